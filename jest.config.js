@@ -1,0 +1,32 @@
+// Two rooms: plain logic runs in Node.js itself (jsdom's own Uint8Array makes chain libraries refuse good
+// input), screens in a browser's document. Both take the browser's side of the platform layer.
+const { watchPlugins: _, ...web } = require("jest-expo/web/jest-preset");
+
+const shared = {
+  ...web,
+  moduleNameMapper: { ...web.moduleNameMapper, "^@/(.*)$": "<rootDir>/src/$1" },
+  transformIgnorePatterns: [
+    "node_modules/(?!((jest-)?react-native|@react-native(-community)?|expo(nent)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|uuid)/|(@react-native|@react-native-async-storage)/)",
+  ],
+  testPathIgnorePatterns: ["/node_modules/", "/dist/", "/e2e/"],
+};
+
+module.exports = {
+  projects: [
+    {
+      ...shared,
+      displayName: "logic",
+      testEnvironment: "node",
+      testMatch: ["<rootDir>/{src,localnet,tools}/**/*.test.ts"],
+      setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
+    },
+    {
+      ...shared,
+      displayName: "screens",
+      testEnvironment: "jest-fixed-jsdom",
+      testMatch: ["<rootDir>/src/**/*.test.tsx"],
+      setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
+      setupFilesAfterEnv: [...(shared.setupFilesAfterEnv ?? []), "<rootDir>/tools/test/screens.ts"],
+    },
+  ],
+};

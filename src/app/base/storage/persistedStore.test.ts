@@ -1,0 +1,74 @@
+import { createPersistedStore } from "./persistedStore";
+import { storage } from "./storage";
+
+type Book = { names: string[]; add(name: string): void };
+
+const openBook = (name: string, more: { waitWhenDamaged?: boolean } = {}) =>
+  createPersistedStore<Book, { names: string[] }>(
+    { name, saved: ({ names }) => ({ names }), ...more },
+    (set) => ({ names: [], add: (added) => set(({ names }) => ({ names: [...names, added] })) }),
+  );
+
+const saved = async (name: string): Promise<unknown> =>
+  JSON.parse((await storage.getItem(name)) ?? "null");
+
+beforeEach(() => jest.spyOn(console, "error").mockImplementation(() => undefined));
+afterEach(() => jest.restoreAllMocks());
+
+test("a change outlives the process, and the newest of several quick ones is the one kept", async () => {
+  const book = openBook("kept");
+  await book.persist.whenLoaded();
+  for (const name of ["Ada", "Bo", "Cy"]) book.getState().add(name);
+  await book.persist.flush();
+
+  const again = openBook("kept");
+  await again.persist.whenLoaded();
+  expect(again.getState().names).toEqual(["Ada", "Bo", "Cy"]);
+  expect(await saved("kept")).toEqual({ state: { names: ["Ada", "Bo", "Cy"] }, version: 0 });
+});
+
+test("while the device store fails nothing is written over the saved state; it is read again", async () => {
+  const text = JSON.stringify({ state: { names: ["Ada"] }, version: 0 });
+  await storage.setItem("failing", text);
+  jest.spyOn(storage, "getItem").mockRejectedValueOnce(new Error("device busy"));
+  const book = openBook("failing");
+  expect(await book.persist.whenLoaded(50)).toBe(false);
+  expect(book.persist.status()).toBe("unreachable");
+  book.getState().add("Eve");
+  await expect(book.persist.flush()).rejects.toThrow("not been loaded");
+  expect(await storage.getItem("failing")).toBe(text);
+
+  expect(await book.persist.whenLoaded()).toBe(true);
+  expect(book.getState().names).toEqual(["Ada"]);
+});
+
+test("a damaged text is kept aside; a store that must not start by itself waits for the user", async () => {
+  await storage.setItem("damaged", '{"state":{"na');
+  await storage.setItem("guarded", '{"state":{"na');
+  const book = openBook("damaged");
+  const guarded = openBook("guarded", { waitWhenDamaged: true });
+  await book.persist.whenLoaded();
+  expect(await storage.getItem("damaged.damaged")).toBe('{"state":{"na');
+  expect(book.getState().names).toEqual([]);
+
+  expect(await guarded.persist.whenLoaded(50)).toBe(false);
+  expect(guarded.persist.status()).toBe("damaged");
+  expect(await storage.getItem("guarded")).toBe('{"state":{"na');
+  guarded.persist.startAnew();
+  await guarded.persist.flush();
+  expect(await saved("guarded")).toEqual({ state: { names: [] }, version: 0 });
+  expect(await storage.getItem("guarded.damaged")).toBe('{"state":{"na');
+});
+
+test("a write that failed is tried again without another change", async () => {
+  const book = openBook("rewritten");
+  await book.persist.whenLoaded();
+  jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
+  book.getState().add("Ada");
+  await new Promise(setImmediate);
+  jest.advanceTimersByTime(3000);
+  jest.useRealTimers();
+  await book.persist.flush();
+  expect(await saved("rewritten")).toEqual({ state: { names: ["Ada"] }, version: 0 });
+});

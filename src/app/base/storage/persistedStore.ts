@@ -1,0 +1,182 @@
+// Every store that outlives the process is made here. It promises: nothing is written before a load has
+// ended well, so that defaults never replace what was saved; a saved text that can't be read is copied to
+// its name + ".damaged" before the store starts anew; writes run one after another, the newest state last.
+import { create, type StateCreator, type StoreApi, type UseBoundStore } from "zustand";
+import { storage } from "./storage";
+
+/**
+ * - loading: the saved state has not been read yet
+ * - unreachable: the device store failed; it is read again by itself, and at once by `retry`
+ * - damaged: the saved text can't be read and the store waits for `startAnew` (only with `waitWhenDamaged`)
+ * - ready: loaded; every change is written
+ */
+export type LoadStatus = "loading" | "unreachable" | "damaged" | "ready";
+
+export type Persistence = {
+  name: string;
+  status(): LoadStatus;
+  hasLoaded(): boolean;
+  /** True once loaded; false when `timeout` ms have passed first. Without a time-out it waits. */
+  whenLoaded(timeout?: number): Promise<boolean>;
+  onStatus(listener: (status: LoadStatus) => void): () => void;
+  retry(): void;
+  startAnew(): void;
+  /** Ends when the present state is on the device; rejects when it could not be written. */
+  flush(): Promise<void>;
+};
+
+export type PersistedStore<S> = UseBoundStore<StoreApi<S>> & { persist: Persistence };
+
+type Options<S, P> = {
+  name: string;
+  version?: number;
+  /** What is saved. Secrets are removed here. */
+  saved: (state: S) => P;
+  /** Brings an older layout to today's. Holds its own literal values and never changes after a release. */
+  migrate?: (saved: unknown, version: number) => unknown;
+  /** Keeps what is sound of a saved state, so that a damaged record harms no neighbour. */
+  restore?: (saved: P) => Partial<S>;
+  /** After each load; without a state and with the error when the device failed. */
+  onLoaded?: (state: S | undefined, error?: unknown) => void;
+  waitWhenDamaged?: boolean;
+};
+
+const READ_AGAIN_AFTER_MS = [200, 1000, 3000];
+const READ_AGAIN_AT_LAST_MS = 10_000;
+const WRITE_AGAIN_AFTER_MS = 3000;
+
+function openEnvelope(text: string): { state: unknown; version: number } {
+  const envelope: unknown = JSON.parse(text);
+  if (typeof envelope !== "object" || envelope === null || !("state" in envelope)) {
+    throw new Error("No saved state in the stored text");
+  }
+  const version = "version" in envelope ? envelope.version : 0;
+  return { state: envelope.state, version: typeof version === "number" ? version : 0 };
+}
+
+export function createPersistedStore<S extends object, P = Partial<S>>(
+  options: Options<S, P>,
+  creator: StateCreator<S>,
+): PersistedStore<S> {
+  const { name, version = 0 } = options;
+  const store = create<S>()(creator);
+  const listeners = new Set<(status: LoadStatus) => void>();
+  let status: LoadStatus = "loading";
+  let attempt = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let reading = false;
+  let writing: Promise<void> = Promise.resolve();
+  let pending: Promise<void> | undefined;
+
+  const setStatus = (next: LoadStatus) => {
+    status = next;
+    for (const listener of listeners) listener(next);
+  };
+
+  // One write stands in the queue at most; it takes the state of the moment when its turn comes.
+  const write = (): Promise<void> => {
+    pending ??= writing = writing
+      .catch(() => undefined)
+      .then(() => {
+        pending = undefined;
+        return storage.setItem(
+          name,
+          JSON.stringify({ state: options.saved(store.getState()), version }),
+        );
+      });
+    return pending;
+  };
+
+  let writeAgain: ReturnType<typeof setTimeout> | undefined;
+  const writeInBackground = () => {
+    write().catch((error: unknown) => {
+      console.error(`[storage] "${name}" could not be written:`, error);
+      clearTimeout(writeAgain);
+      writeAgain = setTimeout(writeInBackground, WRITE_AGAIN_AFTER_MS);
+    });
+  };
+
+  const finish = (patch: Partial<S> | undefined, writeBack: boolean) => {
+    if (patch) store.setState(patch);
+    setStatus("ready");
+    store.subscribe(writeInBackground);
+    options.onLoaded?.(store.getState());
+    if (writeBack) writeInBackground();
+  };
+
+  type Saved = { patch?: Partial<S>; stale: boolean } | "damaged";
+
+  const read = async (): Promise<Saved> => {
+    const text = await storage.getItem(name);
+    if (text === null) return { stale: false };
+    try {
+      const envelope = openEnvelope(text);
+      const stale = envelope.version !== version;
+      const saved = (
+        stale && options.migrate
+          ? options.migrate(envelope.state, envelope.version)
+          : envelope.state
+      ) as P;
+      const patch = options.restore ? options.restore(saved) : ((saved ?? {}) as Partial<S>);
+      return { patch, stale };
+    } catch (error) {
+      console.error(`[storage] "${name}" can't be read; a copy is kept:`, String(error));
+      await storage.setItem(`${name}.damaged`, text);
+      return options.waitWhenDamaged ? "damaged" : { stale: false };
+    }
+  };
+
+  const load = async () => {
+    if (reading || status === "ready") return;
+    reading = true;
+    clearTimeout(timer);
+    let saved: Saved;
+    try {
+      saved = await read();
+    } catch (error) {
+      timer = setTimeout(() => void load(), READ_AGAIN_AFTER_MS[attempt] ?? READ_AGAIN_AT_LAST_MS);
+      attempt += 1;
+      setStatus("unreachable");
+      if (attempt === 1) options.onLoaded?.(undefined, error);
+      return;
+    } finally {
+      reading = false;
+    }
+    if (saved === "damaged") setStatus("damaged");
+    else finish(saved.patch, saved.stale);
+  };
+
+  const persist: Persistence = {
+    name,
+    status: () => status,
+    hasLoaded: () => status === "ready",
+    whenLoaded: (timeout) =>
+      new Promise((resolve) => {
+        if (status === "ready") return resolve(true);
+        let limit: ReturnType<typeof setTimeout> | undefined;
+        const end = (loaded: boolean) => {
+          clearTimeout(limit);
+          listeners.delete(listen);
+          resolve(loaded);
+        };
+        const listen = (next: LoadStatus) => next === "ready" && end(true);
+        listeners.add(listen);
+        if (timeout !== undefined) limit = setTimeout(() => end(false), timeout);
+      }),
+    onStatus: (listener) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    retry: () => void load(),
+    startAnew: () => {
+      if (status === "damaged") finish(undefined, true);
+    },
+    flush: async () => {
+      if (status !== "ready") throw new Error(`"${name}" has not been loaded yet`);
+      await write();
+    },
+  };
+
+  void load();
+  return Object.assign(store, { persist });
+}
