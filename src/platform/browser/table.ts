@@ -1,12 +1,23 @@
-/** One IndexedDB database with one table: the ground under every browser facility that keeps data. */
+/** One IndexedDB database with one store: the ground under every browser facility that keeps data. */
+export type Records = {
+  read<T>(run: (records: IDBObjectStore) => Promise<T>): Promise<T>;
+  /** All that `run` asks for is kept, or nothing of it; no other page writes in between. */
+  write<T>(
+    run: (records: IDBObjectStore) => Promise<T>,
+    durability?: IDBTransactionDurability,
+  ): Promise<T>;
+};
+
 export type Table = {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
+  /** Keeps the value only where there is none yet; gives the one that is kept. */
+  setOnce(key: string, value: unknown): Promise<unknown>;
   delete(key: string): Promise<void>;
   keys(): Promise<string[]>;
 };
 
-const settled = <T>(request: IDBRequest<T>): Promise<T> =>
+export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error ?? new Error("IndexedDB request failed"));
@@ -22,7 +33,7 @@ function open(database: string): Promise<IDBDatabase> {
   });
 }
 
-export function browserTable(database: string): Table {
+export function browserRecords(database: string): Records {
   let opened: Promise<IDBDatabase> | undefined;
 
   // A database that failed to open, or that the browser closed, is opened anew by the next call.
@@ -44,27 +55,44 @@ export function browserTable(database: string): Table {
     return opened;
   };
 
-  const read = async <T>(run: (records: IDBObjectStore) => IDBRequest<T>): Promise<T> => {
-    const db = await connection();
-    return settled(run(db.transaction("records").objectStore("records")));
-  };
-
-  // A write counts only once its transaction has completed: until then the browser may still drop it.
-  const write = async (run: (records: IDBObjectStore) => void): Promise<void> => {
-    const db = await connection();
-    const transaction = db.transaction("records", "readwrite", { durability: "strict" });
-    run(transaction.objectStore("records"));
-    await new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error("IndexedDB write aborted"));
-      transaction.onerror = () => reject(transaction.error ?? new Error("IndexedDB write failed"));
-    });
-  };
-
   return {
-    get: (key) => read((records) => records.get(key) as IDBRequest<unknown>),
-    keys: async () => (await read((records) => records.getAllKeys())).map(String),
-    set: (key, value) => write((records) => void records.put(value, key)),
-    delete: (key) => write((records) => void records.delete(key)),
+    read: async (run) => {
+      const db = await connection();
+      return run(db.transaction("records").objectStore("records"));
+    },
+    // A write counts only once its transaction has completed: until then the browser may still drop it.
+    write: async (run, durability = "strict") => {
+      const db = await connection();
+      const transaction = db.transaction("records", "readwrite", { durability });
+      const completed = new Promise<void>((resolve, reject) => {
+        transaction.oncomplete = () => resolve();
+        transaction.onabort = () =>
+          reject(transaction.error ?? new Error("IndexedDB write aborted"));
+        transaction.onerror = () =>
+          reject(transaction.error ?? new Error("IndexedDB write failed"));
+      });
+      const [result] = await Promise.all([run(transaction.objectStore("records")), completed]);
+      return result;
+    },
+  };
+}
+
+export function browserTable(database: string): Table {
+  const { read, write } = browserRecords(database);
+  return {
+    get: (key) => read((records) => settled(records.get(key) as IDBRequest<unknown>)),
+    keys: async () => (await read((records) => settled(records.getAllKeys()))).map(String),
+    set: (key, value) =>
+      write(async (records) => {
+        await settled(records.put(value, key));
+      }),
+    setOnce: (key, value) =>
+      write(async (records) => {
+        const kept = await settled(records.get(key) as IDBRequest<unknown>);
+        if (kept !== undefined) return kept;
+        await settled(records.put(value, key));
+        return value;
+      }),
+    delete: (key) => write((records) => settled(records.delete(key))),
   };
 }

@@ -1,13 +1,11 @@
-import { browserTable } from "../browser/table";
+import { storageTable } from "../browser/storageTable";
 import type { KeyValueStore } from "./types";
-
-const table = browserTable("norvane-storage");
 
 export const keyValueStore = {
   getItem: async (key) => {
-    const value = await table.get(key);
+    const value = await storageTable.get(key);
     return typeof value === "string" ? value : null;
   },
-  setItem: (key, value) => table.set(key, value),
-  removeItem: (key) => table.delete(key),
+  setItem: (key, value) => storageTable.set(key, value),
+  removeItem: (key) => storageTable.delete(key),
 } satisfies KeyValueStore;

@@ -1,0 +1,15 @@
+import Constants from "expo-constants";
+import { storageTable } from "../browser/storageTable";
+import type { AppInfo } from "./types";
+
+// Android's own ids have the same form.
+const newId = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(8)), (byte) =>
+    byte.toString(16).padStart(2, "0"),
+  ).join("");
+
+export const appInfo = {
+  deviceId: async () => String(await storageTable.setOnce("device-id", newId())),
+  version: () => Constants.expoConfig?.version,
+  installerPackageName: () => null,
+} satisfies AppInfo;

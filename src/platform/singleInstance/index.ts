@@ -1,0 +1,7 @@
+import type { SingleInstance } from "./types";
+
+// Android runs one process of an app.
+export const singleInstance = {
+  claim: async () => true,
+  onReleased: () => () => undefined,
+} satisfies SingleInstance;

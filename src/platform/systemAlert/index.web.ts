@@ -1,0 +1,74 @@
+// Drawn without React, so that it works before the app has started and after it has failed; a
+// `window.alert` would hold up everything, the start of the app included.
+import type { SystemAlert } from "./types";
+
+type Message = Parameters<SystemAlert["show"]>[0];
+const waiting: Message[] = [];
+let showing = false;
+
+function element<K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  text: string,
+  style: Partial<CSSStyleDeclaration>,
+): HTMLElementTagNameMap[K] {
+  const made = document.createElement(tag);
+  made.textContent = text;
+  Object.assign(made.style, style);
+  return made;
+}
+
+function showNext() {
+  const next = waiting.shift();
+  showing = next !== undefined;
+  if (!next) return;
+  // The colours named here are the system's own and follow the page's dark or light scheme.
+  const dialog = element("dialog", "", {
+    colorScheme: document.documentElement.style.colorScheme || "light dark",
+    background: "Canvas",
+    color: "CanvasText",
+    font: "16px/1.45 system-ui, sans-serif",
+    boxSizing: "border-box",
+    width: "min(340px, calc(100vw - 48px))",
+    margin: "auto",
+    padding: "24px 24px 12px",
+    border: "1px solid GrayText",
+    borderRadius: "16px",
+    boxShadow: "0 0 0 100vmax rgba(0, 0, 0, 0.5)",
+  });
+  dialog.setAttribute("role", "alertdialog");
+  if (next.title) {
+    const title = element("h2", next.title, { font: "600 18px/1.3 system-ui", margin: "0 0 8px" });
+    dialog.append(title);
+  }
+  dialog.setAttribute("aria-label", next.title || next.message);
+  const message = element("p", next.message, { margin: "0 0 12px", overflowWrap: "anywhere" });
+  message.id = "system-alert-message";
+  dialog.setAttribute("aria-describedby", message.id);
+  const close = element("button", "OK", {
+    display: "block",
+    marginLeft: "auto",
+    minWidth: "64px",
+    minHeight: "44px",
+    border: "0",
+    borderRadius: "8px",
+    background: "transparent",
+    color: "LinkText",
+    font: "600 16px system-ui",
+    cursor: "pointer",
+  });
+  close.onclick = () => dialog.close();
+  dialog.onclose = () => {
+    dialog.remove();
+    showNext();
+  };
+  dialog.append(message, close);
+  document.body.append(dialog);
+  dialog.showModal();
+}
+
+export const systemAlert = {
+  show: (alert) => {
+    waiting.push(alert);
+    if (!showing) showNext();
+  },
+} satisfies SystemAlert;

@@ -1,0 +1,6 @@
+/** The launch screen that the system shows until the app draws. */
+export type SystemSplash = {
+  /** Keeps it up until `hide`; call it before anything is drawn. */
+  keep(): void;
+  hide(): void;
+};

@@ -1,0 +1,26 @@
+import * as client from "expo-updates";
+import type { UpdateReport, Updates } from "./types";
+
+function downloaded(): UpdateReport["downloaded"] {
+  const { downloadedManifest, rollback } = client.latestContext;
+  if (downloadedManifest) {
+    const createdAt =
+      "createdAt" in downloadedManifest ? new Date(downloadedManifest.createdAt) : undefined;
+    return { id: downloadedManifest.id, createdAt };
+  }
+  // An order to go back to the code that came with the package is an update without an id.
+  return rollback ? { createdAt: new Date(rollback.commitTime) } : undefined;
+}
+
+export const updates = {
+  read: () => ({
+    channel: client.channel ?? undefined,
+    pending: client.latestContext.isUpdatePending,
+    downloaded: downloaded(),
+  }),
+  onChange: (listener) => {
+    const subscription = client.addUpdatesStateChangeListener(() => listener());
+    return () => subscription.remove();
+  },
+  reload: () => client.reloadAsync(),
+} satisfies Updates;
