@@ -1,0 +1,34 @@
+import { create } from "zustand";
+
+export type ToastRequest = {
+  type: "success" | "error" | "warning" | "network" | "copy";
+  text1: string;
+  text2?: string;
+  position?: "top" | "bottom";
+  visibilityTime?: number;
+  /** Distance from the edge of the screen, in place of the host's own. */
+  topOffset?: number;
+  bottomOffset?: number;
+};
+
+export const TOAST_VISIBLE_MS = 3000;
+
+/** What every toast host draws: one toast at a time, the newest. */
+export const useToastStore = create<{ current: ToastRequest | undefined }>()(() => ({
+  current: undefined,
+}));
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Short notices over everything, for screens and for code outside them. */
+export const toast = {
+  show(request: ToastRequest): void {
+    clearTimeout(timer);
+    useToastStore.setState({ current: { ...request } });
+    timer = setTimeout(toast.hide, request.visibilityTime ?? TOAST_VISIBLE_MS);
+  },
+  hide(): void {
+    clearTimeout(timer);
+    useToastStore.setState({ current: undefined });
+  },
+};

@@ -1,0 +1,106 @@
+import { readdirSync, readFileSync } from "node:fs";
+import path from "node:path";
+import type { KeyWithoutText } from "./keys";
+import { i18n } from "./i18n";
+import { SUPPORTED_LANG_OPTIONS } from "./languages";
+
+const HERE = __dirname;
+const ENGLISH = "en-US";
+
+/** Every text of a language by its full key. */
+function textsOf(language: string): Map<string, string> {
+  const folder = path.join(HERE, language);
+  const texts = new Map<string, string>();
+  const collect = (prefix: string, group: object) => {
+    for (const [name, member] of Object.entries(group)) {
+      if (typeof member === "string") texts.set(prefix + name, member);
+      else collect(`${prefix}${name}.`, member as object);
+    }
+  };
+  for (const file of readdirSync(folder).filter((name) => name.endsWith(".json"))) {
+    const namespace = path.basename(file, ".json");
+    collect(`${namespace}:`, JSON.parse(readFileSync(path.join(folder, file), "utf8")) as object);
+  }
+  return texts;
+}
+
+/** What must be the same in every language: names of placeholders, tags and the key that is referred to. */
+const marksOf = (text = "") =>
+  [...new Set(text.match(/\{\{\w+\}\}|<\/?hl>|\$t\([\w:.]+/g))].sort().join(" ");
+
+const languages = readdirSync(HERE, { withFileTypes: true })
+  .filter((entry) => entry.isDirectory())
+  .map((entry) => entry.name);
+const english = textsOf(ENGLISH);
+
+test.each(languages)(
+  "%s has exactly the English keys, each with the same placeholders",
+  (language) => {
+    const texts = textsOf(language);
+    // Two languages were delivered with one key more, which no screen names.
+    if (["id", "ko"].includes(language)) texts.delete("wallet:swap.paymentMethod");
+    expect([...texts.keys()].sort()).toEqual([...english.keys()].sort());
+    const changed = [...texts].filter(([key, text]) => marksOf(text) !== marksOf(english.get(key)));
+    expect(changed).toEqual([]);
+  },
+);
+
+// Types catch a wrong key where it is looked up; this also finds those in tables typed as plain text.
+test("every key that the source names has a text, or is one that brings its own", () => {
+  const bringsItsOwn: Record<string, true> = {
+    "miningBuy:insufficient.title": true,
+    "miningBuy:insufficient.subtitle": true,
+    "miningBuy:insufficient.token": true,
+    "miningBuy:insufficient.amount": true,
+    "miningBuy:insufficient.balance": true,
+    "miningBuy:insufficient.from": true,
+    "miningBuy:insufficient.to": true,
+    "miningBuy:insufficient.order": true,
+    "miningBuy:insufficient.note": true,
+    "miningBuy:nvtSendTitle": true,
+    "tradeAndEarn:dashboard.stakingOverview": true,
+    "wallet:send.requiredAddress": true,
+  } satisfies Record<KeyWithoutText, true>;
+  const namespaces = [...new Set([...english.keys()].map((key) => key.split(":")[0]))];
+  const literal = new RegExp(
+    `["'\`]((?:${namespaces.join("|")}):[A-Za-z0-9][^"'\`$\\n]*)["'\`]`,
+    "g",
+  );
+
+  const unknown: string[] = [];
+  const source = path.join(HERE, "..");
+  for (const file of readdirSync(source, { recursive: true, encoding: "utf8" })) {
+    if (!/\.tsx?$/.test(file) || /\.test\.tsx?$/.test(file)) continue;
+    for (const [, key = ""] of readFileSync(path.join(source, file), "utf8").matchAll(literal)) {
+      if (!english.has(key) && !bringsItsOwn[key]) unknown.push(`${file}: ${key}`);
+    }
+  }
+  expect(unknown).toEqual([]);
+});
+
+test("a lookup fills in its values as they are and falls back as far as it must", () => {
+  expect(i18n.t("common:confirming", { x: 1, y: 3 })).toBe("Confirming (1/3)");
+  expect(i18n.t("wallet:send.titleWithSymbol", { symbol: `<A&"B">` })).toBe(`Send <A&"B">`);
+  expect(i18n.t("wallet:send.titleWithSymbol", { symbol: undefined })).toBe("Send ");
+  expect(i18n.t("wallet:send.titleWithSymbol")).toBe("Send {{symbol}}");
+  expect(i18n.t("wallet:swap.Expired ToText")).toBe("");
+  expect(i18n.t("miningBuy:nvtSendTitle", { defaultValue: "Pay {{n}}", n: 2 })).toBe("Pay 2");
+  expect(i18n.t("miningBuy:nope.note" as "common:ok")).toBe("nope.note");
+});
+
+test("a text that refers to another one hands its values on", () => {
+  expect(i18n.t("otherAssets:swap.status.send_failed", { toToken: "USDC" })).toBe(
+    i18n.t("otherAssets:swap.stages.received", { token: "USDC" }),
+  );
+});
+
+test("nine languages are offered, English first; a hidden or unknown one becomes English", async () => {
+  expect(SUPPORTED_LANG_OPTIONS.map(({ label }) => label)).toEqual(
+    ["English", "Español", "Français", "Italiano", "한국어", "Nederlands", "Português"].concat(
+      "简体中文",
+      "繁體中文",
+    ),
+  );
+  await i18n.changeLanguage("ru");
+  expect(i18n.language).toBe(ENGLISH);
+});

@@ -1,0 +1,70 @@
+import { createInstance } from "i18next";
+import { englishCatalogue } from "./en-US/catalogue";
+import type { Namespace, TextValues, Translate } from "./keys";
+import { DEFAULT_LANG, isSupportedLang, SUPPORTED_LANG_LIST, type LanguageCode } from "./languages";
+import { resources } from "./resources";
+
+const texts = createInstance();
+
+void texts.init({
+  resources: { [DEFAULT_LANG]: englishCatalogue },
+  lng: DEFAULT_LANG,
+  fallbackLng: DEFAULT_LANG,
+  supportedLngs: SUPPORTED_LANG_LIST,
+  load: "currentOnly",
+  ns: Object.keys(englishCatalogue),
+  defaultNS: "common",
+  initAsync: false,
+  // React Native draws text, not markup: an escaped "&" would show as "&amp;".
+  interpolation: { escapeValue: false },
+});
+
+/** One lookup. Values go in as plain replacements, so that a `count` picks no plural form. */
+export function lookUp(
+  key: string,
+  values: TextValues = {},
+  from: { namespace?: Namespace; language?: LanguageCode } = {},
+): string {
+  const { defaultValue, ...rest } = values;
+  const replace = Object.fromEntries(
+    Object.entries(rest).map(([name, value]) => [name, value ?? ""]),
+  );
+  return texts.t(key, {
+    ...(from.namespace && { ns: from.namespace }),
+    ...(from.language && { lng: from.language }),
+    ...(defaultValue != null && { defaultValue: String(defaultValue) }),
+    replace,
+  });
+}
+
+let latestChange = 0;
+
+/**
+ * Fetches the language's texts, then switches every screen to it. Rejects, with the old language in
+ * force, when they could not be fetched. A language that is not offered becomes English.
+ */
+async function changeLanguage(wanted: string): Promise<void> {
+  const code: LanguageCode = isSupportedLang(wanted) ? wanted : DEFAULT_LANG;
+  const change = ++latestChange;
+  if (!texts.hasResourceBundle(code, "common")) {
+    const catalogue = await resources[code]?.();
+    for (const [namespace, content] of Object.entries(catalogue ?? {})) {
+      texts.addResourceBundle(code, namespace, content);
+    }
+  }
+  // The user may have picked another one while this one was on its way.
+  if (change === latestChange) await texts.changeLanguage(code);
+}
+
+/** The app's texts for code outside screens; screens take `useTranslation`. */
+export const i18n = {
+  t: ((key, values) => lookUp(key, values)) as Translate,
+  get language(): LanguageCode {
+    return texts.language as LanguageCode;
+  },
+  changeLanguage,
+  onLanguageChanged(listener: () => void): () => void {
+    texts.on("languageChanged", listener);
+    return () => texts.off("languageChanged", listener);
+  },
+};

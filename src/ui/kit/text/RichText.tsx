@@ -1,0 +1,25 @@
+import type { ComponentProps } from "react";
+import { Text as PlainText, type StyleProp, type TextStyle } from "react-native";
+import { Text } from "./Text";
+
+type Props = Omit<ComponentProps<typeof Text>, "children"> & {
+  /** A finished text; its words between `<hl>` and `</hl>` stand out. */
+  text: string;
+  highlight: StyleProp<TextStyle>;
+};
+
+export function RichText({ text, highlight, ...rest }: Props) {
+  return (
+    <Text {...rest}>
+      {text.split(/<hl>([^]*?)<\/hl>/).map((part, at) =>
+        at % 2 === 1 ? (
+          <PlainText key={at} style={highlight}>
+            {part}
+          </PlainText>
+        ) : (
+          part
+        ),
+      )}
+    </Text>
+  );
+}

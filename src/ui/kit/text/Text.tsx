@@ -1,0 +1,18 @@
+import { StyleSheet, Text as PlainText, type TextProps } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { fontStack } from "./fontStack";
+import { Typography } from "./Typography";
+
+type Props = TextProps & { variant?: keyof typeof Typography };
+
+/** Every text of the app. The caller's style overrides the variant, and that the defaults. */
+export function Text({ variant, style, ...rest }: Props) {
+  const { colorScheme } = useColorMode();
+  const look = StyleSheet.flatten([
+    { fontSize: 14, color: colorScheme.text },
+    variant && Typography[variant],
+    style,
+  ]);
+  if (look.fontFamily) look.fontFamily = fontStack(look.fontFamily);
+  return <PlainText {...rest} style={look} />;
+}

@@ -1,0 +1,2 @@
+/** A phone takes exactly one family and finds missing characters by itself. */
+export const fontStack = (family: string): string => family;
