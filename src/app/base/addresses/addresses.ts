@@ -1,0 +1,48 @@
+// A main-chain address tells by its prefix which kind of account it belongs to.
+import {
+  MAX_UTXO_PER_TX_SHIELDED,
+  MAX_UTXO_PER_TX_TRANSPARENT,
+  PrivacyLevel,
+} from "../config/constants";
+
+// "0x" in front changes nothing: prefix and 128 further characters follow it as they do without it.
+const addressOf =
+  (...prefixes: string[]) =>
+  (address: string): boolean =>
+    new RegExp(`^(0x)?(${prefixes.join("|")}).{128}$`, "i").test(address);
+
+export const isDAZFullPrivacyAddress = addressOf("kel01205", "kel01005");
+export const isDAZPseudonymAddress = addressOf("kel01206", "kel01006");
+/** The pseudonym kind with confidential tokens. */
+export const isDAZPseudonymCTAddress = addressOf("kel01207", "kel01007");
+export const isLegacyAddress = addressOf("kel3", "kel1");
+
+/** None for a legacy address and for anything that is no address. */
+export function inferPrivacyLevelFromAddress(address: string): PrivacyLevel | undefined {
+  if (isDAZFullPrivacyAddress(address)) return PrivacyLevel.fullPrivacy;
+  if (isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address)) {
+    return PrivacyLevel.pseudonym;
+  }
+  return undefined;
+}
+
+type AccountKind = { privacyLevel?: PrivacyLevel; shortAddress?: string };
+
+/** Older records carry no level of their own; their address tells it. */
+export const getDAZAccountPrivacyLevel = (account?: AccountKind): PrivacyLevel =>
+  account?.privacyLevel ||
+  (isDAZFullPrivacyAddress(account?.shortAddress ?? "")
+    ? PrivacyLevel.fullPrivacy
+    : PrivacyLevel.pseudonym);
+
+/** The most inputs that one transaction of the account may spend. */
+export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
+  getDAZAccountPrivacyLevel(account) === PrivacyLevel.fullPrivacy
+    ? MAX_UTXO_PER_TX_SHIELDED
+    : MAX_UTXO_PER_TX_TRANSPARENT;
+
+/** Serves the addresses and transaction ids of every chain. */
+export const truncateWalletAddress = (address = "", start = 12, end = 8): string =>
+  address.length <= start + end + 3
+    ? address
+    : `${address.slice(0, start)}...${address.slice(address.length - end)}`;

@@ -1,0 +1,36 @@
+import { bn, ceil, floor, pow10, type DecimalInput } from "./decimal";
+
+/** Groups the integer part of a plain decimal text: "-1234.5000" gives "-1,234.5000". */
+export function groupDigits(plain: string): string {
+  const [integer = "", fraction] = plain.split(".");
+  const grouped = integer.replace(/\B(?=(\d{3})+$)/g, ",");
+  return fraction === undefined ? grouped : `${grouped}.${fraction}`;
+}
+
+/** The whole value, never with an exponent. The separators are the same in every language. */
+export const formatNumber = (value: DecimalInput): string => groupDigits(bn(value).toFixed());
+
+export function amountFormatted(
+  value: DecimalInput,
+  digits?: number,
+  mode: "ceil" | "floor" = "ceil",
+): string {
+  return formatNumber(mode === "ceil" ? ceil(value, digits) : floor(value, digits));
+}
+
+/** Cut to `digits` fraction digits, or to the first one that is not zero when that comes later. */
+export function formatBalanceDisplay(text: DecimalInput, digits = 4): string {
+  const [integer = "", fraction = ""] = bn(text).toFixed().split(".");
+  const firstDigit = fraction.search(/[1-9]/);
+  const kept = fraction.slice(0, Math.max(digits, firstDigit + 1)).replace(/0+$/, "");
+  return groupDigits(kept ? `${integer}.${kept}` : integer);
+}
+
+/** A positive amount too small for `digits` fraction digits shows as "<0.0001". */
+export function formatAssetListBalanceDisplay(text: DecimalInput, digits = 4): string {
+  const least = pow10(-digits);
+  const amount = bn(text);
+  return amount.gt(0) && amount.lt(least)
+    ? `<${least.toFixed()}`
+    : formatBalanceDisplay(text, digits);
+}

@@ -1,0 +1,17 @@
+/**
+ * Tells whether an answer is still wanted. `begin` starts a turn and ends all earlier ones; the test that
+ * it returns is true until the next `begin`.
+ *
+ *     const isLatest = turns.begin();
+ *     const quote = await readQuote(amount);
+ *     if (isLatest()) show(quote);
+ */
+export function createLatestOnly() {
+  let latest = 0;
+  return {
+    begin(): () => boolean {
+      const turn = ++latest;
+      return () => turn === latest;
+    },
+  };
+}

@@ -1,0 +1,9 @@
+/** Runs what it is given one after another, in the order of the calls. A failed task holds up nobody. */
+export function createSerialQueue() {
+  let last: Promise<unknown> = Promise.resolve();
+  return <T>(task: () => T | Promise<T>): Promise<T> => {
+    const turn = last.then(task);
+    last = turn.catch(() => undefined);
+    return turn;
+  };
+}

@@ -1,0 +1,18 @@
+/** What an aborted wait or task rejects with; some phones' signals carry no reason of their own. */
+export const abortReason = (signal: AbortSignal): unknown =>
+  (signal.reason as unknown) ?? new Error("Aborted");
+
+/** Ends after `ms`. An aborted signal ends it at once: it then rejects with the signal's reason. */
+export const wait = (ms: number, signal?: AbortSignal): Promise<void> =>
+  new Promise((resolve, reject) => {
+    const stop = () => {
+      clearTimeout(timer);
+      reject(abortReason(signal!) as Error);
+    };
+    const timer = setTimeout(() => {
+      signal?.removeEventListener("abort", stop);
+      resolve();
+    }, ms);
+    if (signal?.aborted) stop();
+    else signal?.addEventListener("abort", stop, { once: true });
+  });

@@ -1,0 +1,104 @@
+// The fixed vocabulary of the app. Networks and other assets have modules of their own beside this one.
+
+// Lock, passcode and biometrics
+export const PASSCODE_SIZE = 6;
+/** Idle time after which the app locks, in ms. */
+export const LOCK_SCREEN_TIMEOUT = 900_000;
+/** A return from the background after at least this long locks the app, in ms. */
+export const INACTIVE_TIMEOUT = 600_000;
+/** The numbers under which the device reports its biometrics. */
+export enum BiometricAuth {
+  TOUCH_ID = 1,
+  FACE_ID = 2,
+}
+
+// Amounts and fees
+/** Sub-units in one KELV. */
+export const DIVIDE_AMOUNT = 10_000_000;
+export const MAXIMUM_FRACTION_DIGITS = 4;
+export const MINIMUM_FRACTION_DIGITS = 2;
+export const VEXA_DECIMAL_PLACES = 4;
+/** Accepted range of a network fee, in KELV. */
+export const MIN_GAS_FEE = 0.005;
+export const MAX_GAS_FEE = 0.1;
+
+// Inputs of one transaction
+export const MAX_UTXO_PER_TX_SHIELDED = 4;
+export const MAX_UTXO_PER_TX_TRANSPARENT = 100;
+export const MAX_UTXO_PER_TX_NVT = 5;
+
+// Accounts and addresses
+export const LENGTH_MNEMONIC = 24;
+export const MNEMONIC_WORD_COUNTS: readonly number[] = [12, 15, 18, 21, 24];
+/** Accounts offered at most for verification after an import. */
+export const LIMITED_ACCOUNT = 5;
+/** Stripped from a typed or scanned main-chain address. */
+export const PREFIX_ADDRESS = "0x";
+export const TRUNCATE_ADDRESS_START_CHARS = 10;
+export const TRUNCATE_ADDRESS_END_CHARS = 4;
+
+/** How much of a main-chain account the chain shows; also a parameter of node calls. */
+export const PrivacyLevel = { fullPrivacy: "fullprivacy", pseudonym: "pseudonym" } as const;
+export type PrivacyLevel = (typeof PrivacyLevel)[keyof typeof PrivacyLevel];
+
+// Layout, in points
+/** Lower windows use the compact layout. */
+export const THRESHOLD_HEIGHT_DEVICE = 650;
+/** Narrower windows shorten transaction ids further. */
+export const THRESHOLD_WIDTH_DEVICE = 365;
+export const BOTTOM_TAB_CLEARANCE = 100;
+export const DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID = 20;
+export const DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID = 100;
+
+// Networks that the user adds
+export const MAXIMUM_NETWORK = 5;
+/** What is removed from a network name while it is typed. */
+export const REGEX_NETWORK_NAME = /[^A-Za-z0-9\s]/g;
+/** A network whose node reports a higher chain id is refused. */
+export const CHAIN_ID_THRESHOLD = 14;
+
+// Requests, in ms
+export const API_TIMEOUT = 15_000;
+/** Greatest age of query results kept on the device. */
+export const API_LOCAL_CACHE_TIME = 86_400_000;
+
+// Failures
+/** Kinds to which the app's web clients bring every failure. */
+export const API_ERROR_TYPE = {
+  NETWORK_ERROR: "NETWORK_ERROR",
+  SERVER_ERROR: "SERVER_ERROR",
+  INTERNAL_ERROR: "INTERNAL_ERROR",
+  BAD_REQUEST_ERROR: "BAD_REQUEST_ERROR",
+  JSON_RPC_ERROR: "JSON_RPC_ERROR",
+  UNKNOWN_ERROR: "UNKNOWN_ERROR",
+  UNAUTHORIZED_ERROR: "UNAUTHORIZED_ERROR",
+  TOO_MANY_REQUESTS_ERROR: "TOO_MANY_REQUESTS_ERROR",
+} as const;
+export type ApiErrorType = (typeof API_ERROR_TYPE)[keyof typeof API_ERROR_TYPE];
+
+/** Node messages that have a text of their own. */
+export const JSON_RPC_TRANSLATION_ERR_KEY = {
+  "Insufficient spendable balance.": "common:jsonRPCError.insufficientSpendableBalance",
+} as const;
+
+/** Names in the device's secure store. */
+export const LOCAL_STORAGE_KEY = { API_KEY: "API_KEY" } as const;
+
+/** Buy-order statuses in which the order still waits for its payment. */
+export const INSUFFICIENT_STATUS: readonly string[] = ["pending_payment"];
+
+// Log files
+export const PATH_SAVE_LOG_FILE = "LOG/";
+export const MAX_FILE_LOG = 7;
+export const MAX_SIZE_LOG = 1_048_576;
+export const DATE_LOG_REGEX = /log-(\d{1,2}-\d{1,2}-\d{4})/;
+export const INDEX_FILE_LOG_REGEX = /\((\d+)\)\.log$/;
+/** The empty place right before each entry. */
+export const SPLIT_RAW_LOG_HEADER_REGEX = /(?=LOG \|)/;
+export const ERROR_TITLE_LOG = "ERROR";
+export const ITEMS_PER_PAGE = 20;
+
+// Memos and scanned payment requests
+/** Longer memos are shown cut, with a control to show them whole. */
+export const TRANSACTION_MEMO_MIN_LENGTH = 84;
+export const STATUS_CALLBACK_PAYLOAD = { PREPARING: "preparing", SUBMITTED: "submitted" } as const;

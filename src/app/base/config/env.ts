@@ -1,0 +1,89 @@
+// The build settings. Expo puts their values into the code at build time, so every
+// `process.env.EXPO_PUBLIC_...` must stand here written out. What is not set points at the local network.
+import { appOrigin } from "@/platform/appOrigin";
+
+const text = (value: string | undefined, fallback: string): string => value?.trim() || fallback;
+
+const localNetwork = (
+  appOrigin ?? text(process.env.EXPO_PUBLIC_LOCAL_NETWORK, "http://localhost:8100")
+).replace(/\/+$/, "");
+
+/** A base address, always without "/" at its end. */
+const address = (value: string | undefined, localPath: string): string =>
+  text(value, `${localNetwork}/net${localPath}`).replace(/\/+$/, "");
+
+export const ENV_CONFIG = {
+  // Node: single-account and public chain interface.
+  API_URL_MAIN_NET: address(process.env.EXPO_PUBLIC_API_URL_MAIN_NET, "/main/legacy"),
+  API_URL_TEST_NET_2: address(process.env.EXPO_PUBLIC_API_URL_TEST_NET_2, "/test/legacy"),
+  // Node: JSON-RPC interface.
+  API_URL_MAINNET_NODE_RPC: address(process.env.EXPO_PUBLIC_API_URL_MAINNET_NODE_RPC, "/main/node"),
+  API_URL_TESTNET2_NODE_RPC: address(
+    process.env.EXPO_PUBLIC_API_URL_TESTNET2_NODE_RPC,
+    "/test/node",
+  ),
+  NORVANE_NAME_SERVICE_API_URL_MAIN_NET: address(
+    process.env.EXPO_PUBLIC_NORVANE_NAME_SERVICE_API_URL_MAIN_NET,
+    "/main/nns/v1",
+  ),
+  NORVANE_NAME_SERVICE_API_URL_TEST_NET: address(
+    process.env.EXPO_PUBLIC_NORVANE_NAME_SERVICE_API_URL_TEST_NET,
+    "/test/nns/v1",
+  ),
+  EXPLORER_URL_MAIN_NET: address(process.env.EXPO_PUBLIC_EXPLORER_URL_MAIN_NET, "/main/explorer"),
+  EXPLORER_URL_TEST_NET_2: address(
+    process.env.EXPO_PUBLIC_EXPLORER_URL_TEST_NET_2,
+    "/test/explorer",
+  ),
+  API_URL_MAINNET_BUY_KELV: address(process.env.EXPO_PUBLIC_API_URL_MAINNET_BUY_KELV, "/main/buy"),
+  API_URL_TESTNET2_BUY_KELV: address(
+    process.env.EXPO_PUBLIC_API_URL_TESTNET2_BUY_KELV,
+    "/test/buy",
+  ),
+  // Chain statistics.
+  API_URL_MAINNET_PQNORVANE_CHAIN: address(
+    process.env.EXPO_PUBLIC_API_URL_MAINNET_PQNORVANE_CHAIN,
+    "/main/chain",
+  ),
+  API_URL_TESTNET2_PQNORVANE_CHAIN: address(
+    process.env.EXPO_PUBLIC_API_URL_TESTNET2_PQNORVANE_CHAIN,
+    "/test/chain",
+  ),
+  VEXA_SERVICE_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_VEXA_SERVICE_URL_MAINNET,
+    "/main/vexa-service",
+  ),
+  VEXA_SERVICE_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_VEXA_SERVICE_URL_TESTNET,
+    "/test/vexa-service",
+  ),
+  /** Folder of the remote configuration; test documents lie in the folder of the same name + "-test". */
+  ADVERTISE_URL: address(process.env.EXPO_PUBLIC_ADVERTISE_URL, "/app-data"),
+  MEXC_BASE_URL: address(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),
+  COIN_GECKO_BASE_URL: address(process.env.EXPO_PUBLIC_COIN_GECKO_BASE_URL, "/gecko/api/v3"),
+
+  APP_ID_MAIN_NET: text(process.env.EXPO_PUBLIC_APP_ID_MAIN_NET, "d41c07ab"),
+  APP_ID_TEST_NET_2: text(process.env.EXPO_PUBLIC_APP_ID_TEST_NET_2, "6e0a93f5"),
+  /** Sent where the single-account interface wants a signature; nothing is signed there. */
+  REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",
+  /** Relying-party id of the cross-device passkey. Empty turns that passkey off. */
+  PASSKEY_RP_ID: text(process.env.EXPO_PUBLIC_PASSKEY_RP_ID, ""),
+  /** All zeros: built outside the build scripts, which set it. */
+  BUILD_COMMIT_HASH: text(process.env.EXPO_PUBLIC_BUILD_COMMIT_HASH, "0".repeat(40)),
+
+  // Where the next version of the app is to be had. What is not set is not offered.
+  ANDROID_STORE_LINK: text(process.env.EXPO_PUBLIC_ANDROID_STORE_LINK, ""),
+  ANDROID_STORE_PAGE: text(process.env.EXPO_PUBLIC_ANDROID_STORE_PAGE, ""),
+  IOS_STORE_LINK: text(process.env.EXPO_PUBLIC_IOS_STORE_LINK, ""),
+  IOS_STORE_PAGE: text(process.env.EXPO_PUBLIC_IOS_STORE_PAGE, ""),
+
+  // Keys that the services expect of every installation. They tell apps apart and guard nothing.
+  NODE_API_KEY: text(process.env.EXPO_PUBLIC_NODE_API_KEY, "quartzkey"),
+  CHAIN_STATUS_API_KEY: text(process.env.EXPO_PUBLIC_CHAIN_STATUS_API_KEY, "brisk-gate"),
+  PUBLIC_CHAIN_TOKEN: text(process.env.EXPO_PUBLIC_PUBLIC_CHAIN_TOKEN, "tromvix"),
+
+  /** Host whose certificates are pinned, its subdomains included. Empty pins none. */
+  PINNED_HOST: text(process.env.EXPO_PUBLIC_PINNED_HOST, ""),
+  /** SHA-256 hashes of the accepted public keys in Base64, separated by commas. */
+  PINNED_KEY_HASHES: text(process.env.EXPO_PUBLIC_PINNED_KEY_HASHES, ""),
+} as const;

@@ -1,0 +1,113 @@
+// The coins and tokens of other chains. Contract addresses of the tokens come from the remote configuration.
+export const SUPPORTED_OTHER_ASSETS_NETWORK = {
+  ETHEREUM: "ethereum",
+  TRON: "tron",
+  BSC: "bnb-smart-chain",
+  SOLANA: "solana",
+  BITCOIN: "bitcoin",
+  ZCASH: "zcash",
+} as const;
+
+export type OtherAssetsNetwork =
+  (typeof SUPPORTED_OTHER_ASSETS_NETWORK)[keyof typeof SUPPORTED_OTHER_ASSETS_NETWORK];
+
+export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD = {
+  /** The network's own coin: "no token standard". */
+  NATIVE: "",
+  ERC20: "erc20",
+  TRC20: "trc20",
+  BEP20: "bep20",
+} as const;
+
+export type OtherAssetsStandard =
+  (typeof SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD)[keyof typeof SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD];
+
+export const SUPPORTED_OTHER_ASSETS_ASSETS = {
+  ETHEREUM: "eth",
+  TRON: "trx",
+  USDT_ERC20: "usdt-erc20",
+  USDC_ERC20: "usdc-erc20",
+  USDT_TRC20: "usdt-trc20",
+  BNB: "bnb",
+  USDT_BEP20: "usdt-bep20",
+  USDC_BEP20: "usdc-bep20",
+  SOL: "sol",
+  BTC: "btc",
+  ZEC: "zec",
+} as const;
+
+export type OtherAssetsAssetId =
+  (typeof SUPPORTED_OTHER_ASSETS_ASSETS)[keyof typeof SUPPORTED_OTHER_ASSETS_ASSETS];
+
+export type OtherAssetsAsset = {
+  id: OtherAssetsAssetId;
+  symbol: string;
+  network: OtherAssetsNetwork;
+  standard: OtherAssetsStandard;
+  decimals: number;
+  /** Symbol of the price against USDT at the exchange; empty when it has none. */
+  ticker: string;
+};
+
+/** Networks in here vanish from every choice, with their assets. */
+export const TEMPORARILY_HIDDEN_NETWORKS: ReadonlySet<OtherAssetsNetwork> = new Set();
+
+const isShown = (network: OtherAssetsNetwork) => !TEMPORARILY_HIDDEN_NETWORKS.has(network);
+
+const NETWORK_LABELS: readonly { value: OtherAssetsNetwork; label: string }[] = [
+  { value: "ethereum", label: "Ethereum" },
+  { value: "tron", label: "TRON" },
+  { value: "bnb-smart-chain", label: "BNB Smart Chain (BSC)" },
+  { value: "solana", label: "Solana" },
+  { value: "bitcoin", label: "Bitcoin" },
+  { value: "zcash", label: "Zcash" },
+];
+
+export const SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS = NETWORK_LABELS.filter(({ value }) =>
+  isShown(value),
+);
+
+export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS: readonly {
+  value: OtherAssetsStandard;
+  label: string;
+}[] = [
+  { value: "", label: "" },
+  { value: "erc20", label: "ERC-20" },
+  { value: "trc20", label: "TRC-20" },
+  { value: "bep20", label: "BEP-20" },
+];
+
+type Row = [
+  OtherAssetsAssetId,
+  symbol: string,
+  OtherAssetsNetwork,
+  OtherAssetsStandard,
+  decimals: number,
+  ticker: string,
+];
+
+const ASSETS: readonly Row[] = [
+  ["eth", "ETH", "ethereum", "", 18, "ETHUSDT"],
+  ["usdt-erc20", "USDT", "ethereum", "erc20", 6, ""],
+  ["usdc-erc20", "USDC", "ethereum", "erc20", 6, "USDCUSDT"],
+  ["trx", "TRX", "tron", "", 6, "TRXUSDT"],
+  ["usdt-trc20", "USDT", "tron", "trc20", 6, ""],
+  ["bnb", "BNB", "bnb-smart-chain", "", 18, "BNBUSDT"],
+  // Both dollar tokens have 18 decimals on this chain, not the 6 they have elsewhere.
+  ["usdt-bep20", "USDT", "bnb-smart-chain", "bep20", 18, ""],
+  ["usdc-bep20", "USDC", "bnb-smart-chain", "bep20", 18, "USDCUSDT"],
+  ["sol", "SOL", "solana", "", 9, "SOLUSDT"],
+  ["btc", "BTC", "bitcoin", "", 8, "BTCUSDT"],
+  ["zec", "ZEC", "zcash", "", 8, "ZECUSDT"],
+];
+
+export const SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS: readonly OtherAssetsAsset[] = ASSETS.filter(
+  ([, , network]) => isShown(network),
+).map(([id, symbol, network, standard, decimals, ticker]) => ({
+  id,
+  symbol,
+  network,
+  standard,
+  decimals,
+  ticker,
+}));

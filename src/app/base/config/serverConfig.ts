@@ -1,0 +1,172 @@
+// The remote configuration: which features are on, and where most services and contracts are. It comes from
+// outside, so a member of the wrong kind counts as missing, and every reader works with a missing one.
+import { getAppVersion } from "./appVersion";
+
+type Reader<T> = (value: unknown) => T | undefined;
+type Members<F> = { [K in keyof F]?: F[K] extends Reader<infer T> ? T : never };
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+const text: Reader<string> = (value) => (typeof value === "string" ? value : undefined);
+const flag: Reader<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
+const number: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined);
+/** An amount: a JSON number or a decimal text. */
+const decimal: Reader<number | string> = (value) =>
+  typeof value === "string" && /^\d+(\.\d+)?$/.test(value) ? value : number(value);
+
+const listOf =
+  <T>(item: Reader<T>): Reader<T[]> =>
+  (value) =>
+    Array.isArray(value)
+      ? value.map((entry) => item(entry)).filter((entry) => entry !== undefined)
+      : undefined;
+
+const mapOf =
+  <T>(item: Reader<T>): Reader<Partial<Record<string, T>>> =>
+  (value) =>
+    isObject(value)
+      ? Object.fromEntries(
+          Object.entries(value)
+            .map(([key, entry]) => [key, item(entry)] as const)
+            .filter(([, entry]) => entry !== undefined),
+        )
+      : undefined;
+
+const membersOf =
+  <F extends Record<string, Reader<unknown>>>(fields: F): Reader<Members<F>> =>
+  (value) =>
+    isObject(value)
+      ? (Object.fromEntries(
+          Object.entries(fields)
+            .map(([key, read]) => [key, read(value[key])] as const)
+            .filter(([, entry]) => entry !== undefined),
+        ) as Members<F>)
+      : undefined;
+
+const vexaNetwork = membersOf({
+  chainId: number,
+  chainName: text,
+  symbol: text,
+  rpcUrl: text,
+  explorerUrl: text,
+});
+
+const MEMBERS = {
+  /** App version, or version + "@android", to the feature keys hidden in it. */
+  hiddenFeaturesByVersion: mapOf(listOf(text)),
+  navbarTabsV7: listOf(text),
+  isNorvaneTabBannerVisible: flag,
+  bannerImageUrl: text,
+  bannerLinkUrl: text,
+  supportChatScriptUrl: text,
+  isDashboardVisible: flag,
+
+  // User tokens
+  isNVTEnabled: flag,
+  nvtConfig: listOf(
+    membersOf({
+      identifier: text,
+      name: text,
+      symbol: text,
+      privacyType: text,
+      isVisible: flag,
+      allowBuy: flag,
+      autoConsolidate: flag,
+      isGaslessTriggerVisible: flag,
+      /** In sub-units of the token. */
+      fixedFee: number,
+    }),
+  ),
+  isRegisterNVTBtnVisible: flag,
+  isMintNVTBtnVisible: flag,
+  DOLV_IDENTIFIER_MAINNET: text,
+  DOLV_IDENTIFIER_TESTNET2: text,
+
+  /** Fees in KELV. */
+  defaultGasFee: decimal,
+  defaultGasFeeShielded: decimal,
+
+  // Services
+  isKavoEnabledForDAZ: flag,
+  /** In seconds. */
+  orderDetailsPollingInterval: number,
+  orderHistoryPollingInterval: number,
+  swapLargeOrderThresholdTovi: decimal,
+  creditCardMainnetUrl: text,
+  creditCardTestnetUrl: text,
+  pavroMainnetUrl: text,
+  pavroTestnetUrl: text,
+  miningPurchaseUrl: text,
+  isMiningFirmwareSyncVisible: flag,
+
+  // Chains
+  /** Network mode, then chain key, to the chain's id as the services know it. */
+  chainId: mapOf(mapOf(number)),
+  VexaNetworkConfig: membersOf({ MAIN_NET: vexaNetwork, TEST_NET: vexaNetwork }),
+  contracts: mapOf(text),
+  bridgeLiquidityLmAddress: text,
+
+  otherAssets: membersOf({
+    ethMainnetRpcUrl: text,
+    ethSepoliaRpcUrl: text,
+    ethMainnetAlchemyRpcUrl: text,
+    bscMainnetRpcUrl: text,
+    bscTestnetRpcUrl: text,
+    bscMainnetAlchemyRpcUrl: text,
+    solanaMainnetRpcUrl: text,
+    solanaDevnetRpcUrl: text,
+    solanaMainnetAlchemyRpcUrl: text,
+    tronMainnetRpcUrl: text,
+    tronNileRpcUrl: text,
+    tronMainnetTronGridRpcUrl: text,
+    tronProApiKey: text,
+    bitcoinMainnetApiUrl: text,
+    bitcoinMainnetApiFallbackUrl: text,
+    bitcoinSignetApiUrl: text,
+    bitcoinSignetApiFallbackUrl: text,
+    zcashMainnetApiUrl: text,
+    zcashMainnetApiFallbackUrl: text,
+    zcashTestnetApiUrl: text,
+    zcashTestnetApiFallbackUrl: text,
+    swapMainnetRelayUrl: text,
+    swapTestnetRelayUrl: text,
+    gaslessMainnetRelayUrl: text,
+    gaslessTestnetRelayUrl: text,
+    gaslessV2MainnetRelayUrl: text,
+    gaslessV2TestnetRelayUrl: text,
+    ethMainnetUsdtAddress: text,
+    ethSepoliaUsdtAddress: text,
+    ethMainnetUsdcAddress: text,
+    ethSepoliaUsdcAddress: text,
+    bscMainnetUsdtAddress: text,
+    bscTestnetUsdtAddress: text,
+    bscMainnetUsdcAddress: text,
+    bscTestnetUsdcAddress: text,
+    tronMainnetUsdtAddress: text,
+    tronNileUsdtAddress: text,
+    tronMainnetRelayForwarderV2Address: text,
+    tronNileRelayForwarderV2Address: text,
+    /** Symbols of the coins that the swap form offers against DOLV. */
+    enableSwapToviList: listOf(text),
+  }),
+};
+
+export type ServerConfig = Members<typeof MEMBERS>;
+
+/** The document as the app trusts it; undefined when the answer is no JSON object. */
+export const readServerConfig: Reader<ServerConfig> = membersOf(MEMBERS);
+
+/** Which document is meant. */
+export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };
+
+/** Versions are matched as whole texts, either for every system or for Android alone. */
+export function isFeatureHidden(
+  config: ServerConfig | null | undefined,
+  featureKey: string,
+): boolean {
+  const version = getAppVersion();
+  return [version, `${version}@android`].some((name) =>
+    config?.hiddenFeaturesByVersion?.[name]?.includes(featureKey),
+  );
+}

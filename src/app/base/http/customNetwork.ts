@@ -1,0 +1,51 @@
+// Two questions to a network that need no account: a key for its public interface, and whether its name
+// service is one.
+import { getDeviceId } from "../config/deviceId";
+import type { CustomizedNetwork } from "../config/networkModes";
+import { getInformationURL } from "../network/serviceAddress";
+import { dynamicHttpClient, type HttpClient } from "./httpClient";
+import { HttpFailure } from "./httpFailure";
+import { logRequest } from "./requestLog";
+
+const asError = (error: unknown): Error =>
+  error instanceof Error ? error : new Error(String(error));
+
+const errorText = (error: Error): unknown =>
+  (error instanceof HttpFailure && error.response?.data) ||
+  `Error can not parse: ${JSON.stringify(error)}`;
+
+/** The API token of a network, or nothing when it gives none. Never rejects. */
+export async function getApiKeyCustomNetwork(
+  client: HttpClient,
+  network: Pick<CustomizedNetwork, "name" | "appID" | "rpcUrl">,
+): Promise<string | undefined> {
+  const about = { url: network.rpcUrl, payload: {} as object, networkMode: network.name };
+  try {
+    about.url = `${getInformationURL(network.rpcUrl).baseURL}/v1/json-rpc/onboarding`;
+    about.payload = { deviceId: await getDeviceId(), appId: network.appID };
+    const answer = await client.post(about.url, about.payload);
+    logRequest(about, answer);
+    const token = (answer.data as { payload?: unknown } | undefined)?.payload;
+    return typeof token === "string" ? token : undefined;
+  } catch (error) {
+    logRequest(about, asError(error), errorText(asError(error)));
+    return undefined;
+  }
+}
+
+/**
+ * A name service refuses the fingerprint "00000000" with status 400; nothing else does so. The address was
+ * typed by the user: no cookies go there, and a host that stays silent counts as invalid.
+ */
+export async function checkValidNnsUrl(
+  network: Pick<CustomizedNetwork, "name" | "nnsUrl">,
+): Promise<boolean> {
+  const about = { url: `${network.nnsUrl}/00000000`, networkMode: network.name };
+  try {
+    logRequest(about, await dynamicHttpClient().get(about.url, { withCredentials: false }));
+    return false;
+  } catch (error) {
+    logRequest(about, asError(error), errorText(asError(error)));
+    return error instanceof HttpFailure && error.status === 400;
+  }
+}

@@ -1,0 +1,216 @@
+// The one way of the wallet to services that speak HTTP. It promises: a call ends within its time-out; what
+// went wrong is told apart (no connection, too slow, refused); a failure carries nothing of the request, so
+// that keys sent with it can't reach a log or a screen; and a client without an address sends nothing.
+import { API_TIMEOUT } from "../config/constants";
+import { HttpFailure, type HttpAnswer } from "./httpFailure";
+
+export type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+export type HttpHeaders = Record<string, string | undefined>;
+
+export type HttpRequest = {
+  method: HttpMethod;
+  /** Below the base address, or a whole address. */
+  path: string;
+  baseURL?: string;
+  headers: HttpHeaders;
+  /** The query; members without a value are left out. */
+  params?: Record<string, string | number | boolean | null | undefined>;
+  /** Records are sent as JSON; a text (a signed body, say) goes out byte for byte. */
+  data?: unknown;
+  /** In ms, for the whole exchange; 0 waits for ever. */
+  timeout: number;
+  /** Whether cookies go with it. */
+  withCredentials: boolean;
+  signal?: AbortSignal;
+  /** The network that it is about, for the log. */
+  networkMode?: string;
+};
+
+export type HttpOptions = Partial<Omit<HttpRequest, "method" | "path" | "data">>;
+
+export type HttpHooks = {
+  /**
+   * The last word before sending: the base address of the present network mode, keys in the headers,
+   * members of the body. What it throws becomes the call's failure, and nothing is sent.
+   */
+  prepare?: (request: HttpRequest) => HttpRequest | Promise<HttpRequest>;
+  /** Told once how each request that was sent ended; the place for its log record. */
+  ended?: (request: HttpRequest, end: HttpAnswer | HttpFailure) => void;
+  /** What the caller gets in place of a failure, one of `prepare` included. */
+  failure?: (failure: unknown, request: HttpRequest) => unknown;
+};
+
+type Send = (path: string, options?: HttpOptions) => Promise<HttpAnswer>;
+type SendData = (path: string, data?: unknown, options?: HttpOptions) => Promise<HttpAnswer>;
+
+/** Every answer's `data` comes from outside: check it before use. A 2xx status resolves, any other rejects. */
+export type HttpClient = {
+  readonly baseURL: string | undefined;
+  get: Send;
+  delete: Send;
+  post: SendData;
+  put: SendData;
+  patch: SendData;
+};
+
+const isWholeAddress = (path: string) => /^https?:\/\//i.test(path);
+
+/** The whole address of a request, without its query. */
+export function requestAddress({ baseURL = "", path }: Pick<HttpRequest, "baseURL" | "path">) {
+  if (isWholeAddress(path) || !baseURL) return path;
+  return path ? `${baseURL.replace(/\/+$/, "")}/${path.replace(/^\/+/, "")}` : baseURL;
+}
+
+function withQuery(address: string, params: HttpRequest["params"] = {}): string {
+  const query = Object.entries(params)
+    .filter(([, value]) => value != null)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+    .join("&");
+  if (!query) return address;
+  return `${address}${address.includes("?") ? "&" : "?"}${query}`;
+}
+
+/** Headers of later records replace those of the same name in any spelling; undefined removes one. */
+function mergeHeaders(...records: (HttpHeaders | undefined)[]): HttpHeaders {
+  const merged = new Map<string, [string, string | undefined]>();
+  for (const record of records) {
+    for (const [name, value] of Object.entries(record ?? {})) {
+      merged.set(name.toLowerCase(), [name, value]);
+    }
+  }
+  return Object.fromEntries([...merged.values()].filter(([, value]) => value !== undefined));
+}
+
+/** Forms and binary data go out as they are. */
+const isRaw = (data: unknown): data is FormData | Blob | ArrayBuffer =>
+  [FormData, Blob, ArrayBuffer].some((kind) => data instanceof kind);
+
+const bodyOf = (data: unknown): BodyInit | undefined =>
+  data === undefined || typeof data === "string" || isRaw(data) ? data : JSON.stringify(data);
+
+function readJson(text: string): unknown {
+  if (!text) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+function headersOf(record: HttpHeaders, body: BodyInit | undefined): Headers {
+  // The boundary of a form stands in the header that the platform writes itself.
+  const sent =
+    body instanceof FormData ? mergeHeaders(record, { "Content-Type": undefined }) : record;
+  try {
+    return new Headers(sent as Record<string, string>);
+  } catch {
+    // The platform's own message repeats the value, which may be a key.
+    throw new HttpFailure("ERR_UNSENT", "A header can't be sent");
+  }
+}
+
+async function exchange(request: HttpRequest): Promise<HttpAnswer> {
+  const address = requestAddress(request);
+  // A browser would resolve it against the app's own page and answer with that page.
+  if (!isWholeAddress(address)) throw new HttpFailure("ERR_UNSENT", "No service address");
+  const body = bodyOf(request.data);
+  const headers = headersOf(request.headers, body);
+
+  const controller = new AbortController();
+  let reason: HttpFailure | undefined;
+  const stop = (failure: HttpFailure) => {
+    reason ??= failure;
+    controller.abort();
+  };
+  const cancel = () => stop(new HttpFailure("ERR_CANCELED", "Request cancelled"));
+  if (request.signal?.aborted) cancel();
+  request.signal?.addEventListener("abort", cancel);
+  const timer =
+    request.timeout > 0
+      ? setTimeout(
+          () => stop(new HttpFailure("ETIMEDOUT", `No answer within ${request.timeout} ms`)),
+          request.timeout,
+        )
+      : undefined;
+
+  try {
+    const response = await fetch(withQuery(address, request.params), {
+      method: request.method,
+      headers,
+      body,
+      credentials: request.withCredentials ? "include" : "omit",
+      cache: "no-store",
+      signal: controller.signal,
+    });
+    const answer: HttpAnswer = {
+      status: response.status,
+      headers: Object.fromEntries(response.headers.entries()),
+      data: readJson(await response.text()),
+    };
+    if (response.ok) return answer;
+    throw new HttpFailure("ERR_BAD_STATUS", `Answered with status ${answer.status}`, answer);
+  } catch (error) {
+    if (error instanceof HttpFailure) throw error;
+    throw reason ?? new HttpFailure("ERR_NETWORK", "Network Error");
+  } finally {
+    clearTimeout(timer);
+    request.signal?.removeEventListener("abort", cancel);
+  }
+}
+
+/**
+ * A client for one service. Without a base address each request names a whole one. `headers` replace the
+ * defaults of the same name.
+ */
+export function dynamicHttpClient(
+  baseURL?: string,
+  headers?: HttpHeaders,
+  { prepare, ended, failure = (error) => error }: HttpHooks = {},
+): HttpClient {
+  // A listener's own mistake must not turn a request that succeeded into a failed one.
+  const tell = <E extends HttpAnswer | HttpFailure>(request: HttpRequest, end: E): E => {
+    try {
+      ended?.(request, end);
+    } catch (error) {
+      console.error("[http] listener failed:", error);
+    }
+    return end;
+  };
+
+  const send = async (method: HttpMethod, path: string, data: unknown, options?: HttpOptions) => {
+    let request: HttpRequest = {
+      ...options,
+      method,
+      path,
+      data,
+      baseURL: options?.baseURL ?? baseURL,
+      timeout: options?.timeout ?? API_TIMEOUT,
+      withCredentials: options?.withCredentials ?? true,
+      headers: mergeHeaders(
+        { "Content-Type": "application/json", "Cache-Control": "no-store" },
+        headers,
+        options?.headers,
+      ),
+    };
+    try {
+      if (prepare) request = await prepare(request);
+      return await exchange(request).then(
+        (answer) => tell(request, answer),
+        (error: unknown) => {
+          if (error instanceof HttpFailure) tell(request, error);
+          throw error;
+        },
+      );
+    } catch (error) {
+      throw failure(error, request);
+    }
+  };
+  return {
+    baseURL,
+    get: (path, options) => send("GET", path, undefined, options),
+    delete: (path, options) => send("DELETE", path, undefined, options),
+    post: (path, data, options) => send("POST", path, data, options),
+    put: (path, data, options) => send("PUT", path, data, options),
+    patch: (path, data, options) => send("PATCH", path, data, options),
+  };
+}

@@ -1,0 +1,36 @@
+/** An answer with its body as parsed JSON, or as text when it is none. */
+export type HttpAnswer = {
+  status: number;
+  /** Names in lower case. */
+  headers: Record<string, string>;
+  data: unknown;
+};
+
+export type HttpFailureCode =
+  /** The service could not be reached, or the connection broke. */
+  | "ERR_NETWORK"
+  | "ETIMEDOUT"
+  /** The caller's own signal ended it. */
+  | "ERR_CANCELED"
+  /** The service answered with a status other than 2xx: see `response`. */
+  | "ERR_BAD_STATUS"
+  /** Nothing was sent: the client has no address, or a header holds what HTTP can't carry. */
+  | "ERR_UNSENT";
+
+/** Why a request got no good answer. It never holds anything of the request itself. */
+export class HttpFailure extends Error {
+  override readonly name = "HttpFailure";
+
+  constructor(
+    readonly code: HttpFailureCode,
+    message: string,
+    readonly response?: HttpAnswer,
+  ) {
+    super(message);
+  }
+
+  /** HTTP status of the answer, when there was one. */
+  get status(): number | undefined {
+    return this.response?.status;
+  }
+}

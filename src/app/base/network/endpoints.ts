@@ -1,0 +1,93 @@
+// The network-mode table: what each service takes on the main net, on the test net and on a user-added
+// network. Whoever needs a service's address asks here and nowhere else.
+import { ENV_CONFIG } from "../config/env";
+import {
+  DEFAULT_NETWORK_MODE,
+  type CustomizedNetwork,
+  type NetworkMode,
+} from "../config/networkModes";
+
+type Service = {
+  main: string;
+  test: string;
+  /** A member of the user-added network (without it: the main value), or one of the two built-in values. */
+  added: Exclude<keyof CustomizedNetwork, "name"> | "main" | "test";
+};
+
+const SERVICES = {
+  appId: { main: ENV_CONFIG.APP_ID_MAIN_NET, test: ENV_CONFIG.APP_ID_TEST_NET_2, added: "appID" },
+  legacyNode: {
+    main: ENV_CONFIG.API_URL_MAIN_NET,
+    test: ENV_CONFIG.API_URL_TEST_NET_2,
+    added: "rpcUrl",
+  },
+  node: {
+    main: ENV_CONFIG.API_URL_MAINNET_NODE_RPC,
+    test: ENV_CONFIG.API_URL_TESTNET2_NODE_RPC,
+    added: "rpcUrl",
+  },
+  nameService: {
+    main: ENV_CONFIG.NORVANE_NAME_SERVICE_API_URL_MAIN_NET,
+    test: ENV_CONFIG.NORVANE_NAME_SERVICE_API_URL_TEST_NET,
+    added: "nnsUrl",
+  },
+  explorer: {
+    main: ENV_CONFIG.EXPLORER_URL_MAIN_NET,
+    test: ENV_CONFIG.EXPLORER_URL_TEST_NET_2,
+    added: "explorerUrl",
+  },
+  chainStatistics: {
+    main: ENV_CONFIG.API_URL_MAINNET_PQNORVANE_CHAIN,
+    test: ENV_CONFIG.API_URL_TESTNET2_PQNORVANE_CHAIN,
+    added: "main",
+  },
+  buyKelv: {
+    main: ENV_CONFIG.API_URL_MAINNET_BUY_KELV,
+    test: ENV_CONFIG.API_URL_TESTNET2_BUY_KELV,
+    added: "main",
+  },
+  vexaService: {
+    main: ENV_CONFIG.VEXA_SERVICE_URL_MAINNET,
+    test: ENV_CONFIG.VEXA_SERVICE_URL_TESTNET,
+    added: "test",
+  },
+} satisfies Record<string, Service>;
+
+function valueFor(
+  { main, test, added }: Service,
+  mode: NetworkMode,
+  customizedNetworks: readonly CustomizedNetwork[] = [],
+): string {
+  if (mode === DEFAULT_NETWORK_MODE.MAIN_NET) return main;
+  if (mode === DEFAULT_NETWORK_MODE.TEST_NET_2) return test;
+  if (added === "main") return main;
+  if (added === "test") return test;
+  return customizedNetworks.find(({ name }) => name === mode)?.[added] || main;
+}
+
+type LookUp = (mode: NetworkMode, customizedNetworks: readonly CustomizedNetwork[]) => string;
+
+export const getAppIdByNetworkMode: LookUp = (mode, networks) =>
+  valueFor(SERVICES.appId, mode, networks);
+
+/** Node: single-account and public chain interface. */
+export const getBaseURLByNetworkMode: LookUp = (mode, networks) =>
+  valueFor(SERVICES.legacyNode, mode, networks);
+
+/** Node: JSON-RPC interface. */
+export const getSuperNodePlusBaseURLByNetworkMode: LookUp = (mode, networks) =>
+  valueFor(SERVICES.node, mode, networks);
+
+export const getBaseURLRegisterAddressByNetworkMode: LookUp = (mode, networks) =>
+  valueFor(SERVICES.nameService, mode, networks);
+
+export const getExplorerURLByNerworkMode: LookUp = (mode, networks) =>
+  valueFor(SERVICES.explorer, mode, networks);
+
+export const getChainStatisticsBaseURL = (mode: NetworkMode): string =>
+  valueFor(SERVICES.chainStatistics, mode);
+
+export const getBuyKelvBaseURL = (mode: NetworkMode): string => valueFor(SERVICES.buyKelv, mode);
+
+export const getVexaServiceBaseURL = (mode: NetworkMode): string =>
+  valueFor(SERVICES.vexaService, mode);

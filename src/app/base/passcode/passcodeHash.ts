@@ -1,0 +1,70 @@
+// The stored form of the app's passcode: a salted, slow hash, "pbkdf2-sha256$rounds$salt$key" with salt and
+// key in base64. Six digits are few; the rounds are what makes trying them all take long.
+import { md5 } from "@noble/hashes/legacy.js";
+import { pbkdf2Async } from "@noble/hashes/pbkdf2.js";
+import { sha256 } from "@noble/hashes/sha2.js";
+import { bytesToHex, randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { base64ToBytes, bytesToBase64 } from "../memo/base64";
+
+const SCHEME = "pbkdf2-sha256";
+const KEY_LENGTH = 32;
+const SALT_LENGTH = 16;
+// Phones have no native derivation: there the same wait buys fewer rounds. Each value keeps its own number.
+const ROUNDS = 600_000;
+const ROUNDS_IN_SCRIPT = 10_000;
+const MOST_ROUNDS = 10_000_000;
+
+/** Works in the background, or in short pieces between which the interface goes on. */
+async function deriveKey(text: string, salt: Uint8Array, rounds: number): Promise<Uint8Array> {
+  const subtle = (globalThis.crypto as Crypto | undefined)?.subtle;
+  if (!subtle) return pbkdf2Async(sha256, text, salt, { c: rounds, dkLen: KEY_LENGTH });
+  const input = await subtle.importKey("raw", new TextEncoder().encode(text), "PBKDF2", false, [
+    "deriveBits",
+  ]);
+  const bits = await subtle.deriveBits(
+    { name: "PBKDF2", hash: "SHA-256", salt: new Uint8Array(salt), iterations: rounds },
+    input,
+    KEY_LENGTH * 8,
+  );
+  return new Uint8Array(bits);
+}
+
+/** Compares every byte, so that the time taken tells nothing about where two keys differ. */
+const isSameKey = (a: Uint8Array, b: Uint8Array): boolean =>
+  a.length === b.length &&
+  a.reduce((difference, byte, at) => difference | (byte ^ b[at]!), 0) === 0;
+
+/** `text` is the device id followed by the six digits. Each call gives another value: a fresh salt. */
+export async function encryptPasscode(text: string): Promise<string> {
+  const rounds = (globalThis.crypto as Crypto | undefined)?.subtle ? ROUNDS : ROUNDS_IN_SCRIPT;
+  const salt = randomBytes(SALT_LENGTH);
+  const key = await deriveKey(text, salt, rounds);
+  return [SCHEME, rounds, bytesToBase64(salt), bytesToBase64(key)].join("$");
+}
+
+type Match = {
+  match: boolean;
+  /** The value is of the old form: store `encryptPasscode(text)` in its place. */
+  needsUpgrade: boolean;
+};
+
+/** Never fails: a stored value that can't be read matches nothing. */
+export async function matchPasscode(text: string, stored: string | undefined): Promise<Match> {
+  // Earlier versions stored 32 hexadecimal digits: MD5 of MD5, without a salt.
+  if (/^[0-9a-f]{32}$/i.test(stored ?? "")) {
+    const match = bytesToHex(md5(md5(utf8ToBytes(text)))) === stored;
+    return { match, needsUpgrade: match };
+  }
+  const [scheme, rounds, salt, key] = (stored ?? "").split("$");
+  const count = Number(rounds);
+  if (scheme !== SCHEME || !salt || !key || !(count > 0 && count <= MOST_ROUNDS)) {
+    return { match: false, needsUpgrade: false };
+  }
+  try {
+    const derived = await deriveKey(text, base64ToBytes(salt), count);
+    return { match: isSameKey(derived, base64ToBytes(key)), needsUpgrade: false };
+  } catch (error) {
+    console.error("The stored passcode can't be checked:", String(error));
+    return { match: false, needsUpgrade: false };
+  }
+}

@@ -1,0 +1,31 @@
+import { focusManager, onlineManager } from "@tanstack/react-query";
+import { PersistQueryClientProvider } from "@tanstack/react-query-persist-client";
+import { useEffect, type ReactNode } from "react";
+import type { AppStateName } from "@/platform/appState/types";
+import { reachability } from "@/platform/reachability";
+import { useNetworkLoadNotice } from "./networkLoadNotice";
+import { persistOptions, queryClient } from "./queryClient";
+import { useAppState } from "./useAppState";
+
+/** A device that can't tell counts as online. */
+export function useOnlineManager(): void {
+  useEffect(() => {
+    const tell = (connected: boolean | undefined) => onlineManager.setOnline(connected !== false);
+    tell(reachability.isConnected());
+    return reachability.onChange(tell);
+  }, []);
+}
+
+// A half-covered app ("inactive") goes on refetching.
+const followAppState = (state: AppStateName) => focusManager.setFocused(state !== "background");
+
+export function QueryProvider({ children }: { children: ReactNode }) {
+  useOnlineManager();
+  useNetworkLoadNotice(queryClient);
+  useAppState(followAppState);
+  return (
+    <PersistQueryClientProvider client={queryClient} persistOptions={persistOptions}>
+      {children}
+    </PersistQueryClientProvider>
+  );
+}

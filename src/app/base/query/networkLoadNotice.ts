@@ -1,0 +1,68 @@
+import { isCancelledError, type QueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { initialWindowMetrics } from "react-native-safe-area-context";
+import { i18n } from "@/i18n/i18n";
+import { API_ERROR_TYPE } from "../config/constants";
+import { toast } from "../toast/toast";
+
+const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
+const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
+/** A failure may come wrapped, as the `data` of another one. */
+const DEEPEST_LEVEL = 3;
+
+const CODES: unknown[] = ["ERR_NETWORK", "ECONNABORTED", "ETIMEDOUT"];
+const MESSAGES: unknown[] = ["Network Error", "Network request failed"];
+
+/** Whether a request failed for lack of network, in whatever shape its client hands that on. */
+export function isTransportFailure(error: unknown): boolean {
+  if (isCancelledError(error)) return false;
+  let level = error;
+  for (let depth = 0; depth < DEEPEST_LEVEL; depth += 1) {
+    if (typeof level !== "object" || level === null) return false;
+    const { type, code, message, data } = level as Record<string, unknown>;
+    if (
+      type === API_ERROR_TYPE.NETWORK_ERROR ||
+      CODES.includes(code) ||
+      MESSAGES.includes(message)
+    ) {
+      return true;
+    }
+    level = data;
+  }
+  return false;
+}
+
+let lastShown = -Infinity;
+
+export function resetNetworkLoadNotice(): void {
+  lastShown = -Infinity;
+}
+
+/** Below the status bar and whatever the screen's edge cuts off. */
+export const networkNoticeTopOffset = (): number =>
+  Math.max((initialWindowMetrics?.insets.top ?? 0) + 12, 56);
+
+export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
+  if (!isTransportFailure(error) || now - lastShown < NETWORK_LOAD_NOTICE_GAP_MS) return;
+  lastShown = now;
+  toast.show({
+    type: "network",
+    text1: i18n.t("common:networkLoadFailed"),
+    position: "top",
+    topOffset: networkNoticeTopOffset(),
+    visibilityTime: NETWORK_LOAD_NOTICE_VISIBLE_MS,
+  });
+}
+
+/** Tells the user when queries fail for lack of network, at most once in a while. */
+export function useNetworkLoadNotice(client: QueryClient): void {
+  useEffect(
+    () =>
+      client.getQueryCache().subscribe((event) => {
+        if (event.type === "updated" && event.action.type === "error") {
+          noteNetworkLoadFailure(event.action.error);
+        }
+      }),
+    [client],
+  );
+}

@@ -1,0 +1,69 @@
+import { QueryClient, type Query } from "@tanstack/react-query";
+import type {
+  PersistedClient,
+  Persister,
+  PersistQueryClientOptions,
+} from "@tanstack/react-query-persist-client";
+import { keyValueStore } from "@/platform/keyValueStore";
+import { getAppVersion } from "../config/appVersion";
+import { API_LOCAL_CACHE_TIME } from "../config/constants";
+import { PERSIST_KEYS } from "./queryKeys";
+
+/** All remote data that screens read. */
+export const queryClient = new QueryClient({
+  defaultOptions: {
+    queries: { retry: 1, refetchIntervalInBackground: false },
+    // Without a network a payment fails at once. The cache's own way is to hold it back and send it when the
+    // network returns, long after the user has given it up or has paid again.
+    mutations: { networkMode: "always" },
+  },
+});
+
+// What is kept on the device must not leave the memory, and with it the device, while no screen shows it.
+for (const name of Object.keys(PERSIST_KEYS)) {
+  queryClient.setQueryDefaults([name], { gcTime: API_LOCAL_CACHE_TIME });
+}
+
+const STORED_UNDER = "server-state-cache";
+const WRITE_AT_MOST_EVERY_MS = 1000;
+
+/** The cache tells of every change; the newest state is written once a second. */
+export function createPersister(): Persister {
+  let newest: PersistedClient | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const write = () => {
+    timer = undefined;
+    keyValueStore.setItem(STORED_UNDER, JSON.stringify(newest)).catch((error: unknown) => {
+      console.error("The server-state cache could not be written:", error);
+    });
+  };
+
+  return {
+    persistClient: (client) => {
+      newest = client;
+      timer ??= setTimeout(write, WRITE_AT_MOST_EVERY_MS);
+    },
+    restoreClient: async () => {
+      const text = await keyValueStore.getItem(STORED_UNDER);
+      return text === null ? undefined : (JSON.parse(text) as PersistedClient);
+    },
+    removeClient: () => {
+      clearTimeout(timer);
+      timer = undefined;
+      return keyValueStore.removeItem(STORED_UNDER);
+    },
+  };
+}
+
+const isPersisted = ({ state, queryKey }: Query): boolean =>
+  state.status === "success" && PERSIST_KEYS[String(queryKey[0])] === true;
+
+export const persistOptions: Omit<PersistQueryClientOptions, "queryClient"> = {
+  persister: createPersister(),
+  maxAge: API_LOCAL_CACHE_TIME,
+  // Another version of the app may keep its data in another shape.
+  buster: getAppVersion(),
+  // A mutation that waits may hold keys; it must never reach the device's storage.
+  dehydrateOptions: { shouldDehydrateQuery: isPersisted, shouldDehydrateMutation: () => false },
+};

@@ -1,0 +1,43 @@
+import { useEffect } from "react";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { currentServerConfigContext } from "@/chain/accounts/currentServerConfig";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { appState } from "@/platform/appState";
+
+/**
+ * Loads the remote configuration at start, when the network mode or the preview setting changes, and on
+ * every return from the background; never on a timer.
+ */
+export function useServerConfigSync(): void {
+  useEffect(() => {
+    let context = currentServerConfigContext();
+    let wasInBackground = appState.current() === "background";
+
+    const load = () => {
+      context = currentServerConfigContext();
+      void useServerConfigStore.getState().loadServerConfig(context);
+    };
+    const loadWhenChanged = () => {
+      const { networkMode, usePreviewData } = currentServerConfigContext();
+      if (networkMode !== context.networkMode || usePreviewData !== context.usePreviewData) load();
+    };
+
+    const stops = [
+      useUserStore.subscribe(loadWhenChanged),
+      useAppSettingsStore.subscribe(loadWhenChanged),
+      appState.onChange((state) => {
+        if (state === "background") wasInBackground = true;
+        if (state !== "active" || !wasInBackground) return;
+        wasInBackground = false;
+        load();
+      }),
+    ];
+    load();
+
+    return () => {
+      for (const stop of stops) stop();
+      useServerConfigStore.getState().clearServerConfig();
+    };
+  }, []);
+}
