@@ -1,0 +1,5 @@
+/** The user's wish to go back: the phone's back key or gesture, Escape in the browser. */
+export type SystemBack = {
+  /** The newest listener is asked first; one that answers true has dealt with it. */
+  onBack(listener: () => boolean): () => void;
+};

@@ -1,0 +1,90 @@
+import type { ReactNode } from "react";
+import {
+  ActivityIndicator,
+  Pressable,
+  StyleSheet,
+  type PressableProps,
+  type StyleProp,
+  type TextStyle,
+  type ViewStyle,
+} from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { Text } from "../text/Text";
+import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
+
+export type ButtonProps = Omit<PressableProps, "children" | "style" | "disabled"> & {
+  color?: ButtonColor;
+  children: ReactNode;
+  disabled?: boolean;
+  loading?: boolean;
+  style?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
+};
+
+/** The app-wide text button. */
+export function Button({
+  color = "primary",
+  children,
+  disabled = false,
+  loading = false,
+  style,
+  textStyle,
+  ...rest
+}: ButtonProps) {
+  const { colorScheme } = useColorMode();
+  const { background, caption } = BUTTON_COLORS[color];
+  const idle = disabled || loading;
+  return (
+    <Pressable
+      role="button"
+      // While the spinner takes its place the caption is still the button's name.
+      aria-label={loading && typeof children === "string" ? children : undefined}
+      aria-busy={loading}
+      {...rest}
+      disabled={idle}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: background && colorScheme[background] },
+        style,
+        pressed && styles.pressed,
+        idle && styles.idle,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator size="small" color={AppColors.white} testID="button-loading" />
+      ) : (
+        <Text
+          style={[
+            styles.caption,
+            { color: caption ?? colorScheme.lightestGray },
+            textStyle,
+            disabled && { color: colorScheme.text },
+          ]}
+        >
+          {children}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    alignItems: "center",
+    justifyContent: "center",
+    minHeight: 44,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: 8,
+  },
+  caption: {
+    flexShrink: 1,
+    fontFamily: "SpaceGrotesk",
+    fontSize: 16,
+    lineHeight: 22,
+    textAlign: "center",
+  },
+  pressed: { opacity: 0.6 },
+  idle: { opacity: 0.4 },
+});

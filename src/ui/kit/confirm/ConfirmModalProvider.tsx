@@ -1,0 +1,14 @@
+import type { ReactNode } from "react";
+import { ConfirmContext } from "./confirmContext";
+import { useLocalConfirm } from "./useLocalConfirm";
+
+/** Gives every screen below it `useConfirm`. */
+export function ConfirmModalProvider({ children }: { children: ReactNode }) {
+  const { confirm, confirmModal } = useLocalConfirm();
+  return (
+    <ConfirmContext value={confirm}>
+      {children}
+      {confirmModal}
+    </ConfirmContext>
+  );
+}

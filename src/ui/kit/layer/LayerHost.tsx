@@ -1,0 +1,129 @@
+// Everything that lies over the screens (dialogs, sheets, pickers) is drawn by a host inside the tree, not in
+// windows of the system's: so the lock can lie above all of it, toasts stay visible, and phone and browser
+// behave alike. The layer that opened last is on top; what lies under it takes no touch, key or screen reader.
+//
+//   <LayerHost cover={isLocked ? <LockScreen /> : undefined}>{screens}</LayerHost>
+//
+// `cover` lies above the layers, which stay mounted and are back when it goes. Hosts may stand in each other:
+// a layer of the outer one lies above all of the inner one, its cover included.
+import {
+  createContext,
+  Suspense,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type ReactNode,
+} from "react";
+import { StyleSheet, View } from "react-native";
+import { systemBack } from "@/platform/systemBack";
+import { layerFocus } from "./layerFocus";
+import type { Focused } from "./layerFocus.types";
+
+export type LayerContent = {
+  id: string;
+  label: string | undefined;
+  /** Fading out: still drawn, but no longer there for the user. */
+  leaving: boolean;
+  content: ReactNode;
+  onBack: () => void;
+};
+
+type ShownLayer = LayerContent & { openedFrom: Focused | undefined };
+
+export type Host = { show(layer: LayerContent): void; remove(id: string): void };
+
+export const HostContext = createContext<Host | undefined>(undefined);
+const CoveredContext = createContext(false);
+
+const COVERED = { inert: true, "aria-hidden": true } as const;
+
+function put(layers: readonly ShownLayer[], layer: ShownLayer): readonly ShownLayer[] {
+  const before = layers.find(({ id }) => id === layer.id);
+  if (!layer.leaving && before?.leaving !== false) {
+    return [...layers.filter(({ id }) => id !== layer.id), layer];
+  }
+  const next = { ...layer, openedFrom: before?.openedFrom };
+  return layers.map((other) => (other.id === layer.id ? next : other));
+}
+
+export function LayerHost({ children, cover }: { children: ReactNode; cover?: ReactNode }) {
+  const [layers, setLayers] = useState<readonly ShownLayer[]>([]);
+  const host = useMemo<Host>(
+    () => ({
+      show: (layer) => {
+        const openedFrom = layerFocus.current();
+        setLayers((all) => put(all, { ...layer, openedFrom }));
+      },
+      remove: (id) => setLayers((all) => all.filter((layer) => layer.id !== id)),
+    }),
+    [],
+  );
+
+  const coveredFromOutside = use(CoveredContext);
+  const hasCover = cover != null && cover !== false;
+  const open = layers.filter(({ leaving }) => !leaving);
+  const top = hasCover ? undefined : open.at(-1);
+  const coversScreens = hasCover || top !== undefined;
+
+  const goBack = useEffectEvent(() => {
+    top?.onBack();
+    return true;
+  });
+  const answersBack = coversScreens && !coveredFromOutside;
+  useEffect(() => (answersBack ? systemBack.onBack(() => goBack()) : undefined), [answersBack]);
+
+  const frames = useRef(new Map<string, View>());
+  const openBefore = useRef<readonly ShownLayer[]>([]);
+  const moveFocus = useEffectEvent(() => {
+    const closed = openBefore.current.filter(({ id }) => !open.some((layer) => layer.id === id));
+    openBefore.current = open;
+    if (closed.reverse().some(({ openedFrom }) => layerFocus.giveBack(openedFrom))) return;
+    if (top) layerFocus.enter(frames.current.get(top.id) ?? null, top.label);
+  });
+  useLayoutEffect(() => moveFocus(), [top?.id, hasCover]);
+
+  return (
+    <HostContext value={host}>
+      <View style={styles.host}>
+        {/* Never flattened: the whole app would be mounted anew on the phone when a dialog opens. */}
+        <View
+          collapsable={false}
+          style={[styles.host, coversScreens && styles.untouchable]}
+          {...(coversScreens && COVERED)}
+        >
+          <CoveredContext value={coversScreens || coveredFromOutside}>{children}</CoveredContext>
+        </View>
+        {layers.map((layer) => (
+          <View
+            key={layer.id}
+            ref={(view) => {
+              if (view) frames.current.set(layer.id, view);
+              else frames.current.delete(layer.id);
+            }}
+            collapsable={false}
+            role="dialog"
+            aria-modal
+            aria-label={layer.label}
+            tabIndex={-1}
+            style={[styles.layer, layer.id !== top?.id && styles.untouchable]}
+            {...(layer.id !== top?.id && COVERED)}
+          >
+            {/* A part that is still being fetched must not blank the screens below. */}
+            <Suspense fallback={null}>{layer.content}</Suspense>
+          </View>
+        ))}
+        {hasCover && <View style={styles.layer}>{cover}</View>}
+      </View>
+    </HostContext>
+  );
+}
+
+const styles = StyleSheet.create({
+  host: { flex: 1 },
+  layer: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
+  untouchable: { pointerEvents: "none" },
+});

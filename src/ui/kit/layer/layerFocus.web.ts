@@ -1,0 +1,20 @@
+import type { LayerFocus } from "./layerFocus.types";
+
+const covered = (element: Element | null) =>
+  !element?.isConnected || element === document.body || element.closest("[inert]") !== null;
+
+export const layerFocus: LayerFocus = {
+  current: () => (document.activeElement as HTMLElement | null) ?? undefined,
+  enter: (layer) => {
+    const element = layer as unknown as HTMLElement | null;
+    // A field of the layer may have taken the focus already.
+    if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
+  },
+  giveBack: (to) => {
+    if (!covered(document.activeElement)) return true;
+    const element = to as HTMLElement | undefined;
+    if (!element || covered(element)) return false;
+    element.focus({ preventScroll: true });
+    return true;
+  },
+};

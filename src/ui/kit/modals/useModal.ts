@@ -1,0 +1,13 @@
+import { useMemo } from "react";
+import type { ModalName } from "./modalNames";
+import { useModalStore } from "./useModalStore";
+
+/** Whether the sheet of that name is open, and the way to open and close it from anywhere. */
+export function useModal(name: ModalName) {
+  const isOpen = useModalStore(({ openModals }) => openModals[name] ?? false);
+  const actions = useMemo(() => {
+    const { open, close } = useModalStore.getState();
+    return { open: () => open(name), close: () => close(name) };
+  }, [name]);
+  return { isOpen, ...actions };
+}
