@@ -26,7 +26,8 @@ async function write(text: string): Promise<void> {
   }
 }
 
-export const clipboard = {
+// Typed by the contract: what the phone takes, callers may pass here too.
+export const clipboard: Clipboard = {
   write,
   read: () => navigator.clipboard.readText(),
-} satisfies Clipboard;
+};
