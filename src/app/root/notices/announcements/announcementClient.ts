@@ -1,0 +1,54 @@
+import { useQuery } from "@tanstack/react-query";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import { createSwapRelayClient, getSwapRelayUrl } from "@/otherassets/endpoints/swapRelay";
+import { readAnnouncement, type Announcement } from "./announcement";
+
+type Params = { platform: "android"; version: string; lang: string };
+
+export const hasAnnouncementRelay = (networkMode: NetworkMode): boolean =>
+  Boolean(getSwapRelayUrl(networkMode));
+
+export async function getAnnouncements(
+  networkMode: NetworkMode,
+  params: Params,
+): Promise<{ announcements: Announcement[] }> {
+  if (!hasAnnouncementRelay(networkMode)) return { announcements: [] };
+  try {
+    const { data } = await createSwapRelayClient(networkMode).get("/swap/announcements", {
+      params,
+    });
+    const { announcements } = Object(data) as Record<string, unknown>;
+    return {
+      announcements: Array.isArray(announcements)
+        ? announcements.map(readAnnouncement).filter((entry) => entry !== undefined)
+        : [],
+    };
+  } catch (error) {
+    const status = error instanceof HttpFailure ? error.status : undefined;
+    const message = error instanceof Error ? error.message : String(error);
+    console.warn("[announcement:api] GET /swap/announcements ERROR", {
+      networkMode,
+      status,
+      message,
+    });
+    throw error;
+  }
+}
+
+export const announcementsQueryKey = (
+  networkMode: NetworkMode,
+  { lang, version, platform }: Params,
+) => ["announcements", networkMode, lang, version, platform] as const;
+
+export const useAnnouncements = (
+  networkMode: NetworkMode,
+  params: Params,
+  { enabled = true }: { enabled?: boolean } = {},
+) =>
+  useQuery({
+    queryKey: announcementsQueryKey(networkMode, params),
+    queryFn: () => getAnnouncements(networkMode, params),
+    retry: 1,
+    enabled: enabled && hasAnnouncementRelay(networkMode),
+  });
