@@ -1,0 +1,13 @@
+import type { Scene } from "./scene";
+
+export type Journey = { name: string; walk: (scene: Scene) => Promise<void> };
+
+export const journeys: Journey[] = [];
+
+/**
+ * A road through the running app, walked in a real browser against a local network of its own. It fails when
+ * a step can't be taken and when any page of it reports an uncaught error.
+ */
+export function journey(name: string, walk: Journey["walk"]) {
+  journeys.push({ name, walk });
+}

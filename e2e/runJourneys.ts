@@ -1,0 +1,75 @@
+import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import path from "node:path";
+import type { Browser } from "playwright-core";
+import type { AppServer } from "../localnet/app";
+import { type Journey, journeys } from "./journey";
+import { openScene } from "./scene";
+
+const FAILURES = ".cache/journeys";
+const LONGEST_MS = 120_000;
+const AT_ONCE = 4;
+
+type Options = {
+  browser: Browser;
+  app: AppServer;
+  /** Only journeys whose name or file contains this. */
+  filter?: string;
+  /** Takes the pictures that the journeys offer. */
+  looks?: string;
+};
+
+const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
+
+async function walk({ name, walk }: Journey, { browser, app, looks }: Options): Promise<boolean> {
+  const started = performance.now();
+  const scene = await openScene({ browser, app, looks: looks && path.join(looks, fileName(name)) });
+  let limit: NodeJS.Timeout | undefined;
+  try {
+    await Promise.race([
+      walk(scene),
+      new Promise((_, reject) => {
+        limit = setTimeout(() => reject(new Error("The journey takes too long.")), LONGEST_MS);
+      }),
+    ]);
+    if (scene.errors.length > 0) throw scene.errors[0];
+    console.log(`  ok      ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
+    return true;
+  } catch (error) {
+    console.log(`  FAILED  ${name}\n${error instanceof Error ? error.stack : String(error)}`);
+    for (const pageError of scene.errors) console.log(`Page error: ${pageError.stack}`);
+    console.log(scene.said.slice(-20).join("\n"));
+    mkdirSync(FAILURES, { recursive: true });
+    for (const [at, page] of scene.context.pages().entries()) {
+      const file = `${FAILURES}/${fileName(name)}-${at + 1}.png`;
+      await page.screenshot({ path: file }).then(
+        () => console.log(`Seen at the end: ${file}`),
+        () => undefined,
+      );
+    }
+    return false;
+  } finally {
+    clearTimeout(limit);
+    await scene.close();
+  }
+}
+
+export async function runJourneys(options: Options): Promise<{ passed: number; failed: number }> {
+  rmSync(FAILURES, { recursive: true, force: true });
+  const wanted: Journey[] = [];
+  for (const file of readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"))) {
+    const before = journeys.length;
+    await import(path.resolve("e2e", file));
+    const fits = ({ name }: Journey) => `${file} ${name}`.includes(options.filter ?? "");
+    wanted.push(...journeys.slice(before).filter(fits));
+  }
+  let passed = 0;
+  let failed = 0;
+  const walkers = Array.from({ length: AT_ONCE }, async () => {
+    for (let next = wanted.shift(); next; next = wanted.shift()) {
+      if (await walk(next, options)) passed += 1;
+      else failed += 1;
+    }
+  });
+  await Promise.all(walkers);
+  return { passed, failed };
+}

@@ -1,0 +1,81 @@
+// Where a journey takes place: a phone-sized browser without any past, and a local network of its own.
+import { mkdirSync } from "node:fs";
+import type { Browser, Page } from "playwright-core";
+import type { AppServer } from "../localnet/app";
+import { startLocalNetwork } from "../localnet/network";
+
+export const PHONE = { width: 390, height: 844 };
+const PATIENCE_MS = 15_000;
+
+export type Scene = Awaited<ReturnType<typeof openScene>>;
+
+type Options = {
+  browser: Browser;
+  app: AppServer;
+  /** Where `look` puts its pictures; without it, looks are skipped. */
+  looks?: string;
+};
+
+export async function openScene({ browser, app, looks }: Options) {
+  const network = await startLocalNetwork({ app });
+  const context = await browser.newContext({
+    baseURL: network.origin,
+    viewport: PHONE,
+    colorScheme: "dark",
+    permissions: ["clipboard-read", "clipboard-write"],
+  });
+  context.setDefaultTimeout(PATIENCE_MS);
+  // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
+  await context.clock.install();
+  const errors: Error[] = [];
+  const said: string[] = [];
+  context.on("weberror", (error) => errors.push(error.error()));
+  context.on("console", (line) => said.push(`${line.type()}: ${line.text()}`));
+
+  /** A page as it comes, splash and all. */
+  const load = async (path = "/"): Promise<Page> => {
+    const page = await context.newPage();
+    await page.goto(path);
+    return page;
+  };
+
+  return {
+    network,
+    context,
+    errors,
+    said,
+    load,
+    /** The app behind its splash. */
+    open: async (path = "/"): Promise<Page> => {
+      const page = await load(path);
+      await passSplash(page);
+      return page;
+    },
+    /** A picture of the page, dark and light, for those who ask for pictures (`npm run look`). */
+    look: async (page: Page, name: string) => {
+      if (looks === undefined) return;
+      mkdirSync(looks, { recursive: true });
+      for (const colorScheme of ["light", "dark"] as const) {
+        await page.emulateMedia({ colorScheme });
+        const file = `${looks}/${name}-${colorScheme}.png`;
+        await page.screenshot({ path: file });
+        console.log(file);
+      }
+    },
+    close: async () => {
+      await context.close();
+      await network.close();
+    },
+  };
+}
+
+/** Also needed after a reload. */
+export async function passSplash(page: Page) {
+  const splash = page.getByTestId("splash");
+  await splash.waitFor();
+  const deadline = Date.now() + PATIENCE_MS;
+  while (await splash.isVisible()) {
+    if (Date.now() > deadline) throw new Error("The app stays behind its splash.");
+    await page.clock.fastForward(5000);
+  }
+}

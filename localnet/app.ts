@@ -1,0 +1,118 @@
+// The app itself, in front of the services: the built one from memory, or Metro's while it is developed.
+import { readdirSync, readFileSync } from "node:fs";
+import { type IncomingMessage, request as ask, type ServerResponse } from "node:http";
+import { connect } from "node:net";
+import path from "node:path";
+import type { Duplex } from "node:stream";
+import { promisify } from "node:util";
+import { brotliCompress, constants, gzip } from "node:zlib";
+
+export type AppServer = {
+  serve(request: IncomingMessage, response: ServerResponse, pathname: string): void;
+  upgrade?(request: IncomingMessage, socket: Duplex, head: Buffer): void;
+};
+
+const TYPES: Record<string, string> = {
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript; charset=utf-8",
+  ".css": "text/css; charset=utf-8",
+  ".json": "application/json",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".webp": "image/webp",
+  ".ico": "image/x-icon",
+  ".ttf": "font/ttf",
+  ".wasm": "application/wasm",
+  ".webmanifest": "application/manifest+json",
+};
+const PACKED_ALREADY = /\.(png|jpg|webp|woff2)$/;
+/** The build puts a hash of the content into these names, so they never change. */
+const HASHED = /[.-][0-9a-f]{32}\./;
+
+const compress = {
+  br: (bytes: Buffer) =>
+    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
+  gzip: (bytes: Buffer) => promisify(gzip)(bytes),
+};
+
+type AppFile = { bytes: Buffer; packed: Partial<Record<keyof typeof compress, Promise<Buffer>>> };
+
+/**
+ * The built app of a folder. It is read once, so that an open page can still load its later parts while the
+ * next build replaces the folder.
+ */
+export function builtApp(folder: string): AppServer {
+  const files = new Map<string, AppFile>();
+  for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile()) continue;
+    const file = path.join(entry.parentPath, entry.name);
+    const name = `/${path.relative(folder, file).split(path.sep).join("/")}`;
+    files.set(name, { bytes: readFileSync(file), packed: {} });
+  }
+
+  const answer = async (request: IncomingMessage, response: ServerResponse, pathname: string) => {
+    // A missing part of the app must fail as missing, not arrive as a page.
+    const isPage = path.extname(pathname) === "";
+    const name = isPage ? "/index.html" : decodeURIComponent(pathname);
+    const file = files.get(name);
+    if (!file || (request.method !== "GET" && request.method !== "HEAD")) {
+      response.writeHead(file ? 405 : 404).end();
+      return;
+    }
+    const accepted = String(request.headers["accept-encoding"] ?? "");
+    const encoding = PACKED_ALREADY.test(name)
+      ? undefined
+      : (["br", "gzip"] as const).find((known) => accepted.includes(known));
+    const bytes = encoding
+      ? await (file.packed[encoding] ??= compress[encoding](file.bytes))
+      : file.bytes;
+    response.writeHead(200, {
+      "content-type": TYPES[path.extname(name)] ?? "application/octet-stream",
+      "content-length": bytes.length,
+      "cache-control": HASHED.test(name) ? "public, max-age=31536000, immutable" : "no-cache",
+      "x-content-type-options": "nosniff",
+      // Nobody may lay a wallet under a page of his own.
+      "x-frame-options": "DENY",
+      vary: "accept-encoding",
+      ...(encoding && { "content-encoding": encoding }),
+    });
+    response.end(request.method === "HEAD" ? undefined : bytes);
+  };
+
+  return {
+    serve: (request, response, pathname) => {
+      answer(request, response, pathname).catch(() => response.writeHead(400).end());
+    },
+  };
+}
+
+/** Metro's development server on another port, its hot-reload sockets included. */
+export function developedApp(port: number): AppServer {
+  return {
+    serve(request, response) {
+      const { url: path, method, headers } = request;
+      const asked = ask({ host: "localhost", port, path, method, headers }, (answer) => {
+        response.writeHead(answer.statusCode ?? 502, answer.headers);
+        answer.pipe(response);
+      });
+      asked.on("error", () => {
+        if (!response.headersSent) response.writeHead(502);
+        response.end("Metro, which bundles the app, doesn't answer yet. Reload in a moment.");
+      });
+      request.pipe(asked);
+    },
+    upgrade(request, socket, head) {
+      const metro = connect(port, "localhost", () => {
+        const lines = request.rawHeaders.flatMap((name, at, all) =>
+          at % 2 === 0 ? [`${name}: ${all[at + 1]}`] : [],
+        );
+        metro.write([`GET ${request.url} HTTP/1.1`, ...lines, "", ""].join("\r\n"));
+        metro.write(head);
+        metro.pipe(socket).pipe(metro);
+      });
+      metro.on("error", () => socket.destroy());
+      socket.on("error", () => metro.destroy());
+    },
+  };
+}

@@ -1,0 +1,94 @@
+// What tests ask of the network itself: to fail, to be slow, to lose an answer, and to tell what reached it.
+import { z } from "zod";
+import { type Call, Reply } from "./service";
+
+const which = {
+  /** The JSON-RPC method, or the HTTP verb of other calls. */
+  method: z.string().optional(),
+  /** A piece of the path, such as "/net/test/" or "/swap/announcements". */
+  path: z.string().optional(),
+};
+
+const faultSchema = z.strictObject({
+  ...which,
+  /** How many calls it meets; 1 when left out. */
+  times: z.int().positive().default(1),
+  /** Holds the answer back for so many ms. */
+  delay: z.number().nonnegative().default(0),
+  /** Answers in place of the service, which doesn't see the call. */
+  status: z.int().min(200).max(599).optional(),
+  body: z.unknown().optional(),
+  /** The same, as a JSON-RPC error. */
+  rpcError: z.object({ code: z.int(), message: z.string() }).optional(),
+  /** The service does its work, but the answer never arrives. */
+  drop: z.boolean().default(false),
+});
+
+export type Which = { method?: string; path?: string };
+export type Fault = z.input<typeof faultSchema>;
+type PlannedFault = z.output<typeof faultSchema>;
+
+/** A call that reached the network; the status is missing while it runs and when its answer was dropped. */
+export type SeenCall = {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  body: unknown;
+  at: string;
+  status?: number;
+};
+
+const MOST_CALLS = 10_000;
+
+const fits = (which: Which, call: { method: string; path: string }) =>
+  (which.method === undefined || which.method === call.method) &&
+  (which.path === undefined || call.path.includes(which.path));
+
+export function createControl(resetState: () => void) {
+  let faults: PlannedFault[] = [];
+  let seen: SeenCall[] = [];
+  return {
+    /** Plans a fault for the next calls that fit. Several faults for one call are met one after another. */
+    next(fault: Fault) {
+      faults.push(faultSchema.parse(fault));
+    },
+    /** The calls so far, oldest first. */
+    calls: (of: Which = {}) => seen.filter((call) => fits(of, call)),
+    /** Forgets faults and calls, and brings every service back to a new network's state. */
+    reset() {
+      faults = [];
+      seen = [];
+      resetState();
+    },
+    /** For the network: notes a call and takes the fault planned for it. */
+    meet(call: Call): { record: SeenCall; fault?: PlannedFault } {
+      const { method, path, body } = call;
+      const record: SeenCall = {
+        method,
+        path,
+        query: Object.fromEntries(call.query),
+        body,
+        at: new Date().toISOString(),
+      };
+      seen.push(record);
+      if (seen.length > MOST_CALLS) seen.shift();
+      const fault = faults.find((planned) => fits(planned, call));
+      if (fault) {
+        fault.times -= 1;
+        if (fault.times === 0) faults = faults.filter((other) => other !== fault);
+      }
+      return { record, fault };
+    },
+  };
+}
+
+/** The answer that a fault gives in place of the service, if it gives one. */
+export function faultReply(fault: PlannedFault | undefined, call: Call): Reply | undefined {
+  if (!fault) return undefined;
+  if (fault.rpcError) {
+    const id = (call.body as { id?: unknown } | undefined)?.id ?? null;
+    return new Reply(fault.status ?? 200, { jsonrpc: "2.0", id, error: fault.rpcError });
+  }
+  if (fault.status === undefined && fault.body === undefined) return undefined;
+  return new Reply(fault.status ?? 200, fault.body);
+}

@@ -1,0 +1,139 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { builtApp } from "./app";
+import { type LocalNetwork, startLocalNetwork } from "./network";
+
+let network: LocalNetwork;
+const folders: string[] = [];
+
+const newFolder = () => {
+  const folder = mkdtempSync(path.join(tmpdir(), "local-network-"));
+  folders.push(folder);
+  return folder;
+};
+const get = (where: string, headers = {}) => fetch(network.origin + where, { headers });
+const post = (where: string, body: unknown) =>
+  fetch(network.origin + where, { method: "POST", body: JSON.stringify(body) });
+const ANNOUNCEMENTS = "/net/main/swap-relay/swap/announcements";
+const KEY_REQUEST = "/v1/json-rpc/onboarding";
+const device = { deviceId: "00112233aabbccdd", appId: "d41c07ab" };
+
+beforeEach(async () => {
+  network = await startLocalNetwork();
+});
+afterEach(() => network.close());
+afterAll(() => folders.forEach((folder) => rmSync(folder, { recursive: true })));
+
+test("the services answer in the form that the app reads", async () => {
+  const { otherAssets } = await (await get("/net/app-data-test/ads/data.json")).json();
+  expect(otherAssets.swapTestnetRelayUrl).toBe(`${network.origin}/net/test/swap-relay`);
+  const version = await get("/net/test/swap-relay/swap/app-version?channel=android_apk");
+  expect(await version.json()).toMatchObject({ channel: "android_apk", remind_after_hours: 24 });
+  expect(await (await get(ANNOUNCEMENTS)).json()).toEqual({ announcements: [] });
+  expect((await get("/net/third/nns/v1/00000000")).status).toBe(400);
+  expect(await (await post(KEY_REQUEST, device)).json()).toEqual({ payload: expect.any(String) });
+  expect((await post(KEY_REQUEST, {})).status).toBe(400);
+});
+
+test("a planned fault meets the next calls that fit, and no others", async () => {
+  network.control.next({ path: "/swap/announcements", times: 2, status: 503 });
+  const statuses = [];
+  for (const where of [
+    ANNOUNCEMENTS,
+    "/net/app-data/ads/data.json",
+    ANNOUNCEMENTS,
+    ANNOUNCEMENTS,
+  ]) {
+    statuses.push((await get(where)).status);
+  }
+  expect(statuses).toEqual([503, 200, 503, 200]);
+  expect(network.control.calls({ path: "/swap/announcements" })).toHaveLength(3);
+});
+
+test("JSON-RPC calls are told apart by their method", async () => {
+  network.control.next({ method: "kelvsnp_txSend", rpcError: { code: -32010, message: "locked" } });
+  const call = (method: string) => post("/net/main/node/v1/", { jsonrpc: "2.0", id: 7, method });
+  expect((await call("kelvsnp_status")).status).toBe(404);
+  const refused = await call("kelvsnp_txSend");
+  expect(refused.status).toBe(200);
+  expect(await refused.json()).toEqual({
+    jsonrpc: "2.0",
+    id: 7,
+    error: { code: -32010, message: "locked" },
+  });
+  expect(network.control.calls({ method: "kelvsnp_txSend" })).toHaveLength(1);
+});
+
+test("a dropped answer is lost only after the service did its work, a late one comes late", async () => {
+  network.control.next({ path: KEY_REQUEST, drop: true });
+  await expect(post(KEY_REQUEST, device)).rejects.toThrow("fetch failed");
+  expect(network.control.calls()).toMatchObject([{ body: device }]);
+
+  network.control.next({ path: ANNOUNCEMENTS, delay: 150 });
+  const start = performance.now();
+  const late = get(ANNOUNCEMENTS);
+  network.control.announcements.show([{ id: 1, message: "New", display_frequency: "once" }]);
+  expect((await late).status).toBe(200);
+  expect(performance.now() - start).toBeGreaterThan(140);
+});
+
+test("other processes give the same orders over the control address", async () => {
+  const order = (name: string, body: unknown = null) => post(`/net/_control/${name}`, body);
+  await order("next", { path: ANNOUNCEMENTS, status: 500 });
+  expect((await get(ANNOUNCEMENTS)).status).toBe(500);
+  await order("remoteConfig/change", { document: "main", members: { navbarTabsV7: ["Card"] } });
+  expect(await (await get("/net/app-data/ads/data.json")).json()).toMatchObject({
+    navbarTabsV7: ["Card"],
+    isNVTEnabled: true,
+  });
+  const calls = await get(`/net/_control/calls?path=${ANNOUNCEMENTS}`);
+  expect(await calls.json()).toMatchObject([{ method: "GET", status: 500 }]);
+  await order("reset");
+  expect((await (await get("/net/app-data/ads/data.json")).json()).navbarTabsV7).not.toEqual([
+    "Card",
+  ]);
+  // A misspelt order must not pass for one that was carried out.
+  expect((await order("next", { path: ANNOUNCEMENTS, statsu: 500 })).status).toBe(400);
+  expect((await order("remoteConfig/toString")).status).toBe(404);
+});
+
+test("state survives a restart, and a damaged file is kept aside", async () => {
+  const state = newFolder();
+  const restart = async () => {
+    await network.close();
+    network = await startLocalNetwork({ state });
+    return (await get(ANNOUNCEMENTS)).json();
+  };
+  await restart();
+  const shown = [{ id: "a", message: "Hello", display_frequency: "every_open" as const }];
+  network.control.announcements.show(shown);
+  expect(await restart()).toEqual({ announcements: shown });
+
+  writeFileSync(path.join(state, "announcements.json"), '[{"id":');
+  jest.spyOn(console, "error").mockImplementationOnce(() => undefined);
+  expect(await restart()).toEqual({ announcements: [] });
+  expect(readFileSync(path.join(state, "announcements.json.damaged"), "utf8")).toBe('[{"id":');
+});
+
+test("the app's files come packed and cached, unknown paths are its page, missing parts are missing", async () => {
+  const folder = newFolder();
+  const part = `index-${"0a".repeat(16)}.js`;
+  writeFileSync(path.join(folder, "index.html"), "<title>Wallet</title>");
+  writeFileSync(path.join(folder, part), "let a;".repeat(500));
+  await network.close();
+  network = await startLocalNetwork({ app: builtApp(folder) });
+  // An open page still gets its parts while the next build replaces them.
+  rmSync(path.join(folder, part));
+
+  const script = await get(`/${part}`, { "accept-encoding": "gzip, br" });
+  expect(script.headers.get("content-encoding")).toBe("br");
+  expect(script.headers.get("cache-control")).toContain("immutable");
+  expect(await script.text()).toBe("let a;".repeat(500));
+  const page = await get("/send/confirm?asset=kelv");
+  expect(page.headers.get("cache-control")).toBe("no-cache");
+  expect(await page.text()).toContain("Wallet");
+  expect((await get("/index-gone.js")).status).toBe(404);
+  expect((await get("/../package.json")).status).toBe(404);
+  expect((await get("/net/main/unknown")).status).toBe(404);
+});

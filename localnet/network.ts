@@ -1,0 +1,175 @@
+// The local network: every outside service of the wallet in one process, behind the app's own origin, so that
+// browsers need no cross-origin rules. Each file of services/ is one service. Under /net/_control the network
+// takes orders from tests: POST next, POST reset, GET calls, and POST <service>/<command>.
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { prettifyError, ZodError } from "zod";
+import type { AppServer } from "./app";
+import { createControl, faultReply } from "./control";
+import { type Call, type Desk, Reply } from "./service";
+import { services } from "./services";
+import { openState } from "./state";
+
+type Options = {
+  /** 0 takes a free one. */
+  port?: number;
+  /** The folder that keeps the services' state; without it they forget everything at the end. */
+  state?: string;
+  app?: AppServer;
+};
+
+type Commands = { [Name in keyof typeof services]: ReturnType<(typeof services)[Name]> };
+type Route = { verb: string; path: RegExp; answer: (call: Call) => unknown };
+
+const CONTROL = "/net/_control/";
+const LONGEST_BODY = 32 * 1024 * 1024;
+
+function parseRoute(pattern: string, answer: Route["answer"]): Route {
+  const [verb = "", path = ""] = pattern.split(" ");
+  const source = path
+    .replace(/[.+?()[\]]/g, "\\$&")
+    .replace(/:(\w+)/g, "(?<$1>[^/]+)")
+    .replace(/\*$/, "(?<rest>.*)");
+  return { verb, path: new RegExp(`^${source}/?$`), answer };
+}
+
+async function readBody(request: IncomingMessage): Promise<unknown> {
+  const chunks: Buffer[] = [];
+  let length = 0;
+  for await (const chunk of request as AsyncIterable<Buffer>) {
+    length += chunk.length;
+    if (length > LONGEST_BODY) throw new Reply(413, { error: "The request is too long." });
+    chunks.push(chunk);
+  }
+  const text = Buffer.concat(chunks).toString("utf8");
+  if (text === "") return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+async function readCall(request: IncomingMessage, url: URL): Promise<Call> {
+  const body = await readBody(request);
+  const rpcMethod = (body as { method?: unknown } | null | undefined)?.method;
+  return {
+    method: typeof rpcMethod === "string" ? rpcMethod : (request.method ?? "GET"),
+    path: url.pathname,
+    params: {},
+    query: url.searchParams,
+    headers: request.headers as Call["headers"],
+    body,
+    origin: url.origin,
+  };
+}
+
+function send(response: ServerResponse, { status, body, headers }: Reply) {
+  const raw = "content-type" in headers && (typeof body === "string" || Buffer.isBuffer(body));
+  response.writeHead(status, { "content-type": "application/json", ...headers });
+  response.end(raw ? body : body === undefined ? undefined : JSON.stringify(body));
+}
+
+async function replyOf(answer: () => unknown): Promise<Reply> {
+  try {
+    const result = await answer();
+    return result instanceof Reply ? result : new Reply(200, result);
+  } catch (error) {
+    if (error instanceof Reply) return error;
+    if (error instanceof ZodError) return new Reply(400, { error: prettifyError(error) });
+    console.error("[local network]", error);
+    return new Reply(500, { error: String(error) });
+  }
+}
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
+  const routes: Route[] = [];
+  const state = openState(folder);
+  const desk: Desk = {
+    route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
+    keep: state.keep,
+  };
+  const commands = Object.fromEntries(
+    Object.entries(services).map(([name, open]) => [name, open(desk)]),
+  ) as Commands;
+  const { meet, ...control } = createControl(state.reset);
+
+  const takeOrder = ({ method, path, query, body }: Call): unknown => {
+    const [order = "", command = ""] = path.slice(CONTROL.length).split("/");
+    if (method === "GET" && order === "calls") return control.calls(Object.fromEntries(query));
+    if (method === "POST" && order === "next") return control.next(body as never);
+    if (method === "POST" && order === "reset") return control.reset();
+    const offered = (commands as Record<string, Record<string, unknown> | void>)[order] ?? {};
+    const run = Object.hasOwn(offered, command) ? offered[command] : undefined;
+    if (method !== "POST" || typeof run !== "function") {
+      return new Reply(404, { error: `There is no order "${method} ${path}".` });
+    }
+    return run(body);
+  };
+
+  const serve = async (route: Route | undefined, call: Call, response: ServerResponse) => {
+    const { record, fault } = meet(call);
+    const reply =
+      faultReply(fault, call) ??
+      (await replyOf(() =>
+        route
+          ? route.answer(call)
+          : new Reply(404, { error: `The local network has no service at ${call.path}.` }),
+      ));
+    if (fault) await wait(fault.delay);
+    if (fault?.drop) {
+      response.destroy();
+      return;
+    }
+    record.status = reply.status;
+    send(response, reply);
+  };
+
+  const handle = async (request: IncomingMessage, response: ServerResponse) => {
+    const url = new URL(request.url ?? "/", `http://${request.headers.host ?? "localhost"}`);
+    const { pathname } = url;
+    const route = routes.find(({ verb, path }) => verb === request.method && path.test(pathname));
+    if (!route && !pathname.startsWith("/net/")) {
+      if (app) app.serve(request, response, pathname);
+      else send(response, new Reply(404));
+      return;
+    }
+    const call = await readCall(request, url);
+    if (pathname.startsWith(CONTROL)) {
+      send(response, await replyOf(() => takeOrder(call)));
+      return;
+    }
+    call.params = { ...route?.path.exec(pathname)?.groups };
+    await serve(route, call, response);
+  };
+
+  const server = createServer((request, response) => {
+    handle(request, response).catch((error: unknown) => {
+      if (!response.headersSent) send(response, error instanceof Reply ? error : new Reply(400));
+      else response.destroy();
+    });
+  });
+  server.on("upgrade", (request, socket, head) => {
+    if (app?.upgrade) app.upgrade(request, socket, head);
+    else socket.destroy();
+  });
+  // Only this machine may call: the services ask nobody who they are.
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject).listen(port, "127.0.0.1", resolve);
+  });
+
+  return {
+    // By name, not by number: browsers give IP addresses no passkeys.
+    origin: `http://localhost:${(server.address() as AddressInfo).port}`,
+    control: { ...control, ...commands },
+    close: async () => {
+      const closed = new Promise((resolve) => server.close(resolve));
+      server.closeAllConnections();
+      await closed;
+    },
+  };
+}
+
+export type LocalNetwork = Awaited<ReturnType<typeof startLocalNetwork>>;

@@ -1,0 +1,36 @@
+import type { Kept } from "./state";
+
+/** One request to a service. */
+export type Call = {
+  /** The JSON-RPC method, else the HTTP verb. */
+  method: string;
+  path: string;
+  /** What stands in the path where the route has a ":name". */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  headers: Record<string, string | undefined>;
+  /** Parsed when it is JSON, else its text. */
+  body: unknown;
+  /** The origin that the caller used; a service names its own addresses under it. */
+  origin: string;
+};
+
+/** An answer other than "200 and this JSON". */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly body?: unknown,
+    readonly headers: Record<string, string> = {},
+  ) {}
+}
+
+/** What a service gets to work with. */
+export type Desk = {
+  /**
+   * Answers calls like "GET /net/:network/names/:name"; a "*" at the end takes whatever follows.
+   * The result is sent as JSON; return or throw a `Reply` for anything else.
+   */
+  route(pattern: string, answer: (call: Call) => unknown): void;
+  /** A value that survives a restart; `first` makes the one of a new network. */
+  keep<T>(name: string, first: () => T): Kept<T>;
+};

@@ -1,0 +1,20 @@
+import type { Desk } from "../service";
+
+type Announcement = {
+  id: string | number;
+  title?: string;
+  message: string;
+  image_url?: string;
+  link_url?: string;
+  button_text?: string;
+  display_frequency: "once" | "every_open";
+};
+
+export function announcements({ route, keep }: Desk) {
+  const shown = keep<Announcement[]>("announcements", () => []);
+  route("GET /net/:network/swap-relay/swap/announcements", () => ({ announcements: shown.value }));
+  return {
+    /** Replaces the announcements; an empty list takes them all away. */
+    show: (list: Announcement[]) => shown.set(list),
+  };
+}

@@ -1,0 +1,86 @@
+import type { Desk } from "../service";
+
+type Document = Record<string, unknown>;
+type Name = "main" | "test" | "preview";
+
+/** The document of a new network. It may name services that only a later version of the network offers. */
+function firstDocument(origin: string): Document {
+  const main = (service: string) => `${origin}/net/main/${service}`;
+  const test = (service: string) => `${origin}/net/test/${service}`;
+  return {
+    hiddenFeaturesByVersion: {},
+    navbarTabsV7: ["Norvane", "Vexa", "Other Assets", "Mining", "Card"],
+    isNVTEnabled: true,
+    isRegisterNVTBtnVisible: true,
+    isMintNVTBtnVisible: true,
+    isKavoEnabledForDAZ: true,
+    isDashboardVisible: true,
+    isMiningFirmwareSyncVisible: true,
+    defaultGasFee: 0.02,
+    defaultGasFeeShielded: 0.04,
+    orderDetailsPollingInterval: 10,
+    orderHistoryPollingInterval: 60,
+    swapLargeOrderThresholdTovi: 10_000,
+    creditCardMainnetUrl: main("card"),
+    creditCardTestnetUrl: test("card"),
+    pavroMainnetUrl: main("pavro"),
+    pavroTestnetUrl: test("pavro"),
+    chainId: {
+      MAIN_NET: { ethereum: 1, "bnb-smart-chain": 56, tron: 728126428, norvane: 0 },
+      TEST_NET_2: { ethereum: 11155111, "bnb-smart-chain": 97, tron: 3448148188, norvane: 2 },
+    },
+    VexaNetworkConfig: {
+      MAIN_NET: { rpcUrl: main("vexa"), explorerUrl: main("vexa-explorer") },
+      TEST_NET: { rpcUrl: test("vexa"), explorerUrl: test("vexa-explorer") },
+    },
+    otherAssets: {
+      ethMainnetRpcUrl: main("ethereum"),
+      ethMainnetAlchemyRpcUrl: main("ethereum"),
+      ethSepoliaRpcUrl: test("ethereum"),
+      bscMainnetRpcUrl: main("bsc"),
+      bscMainnetAlchemyRpcUrl: main("bsc"),
+      bscTestnetRpcUrl: test("bsc"),
+      solanaMainnetRpcUrl: main("solana"),
+      solanaMainnetAlchemyRpcUrl: main("solana"),
+      solanaDevnetRpcUrl: test("solana"),
+      tronMainnetRpcUrl: main("tron"),
+      tronMainnetTronGridRpcUrl: main("tron"),
+      tronNileRpcUrl: test("tron"),
+      bitcoinMainnetApiUrl: main("bitcoin"),
+      bitcoinSignetApiUrl: test("bitcoin"),
+      zcashMainnetApiUrl: main("zcash"),
+      zcashTestnetApiUrl: test("zcash"),
+      swapMainnetRelayUrl: main("swap-relay"),
+      swapTestnetRelayUrl: test("swap-relay"),
+      gaslessMainnetRelayUrl: main("gasless"),
+      gaslessTestnetRelayUrl: test("gasless"),
+      gaslessV2MainnetRelayUrl: main("gasless"),
+      gaslessV2TestnetRelayUrl: test("gasless"),
+      enableSwapToviList: ["BTC", "ETH", "USDT", "USDC"],
+    },
+  };
+}
+
+export function remoteConfig({ route, keep }: Desk) {
+  const changes = keep<Record<Name, Document>>("remoteConfig", () => ({
+    main: {},
+    test: {},
+    preview: {},
+  }));
+  const serve = (path: string, name: Name) =>
+    route(`GET /net/${path}`, ({ origin }) => ({
+      ...firstDocument(origin),
+      ...changes.value[name],
+    }));
+  serve("app-data/ads/data.json", "main");
+  serve("app-data-test/ads/data.json", "test");
+  serve("app-data-test/ads/data-preview.json", "preview");
+  return {
+    /** Sets top-level members of one document; they last until a reset. */
+    change: ({ document, members }: { document: Name; members: Document }) =>
+      changes.set({
+        ...changes.value,
+        [document]: { ...changes.value[document], ...members },
+      }),
+  };
+}

@@ -1,0 +1,12 @@
+const { createHash } = require("node:crypto");
+const { getDefaultConfig } = require("expo/metro-config");
+
+const config = getDefaultConfig(__dirname);
+
+// Build settings are written into the compiled files, but Metro's cache knows only the sources: without this a
+// changed setting would be masked by a file compiled before.
+const settings = Object.keys(process.env).filter((name) => name.startsWith("EXPO_PUBLIC_"));
+const values = settings.sort().map((name) => `${name}=${process.env[name]}`);
+config.cacheVersion = createHash("sha256").update(values.join("\0")).digest("hex");
+
+module.exports = config;

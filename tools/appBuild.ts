@@ -1,0 +1,89 @@
+// Builds the app with Expo's bundler: for the browser into dist/web, for Android into dist/android.
+import { execFileSync, spawn } from "node:child_process";
+import { createHash } from "node:crypto";
+import {
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import path from "node:path";
+
+export const WEB_APP = "dist/web";
+const MADE_FROM = "dist/web.made-from";
+const SOURCES = ["src", "public", "index.ts", "app.json", "babel.config.js", "metro.config.js"];
+
+export const expoCli = "node_modules/expo/bin/cli";
+/** Expo asks its maker's servers for versions and reports use, unless told not to. */
+export const expoSettings = { EXPO_OFFLINE: "1", EXPO_NO_TELEMETRY: "1" };
+
+function filesOf(source: string): string[] {
+  if (!existsSync(source)) return [];
+  if (statSync(source).isFile()) return [source];
+  return readdirSync(source, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && !/\.test\.tsx?$/.test(entry.name))
+    .map((entry) => path.join(entry.parentPath, entry.name));
+}
+
+/** A hash of all that the browser's build depends on. */
+function fingerprint(): string {
+  const settingFiles = readdirSync(".").filter((name) => /^\.env(?!\.example)/.test(name));
+  const hash = createHash("sha256");
+  for (const file of [...SOURCES, ...settingFiles, "package-lock.json"].flatMap(filesOf).sort()) {
+    hash.update(`${file}\0`).update(readFileSync(file));
+  }
+  const settings = Object.keys(process.env).filter((name) => name.startsWith("EXPO_PUBLIC_"));
+  for (const name of settings.sort()) hash.update(`${name}=${process.env[name]}\0`);
+  return hash.digest("hex");
+}
+
+function currentCommit(): string {
+  try {
+    return execFileSync("git", ["rev-parse", "HEAD"], { encoding: "utf8", stdio: "pipe" }).trim();
+  } catch {
+    return "";
+  }
+}
+
+/** Fails with the bundler's output. */
+export async function buildApp(
+  platform: "web" | "android",
+  settings: Record<string, string> = {},
+  project = ".",
+): Promise<string> {
+  const target = path.resolve(project, "dist", platform);
+  // Built beside the old one and swapped in, so that a failed build leaves a working app.
+  const fresh = `${target}.${process.pid}`;
+  const bundler = spawn(
+    process.execPath,
+    [path.resolve(expoCli), "export", "--platform", platform, "--output-dir", fresh],
+    { cwd: project, env: { ...process.env, ...expoSettings, ...settings } },
+  );
+  let output = "";
+  bundler.stdout.on("data", (text) => (output += text));
+  bundler.stderr.on("data", (text) => (output += text));
+  const code = await new Promise((resolve) => bundler.on("close", resolve));
+  if (code !== 0) {
+    rmSync(fresh, { recursive: true, force: true });
+    throw new Error(`The app for "${platform}" could not be built.\n${output}`);
+  }
+  rmSync(target, { recursive: true, force: true });
+  renameSync(fresh, target);
+  return output;
+}
+
+/** The build that is given away: it names the commit it was made from. */
+export const buildRelease = (platform: "web" | "android") =>
+  buildApp(platform, { EXPO_PUBLIC_BUILD_COMMIT_HASH: currentCommit() });
+
+/** Brings dist/web up to date; does nothing when no source has changed. */
+export async function buildWebWhenChanged(): Promise<void> {
+  const wanted = fingerprint();
+  const made = existsSync(`${WEB_APP}/index.html`) && existsSync(MADE_FROM);
+  if (made && readFileSync(MADE_FROM, "utf8") === wanted) return;
+  await buildApp("web");
+  writeFileSync(MADE_FROM, wanted);
+}

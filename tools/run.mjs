@@ -1,0 +1,35 @@
+// Runs a tool of this folder: `node tools/run.mjs start`. Written for plain Node.js, since it also works in a
+// fresh clone: it first installs the packages when any is missing or differs from the lock file.
+import { spawnSync } from "node:child_process";
+import { existsSync, readFileSync } from "node:fs";
+import path from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
+
+const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)));
+process.chdir(root);
+
+function packagesAreInstalled() {
+  const installed = "node_modules/.package-lock.json";
+  if (!existsSync(installed)) return false;
+  const [wanted, there] = ["package-lock.json", installed].map(
+    (file) => JSON.parse(readFileSync(file, "utf8")).packages,
+  );
+  return Object.entries(wanted).every(
+    ([name, { version, optional }]) => !name || optional || there[name]?.version === version,
+  );
+}
+
+if (!packagesAreInstalled()) {
+  console.log("Installing the packages ...");
+  const npm = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
+    stdio: "inherit",
+    shell: process.platform === "win32",
+  });
+  if (npm.status !== 0) process.exit(npm.status ?? 1);
+}
+
+const [tool, ...rest] = process.argv.slice(2);
+const file = path.join(root, "tools", `${tool}.ts`);
+process.argv = [process.argv[0], file, ...rest];
+await import("tsx");
+await import(pathToFileURL(file).href);

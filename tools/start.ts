@@ -1,0 +1,58 @@
+// The whole wallet on one machine: the app and every service that it speaks to, at one address.
+// With --dev the app comes from Metro, which brings each saved change into the open page.
+import { spawn } from "node:child_process";
+import { createServer, type AddressInfo } from "node:net";
+import { parseArgs } from "node:util";
+import { type AppServer, builtApp, developedApp } from "../localnet/app";
+import { startLocalNetwork } from "../localnet/network";
+import { buildWebWhenChanged, expoCli, expoSettings, WEB_APP } from "./appBuild";
+
+const { values } = parseArgs({
+  options: {
+    port: { type: "string", default: "8100" },
+    state: { type: "string", default: ".localnet" },
+    fresh: { type: "boolean", default: false },
+    dev: { type: "boolean", default: false },
+  },
+});
+
+const freePort = () =>
+  new Promise<number>((resolve, reject) => {
+    const server = createServer().once("error", reject);
+    server.listen(0, () => {
+      const { port } = server.address() as AddressInfo;
+      server.close(() => resolve(port));
+    });
+  });
+
+async function startMetro(): Promise<AppServer> {
+  const port = await freePort();
+  const metro = spawn(process.execPath, [expoCli, "start", "--localhost", "--port", String(port)], {
+    stdio: ["ignore", "inherit", "inherit"],
+    env: { ...process.env, ...expoSettings },
+  });
+  metro.on("exit", (code) => process.exit(code ?? 1));
+  process.on("exit", () => metro.kill());
+  return developedApp(port);
+}
+
+async function builtWhenChanged(): Promise<AppServer> {
+  console.log("Building the app where its sources have changed ...");
+  await buildWebWhenChanged();
+  return builtApp(WEB_APP);
+}
+
+async function start() {
+  const app = values.dev ? await startMetro() : await builtWhenChanged();
+  const network = await startLocalNetwork({ port: Number(values.port), state: values.state, app });
+  if (values.fresh) network.control.reset();
+  console.log(`\nThe wallet runs at ${network.origin}\n(Ctrl+C ends it; accounts and coins stay.)`);
+}
+
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => process.exit());
+
+start().catch((error: NodeJS.ErrnoException) => {
+  const taken = `Port ${values.port} is in use. Is the wallet running already? Else: npm start -- --port 8200`;
+  console.error(error.code === "EADDRINUSE" ? taken : error.message);
+  process.exit(1);
+});
