@@ -1,0 +1,59 @@
+import { createLatestOnly } from "./latestOnly";
+import { retry } from "./retry";
+import { createSerialQueue } from "./serialQueue";
+import { createSingleFlight } from "./singleFlight";
+import { wait } from "./wait";
+
+test("a serial queue keeps the order of the calls, past failures too", async () => {
+  const inTurn = createSerialQueue();
+  const done: string[] = [];
+  const slow = inTurn(async () => {
+    await wait(5);
+    done.push("slow");
+  });
+  const failing = inTurn(() => Promise.reject(new Error("no")));
+  const quick = inTurn(() => done.push("quick"));
+  await expect(failing).rejects.toThrow("no");
+  await Promise.all([slow, quick]);
+  expect(done).toEqual(["slow", "quick"]);
+});
+
+test("calls for one key join the one under way; a later call, also after a failure, starts anew", async () => {
+  const join = createSingleFlight<number>();
+  let calls = 0;
+  const read = async () => {
+    await wait(1);
+    if (++calls === 1) throw new Error("no");
+    return calls;
+  };
+  const joined = await Promise.allSettled([join("a", read), join("a", read)]);
+  expect(joined.map(({ status }) => status)).toEqual(["rejected", "rejected"]);
+  expect(await Promise.all([join("a", read), join("a", read), join("b", read)])).toEqual([2, 2, 3]);
+});
+
+test("only the turn that began last is still wanted", () => {
+  const turns = createLatestOnly();
+  const first = turns.begin();
+  expect(first()).toBe(true);
+  const second = turns.begin();
+  expect([first(), second()]).toEqual([false, true]);
+});
+
+describe("retry", () => {
+  const failing = jest.fn((attempt: number) => Promise.reject(new Error(`try ${attempt}`)));
+  beforeEach(() => failing.mockClear());
+
+  test("tries once more than there are pauses, and hands on the last failure", async () => {
+    await expect(retry(failing, { delays: [1, 1] })).rejects.toThrow("try 2");
+    expect(failing).toHaveBeenCalledTimes(3);
+  });
+
+  test("stops at once at a refusal, and when the caller has left", async () => {
+    await expect(retry(failing, { delays: [1, 1], when: () => false })).rejects.toThrow("try 0");
+    const caller = new AbortController();
+    const tries = retry(failing, { delays: [10_000], signal: caller.signal });
+    setTimeout(() => caller.abort(new Error("left")), 5);
+    await expect(tries).rejects.toThrow("left");
+    expect(failing).toHaveBeenCalledTimes(2);
+  });
+});

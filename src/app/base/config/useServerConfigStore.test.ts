@@ -1,0 +1,99 @@
+import { ENV_CONFIG } from "./env";
+import { useServerConfigStore } from "./useServerConfigStore";
+
+type Asked = { url: string; answer: (body: unknown, status?: number) => Promise<void> };
+const asked: Asked[] = [];
+const settled = () => new Promise(setImmediate);
+
+beforeEach(() => {
+  asked.length = 0;
+  useServerConfigStore.getState().clearServerConfig();
+  jest.spyOn(globalThis, "fetch").mockImplementation(
+    (url) =>
+      new Promise((resolve) => {
+        asked.push({
+          url: url as string,
+          answer: (body, status = 200) => {
+            resolve(
+              new Response(typeof body === "string" ? body : JSON.stringify(body), { status }),
+            );
+            return settled() as Promise<void>;
+          },
+        });
+      }),
+  );
+});
+
+// An unanswered request would keep its time-out running.
+afterEach(() => Promise.all(asked.map(({ answer }) => answer({}, 500))));
+
+const main = { networkMode: "MAIN_NET", usePreviewData: false };
+const test2 = { networkMode: "TEST_NET_2", usePreviewData: false };
+const store = () => useServerConfigStore.getState();
+
+test.each([
+  ["MAIN_NET", false, "/ads/data.json"],
+  ["My network", false, "/ads/data.json"],
+  ["TEST_NET_2", false, "-test/ads/data.json"],
+  ["MAIN_NET", true, "-test/ads/data-preview.json"],
+])("the document of %s, preview %p, comes from ...%s", async (networkMode, usePreviewData, end) => {
+  void store().loadServerConfig({ networkMode, usePreviewData });
+  expect(asked.map(({ url }) => url)).toEqual([ENV_CONFIG.ADVERTISE_URL + end]);
+  await asked[0]!.answer({ isNVTEnabled: true });
+  expect(store()).toMatchObject({ status: "ready", serverConfig: { isNVTEnabled: true } });
+});
+
+test("an answer for the network that was just left never counts", async () => {
+  void store().loadServerConfig(main);
+  void store().loadServerConfig(test2);
+  await asked[0]!.answer({ bannerLinkUrl: "main" });
+  expect(store()).toMatchObject({ status: "loading", serverConfig: null, context: test2 });
+  await asked[1]!.answer({ bannerLinkUrl: "test" });
+  expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "test" } });
+
+  void store().loadServerConfig(main);
+  void store().loadServerConfig(test2);
+  await asked[3]!.answer({ bannerLinkUrl: "newer" });
+  await asked[2]!.answer("gone", 500);
+  expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "newer" } });
+});
+
+test("a reload keeps the document in view until it fails", async () => {
+  void store().loadServerConfig(main);
+  await asked[0]!.answer({ bannerLinkUrl: "main" });
+  void store().loadServerConfig({ ...main });
+  expect(store()).toMatchObject({ status: "loading", serverConfig: { bannerLinkUrl: "main" } });
+  await asked[1]!.answer({}, 503);
+  expect(store()).toMatchObject({ status: "error", serverConfig: null, context: main });
+});
+
+test.each([[[1]], [null], [7], ['"text"'], ["<html>"], [""]])(
+  "an answer of %j is no document",
+  async (body) => {
+    const load = store().loadServerConfig(main);
+    await asked[0]!.answer(body);
+    await load;
+    expect(store()).toMatchObject({ status: "error", serverConfig: null });
+  },
+);
+
+test("whoever waits for the same document shares one request", async () => {
+  const waiting = Promise.all([main, { ...main }, main].map(store().ensureServerConfig));
+  expect(asked).toHaveLength(1);
+  await asked[0]!.answer({});
+  await waiting;
+  await store().ensureServerConfig(main);
+  expect(asked).toHaveLength(1);
+
+  void store().ensureServerConfig(test2);
+  await asked[1]!.answer({}, 500);
+  void store().ensureServerConfig(test2);
+  expect(asked).toHaveLength(3);
+});
+
+test("a cleared store stays empty when a load ends late", async () => {
+  void store().loadServerConfig(main);
+  store().clearServerConfig();
+  await asked[0]!.answer({ bannerLinkUrl: "main" });
+  expect(store()).toMatchObject({ status: "idle", serverConfig: null, context: null });
+});

@@ -1,0 +1,71 @@
+import { bytesToBase64 } from "./base64";
+import { crc16 } from "./crc16";
+import {
+  base64ToHexString,
+  base64ToString,
+  encodeMemoToBase64,
+  isValidBase64,
+  truncateTXMemoData,
+} from "./memo";
+import { isValidSenderMd5, isValidTransactionMemo } from "./paymentRequest";
+
+const bytes = (text: string) => new TextEncoder().encode(text);
+
+test("the checksum is the one that the bridge computes", () => {
+  expect(crc16(bytes("123456789"))).toBe(0x31c3);
+});
+
+test.each([
+  ["one member", { action: "deposit" }, "001000147252ffff", '{"action":"deposit"}'],
+  ["none that it knows", { note: "x" }, "001000027b99ffff", "{}"],
+  [
+    "members in any order, foreign ones within others too",
+    { value: "0x5", to: { to: "b", note: 1 }, note: "x", from: "a", action: "deposit" },
+    undefined,
+    '{"action":"deposit","from":"a","to":{"to":"b"},"value":"0x5"}',
+  ],
+  ["letters of several bytes", { recipient: "Zoë 金" }, "00100018", '{"recipient":"Zoë 金"}'],
+])("a memo of %s is written with its header and read back", (_, record, header, json) => {
+  const memo = encodeMemoToBase64(record);
+  expect(isValidBase64(memo)).toBe(true);
+  expect(base64ToHexString(memo)).toMatch(new RegExp(`^${header ?? "0010"}`));
+  expect(base64ToString(memo)).toBe(json);
+});
+
+test("a memo in base64 as the bridge knows it", () => {
+  expect(encodeMemoToBase64({ action: "deposit" })).toBe(
+    "ABAAFHJS//97ImFjdGlvbiI6ImRlcG9zaXQifQ==",
+  );
+});
+
+test.each([
+  ["a header of another kind", [1, 2, ...bytes('{"a":1}')], '{"a":1}'],
+  ["a length that does not fit", [0, 16, 0, 9, 0, 0, 255, 255, ...bytes("{}")], "{}"],
+  ["no JSON", [...bytes("hello")], ""],
+])("a memo with %s", (_, content, text) => {
+  expect(base64ToString(bytesToBase64(Uint8Array.from(content)))).toBe(text);
+});
+
+test.each([
+  ["", false],
+  ["abc", false],
+  ["ab=c", false],
+  ["ab c", false],
+  ["abcd\n", false],
+  ["abcd", true],
+  ["ab==", true],
+  ["abcdabc=", true],
+])("%p as base64: %p", (text, valid) => {
+  expect(isValidBase64(text)).toBe(valid);
+});
+
+test("a payment request needs recipient, amount and fee, and may be made out for one sender", () => {
+  const request = { recipient: "kel1", amountOfKelv: "0", amountOfGasFee: 0.02 };
+  expect(isValidTransactionMemo(request)).toBe(true);
+  expect(isValidTransactionMemo({ ...request, amountOfGasFee: 0 })).toBe(false);
+  expect(isValidTransactionMemo({ ...request, recipient: "" })).toBe(false);
+  expect(isValidSenderMd5("900150983cd24fb0d6963f7d28e17f72", "abc")).toBe(true);
+  expect(isValidSenderMd5("900150983CD24FB0D6963F7D28E17F72", "abc")).toBe(false);
+  expect(isValidSenderMd5("900150983cd24fb0d6963f7d28e17f72", "abd")).toBe(false);
+  expect(truncateTXMemoData("x".repeat(90))).toBe(`${"x".repeat(84)}...`);
+});

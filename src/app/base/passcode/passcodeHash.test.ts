@@ -1,0 +1,45 @@
+import { encryptPasscode, matchPasscode } from "./passcodeHash";
+
+const entry = "9774d56d682e549c123456";
+
+const withoutNativeDerivation = async <T>(run: () => Promise<T>): Promise<T> => {
+  const subtle = jest.spyOn(globalThis.crypto, "subtle", "get");
+  subtle.mockReturnValue(undefined as unknown as SubtleCrypto);
+  return run().finally(() => subtle.mockRestore());
+};
+
+test("a stored passcode matches its own digits only, and never looks like another one's", async () => {
+  const [first, second] = [await encryptPasscode(entry), await encryptPasscode(entry)];
+  expect(first).not.toBe(second);
+  expect(first).not.toContain("123456");
+  for (const stored of [first, second]) {
+    expect(await matchPasscode(entry, stored)).toEqual({ match: true, needsUpgrade: false });
+  }
+  expect((await matchPasscode(`${entry.slice(0, -1)}7`, first)).match).toBe(false);
+});
+
+test("phones without a native derivation keep a passcode of the same form", async () => {
+  const stored = await withoutNativeDerivation(() => encryptPasscode(entry));
+  expect((await matchPasscode(entry, stored)).match).toBe(true);
+  expect((await withoutNativeDerivation(() => matchPasscode(entry, stored))).match).toBe(true);
+});
+
+test("a passcode of an earlier version still opens the app and asks to be stored anew", async () => {
+  // md5 of the 16 bytes of md5("9774d56d682e549c123456")
+  const stored = "8e59f130c499d139c84ec4e9ec2a6fb0";
+  expect(await matchPasscode(entry, stored)).toEqual({ match: true, needsUpgrade: true });
+  expect(await matchPasscode(`${entry}0`, stored)).toEqual({ match: false, needsUpgrade: false });
+});
+
+test.each([
+  undefined,
+  "",
+  "123456",
+  "pbkdf2-sha256$600000$c2FsdA==",
+  "pbkdf2-sha256$1$not base64!$a2V5",
+  "pbkdf2-sha256$99999999999$c2FsdA==$a2V5",
+  "pbkdf2-sha256$1.5$c2FsdA==$a2V5",
+])("a stored value of %p matches nothing", async (stored) => {
+  jest.spyOn(console, "error").mockImplementation(() => undefined);
+  expect(await matchPasscode(entry, stored)).toEqual({ match: false, needsUpgrade: false });
+});

@@ -1,0 +1,138 @@
+import {
+  dehydrate,
+  focusManager,
+  MutationObserver,
+  onlineManager,
+  QueryClient,
+  useQuery,
+} from "@tanstack/react-query";
+import { render, screen, waitFor } from "@testing-library/react";
+import { keyValueStore } from "@/platform/keyValueStore";
+import { HttpFailure } from "../http/httpFailure";
+import { useToastStore } from "../toast/toast";
+import { noteNetworkLoadFailure, resetNetworkLoadNotice } from "./networkLoadNotice";
+import { createPersister, persistOptions, queryClient } from "./queryClient";
+import { QueryProvider } from "./QueryProvider";
+
+const noNetwork = new HttpFailure("ERR_NETWORK", "Network Error");
+
+describe("the network notice", () => {
+  const shows = (error: unknown, now?: number) => {
+    useToastStore.setState({ current: undefined });
+    noteNetworkLoadFailure(error, now);
+    return useToastStore.getState().current !== undefined;
+  };
+  beforeEach(resetNetworkLoadNotice);
+
+  test.each([
+    ["no connection", noNetwork, true],
+    ["a time-out", new HttpFailure("ETIMEDOUT", "slow"), true],
+    ["a normalised failure", { type: "NETWORK_ERROR" }, true],
+    ["a wrapped one", { type: "SERVER_ERROR", data: { data: noNetwork } }, true],
+    ["one wrapped too deep", { data: { data: { data: noNetwork } } }, false],
+    ["the platform's own message", new TypeError("Network request failed"), true],
+    ["an answer with a status", new HttpFailure("ERR_BAD_STATUS", "500"), false],
+    ["a request that its screen gave up", new HttpFailure("ERR_CANCELED", "left"), false],
+    ["no failure object", "Network Error", false],
+  ])("%s: %p", (_, error, expected) => {
+    expect(shows(error)).toBe(expected);
+  });
+
+  test("comes at most once in 8 s, and at once after a reset", () => {
+    const times = [0, 5000, 9000, 10_000];
+    expect(times.map((now) => shows(noNetwork, now))).toEqual([true, false, true, false]);
+    resetNetworkLoadNotice();
+    expect(shows(noNetwork, 10_500)).toBe(true);
+  });
+});
+
+function History({ read }: { read: () => Promise<string> }) {
+  const { data, isError } = useQuery({
+    queryKey: ["TRANSACTION_HISTORY", "a"],
+    queryFn: read,
+    retryDelay: 1,
+  });
+  return isError ? "failed" : (data ?? "loading");
+}
+
+test("a screen tries a failed query once more, tells of a missing network, and shows what is kept", async () => {
+  const read = jest.fn().mockRejectedValue(noNetwork);
+  resetNetworkLoadNotice();
+  const first = render(<History read={read} />, { wrapper: QueryProvider });
+  await waitFor(() => expect(first.container.textContent).toBe("failed"));
+  expect(read).toHaveBeenCalledTimes(2);
+  expect(useToastStore.getState().current).toMatchObject({
+    type: "network",
+    text1: "Network connection failed. Check your network and try again.",
+  });
+
+  read.mockResolvedValue("two payments");
+  await queryClient.refetchQueries();
+  await waitFor(
+    async () => expect(await keyValueStore.getItem("server-state-cache")).toContain("two payments"),
+    { timeout: 3000 },
+  );
+  first.unmount();
+  queryClient.clear();
+
+  render(<History read={() => new Promise(() => undefined)} />, { wrapper: QueryProvider });
+  expect(await screen.findByText("two payments")).toBeTruthy();
+});
+
+test("the cache follows the app to the background and the device off the network", () => {
+  render(<QueryProvider>{null}</QueryProvider>);
+  const visibility = jest.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(focusManager.isFocused()).toBe(false);
+  visibility.mockReturnValue("visible");
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(focusManager.isFocused()).toBe(true);
+
+  const onLine = jest.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  window.dispatchEvent(new Event("offline"));
+  expect(onlineManager.isOnline()).toBe(false);
+  onLine.mockReturnValue(true);
+  window.dispatchEvent(new Event("online"));
+  expect(onlineManager.isOnline()).toBe(true);
+});
+
+test("only successful results of the kept queries reach the device, and never a payment", async () => {
+  const client = new QueryClient({ defaultOptions: queryClient.getDefaultOptions() });
+  client.setQueryData(["REGISTER_ADDRESS", "kel"], "kept");
+  client.setQueryData(["USER_STATUS"], "not kept");
+  await client.prefetchQuery({
+    queryKey: ["TRANSACTION_HISTORY"],
+    queryFn: () => Promise.reject(new Error("failed")),
+    retry: false,
+  });
+
+  // Without a network a payment must fail now, not wait to be sent some time later.
+  onlineManager.setOnline(false);
+  const pay = new MutationObserver(client, { mutationFn: () => Promise.reject(noNetwork) });
+  await expect(pay.mutate()).rejects.toBe(noNetwork);
+  const waiting = new MutationObserver<void, Error, { privateKey: string }>(client, {
+    networkMode: "online",
+    mutationFn: () => Promise.resolve(),
+  });
+  void waiting.mutate({ privateKey: "secret" });
+  await waitFor(() => expect(waiting.getCurrentResult().isPaused).toBe(true));
+
+  const kept = dehydrate(client, persistOptions.dehydrateOptions);
+  expect(kept.queries.map(({ queryKey }) => queryKey[0])).toEqual(["REGISTER_ADDRESS"]);
+  expect(kept.mutations).toEqual([]);
+  onlineManager.setOnline(true);
+});
+
+test("quick changes make one write, of the newest state", async () => {
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask"] });
+  const setItem = jest.spyOn(keyValueStore, "setItem").mockResolvedValue(undefined);
+  const persister = createPersister();
+  const state = { buster: "", clientState: { queries: [], mutations: [] } };
+  for (const timestamp of [1, 2, 3]) void persister.persistClient({ ...state, timestamp });
+  jest.advanceTimersByTime(1000);
+  expect(setItem.mock.calls.map(([, text]) => JSON.parse(text))).toEqual([
+    { ...state, timestamp: 3 },
+  ]);
+  jest.useRealTimers();
+  setItem.mockRestore();
+});

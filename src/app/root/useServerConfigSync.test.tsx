@@ -1,0 +1,47 @@
+import { act, renderHook } from "@testing-library/react";
+import * as client from "@/app/base/config/serverConfigClient";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useServerConfigSync } from "./useServerConfigSync";
+
+const getConfiguration = jest.spyOn(client, "getConfiguration").mockResolvedValue({});
+
+const loads = () =>
+  getConfiguration.mock.calls
+    .splice(0)
+    .map(([{ networkMode, usePreviewData }]) => networkMode + (usePreviewData ? " preview" : ""));
+
+const show = (visibilityState: "hidden" | "visible") => {
+  jest.spyOn(document, "visibilityState", "get").mockReturnValue(visibilityState);
+  document.dispatchEvent(new Event("visibilitychange"));
+};
+
+test("the configuration is loaded at start, when its context changes and on return, and not otherwise", async () => {
+  await Promise.all([useUserStore.persist.whenLoaded(), useAppSettingsStore.persist.whenLoaded()]);
+  const { unmount } = renderHook(() => useServerConfigSync());
+  expect(loads()).toEqual(["MAIN_NET"]);
+
+  useUserStore.getState().savePasscode("x");
+  useAppSettingsStore.getState().setIsBiometricSupport(false);
+  show("visible");
+  expect(loads()).toEqual([]);
+
+  useUserStore.getState().changeCurrentAccountNetworkMode("TEST_NET_2");
+  useAppSettingsStore.getState().setUsePreviewData(true);
+  expect(loads()).toEqual(["TEST_NET_2", "TEST_NET_2 preview"]);
+
+  show("hidden");
+  expect(loads()).toEqual([]);
+  show("visible");
+  expect(loads()).toEqual(["TEST_NET_2 preview"]);
+
+  await act(() => Promise.resolve());
+  expect(useServerConfigStore.getState().status).toBe("ready");
+  unmount();
+  useUserStore.getState().changeCurrentAccountNetworkMode("MAIN_NET");
+  show("hidden");
+  show("visible");
+  expect(loads()).toEqual([]);
+  expect(useServerConfigStore.getState().status).toBe("idle");
+});
