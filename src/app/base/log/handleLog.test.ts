@@ -1,0 +1,136 @@
+import { documents } from "@/platform/documents";
+import type * as log from "./handleLog";
+import type * as legacyLogs from "./legacyLogs";
+
+const DAY = "07-03-2025";
+const record = { url: "/v1", payload: "", status: "200", error: "", networkMode: "MAIN_NET" };
+
+/** The log as the next start of the app has it. */
+function start() {
+  jest.resetModules();
+  return {
+    ...(require("./handleLog") as typeof log),
+    ...(require("./legacyLogs") as typeof legacyLogs),
+  };
+}
+/** The documents folder as the log of that start holds it. */
+const device = () => (require("@/platform/documents") as { documents: typeof documents }).documents;
+const logFiles = async () => (await documents.list("LOG")).filter((name) => name.endsWith(".log"));
+
+beforeEach(async () => {
+  for (const name of await documents.list("LOG")) await documents.delete(`LOG/${name}`);
+});
+
+test("a record becomes one redacted line with its network mode in the header", async () => {
+  const { handleLog } = start();
+  const sent = { mnemonic: "a b", params: { apiKey: "k", amount: 5 } };
+  const written = handleLog.error(DAY, {
+    url: "/v1",
+    payload: sent,
+    status: "",
+    networkMode: "TEST_NET_2",
+    method: "kelvsnp_status",
+  });
+  sent.params.amount = 6;
+  await written;
+  await handleLog.info(DAY, { url: "/v2" });
+  const [first, second, end] = (await documents.read(`LOG/log-${DAY}.log`)).split("\n");
+  expect(first).toMatch(/^LOG \| \d\d:\d\d:\d\d:\d{3} \| ERROR \| TEST_NET_2: \{/);
+  expect(first?.slice(first.indexOf("{"))).toBe(
+    '{"url":"/v1","payload":{"mnemonic":"*****","params":{"apiKey":"*****","amount":5}},"status":""}',
+  );
+  expect(second).toMatch(/ \| INFO \| : \{"url":"\/v2"\}$/);
+  expect(end).toBe("");
+});
+
+test("records handed over at once stand in the order of the calls, and each sees the size before it", async () => {
+  const { handleLog } = start();
+  const length = JSON.stringify(record).length;
+  await documents.write(`LOG/log-${DAY}.log`, "x".repeat(1_048_576 - length));
+  const urls = ["/1", "/2", "/3"];
+  await Promise.all(urls.map((url) => handleLog.info(DAY, { ...record, url })));
+  expect(await logFiles()).toEqual([`log-${DAY}(1).log`, `log-${DAY}.log`]);
+  expect(await documents.read(`LOG/log-${DAY}.log`)).toContain('"/1"');
+  expect((await documents.read(`LOG/log-${DAY}(1).log`)).match(/"\/\d"/g)).toEqual([
+    '"/2"',
+    '"/3"',
+  ]);
+});
+
+test.each([
+  [600, `log-${DAY}(2).log`],
+  [601, `log-${DAY}(3).log`],
+])("600 bytes before the limit, a record of %i characters goes to %s", async (length, name) => {
+  const { handleLog } = start();
+  await documents.write(`LOG/log-${DAY}.log`, "older");
+  await documents.write(`LOG/log-${DAY}(2).log`, "x".repeat(1_048_576 - 600));
+  const padding = "p".repeat(length - JSON.stringify({ url: "" }).length);
+  await handleLog.info(DAY, { url: padding });
+  expect(await documents.read(`LOG/${name}`)).toContain(padding);
+});
+
+test("with seven files the five oldest go, by date and not by name", async () => {
+  const { handleLog } = start();
+  const older = [
+    "28-02-2025",
+    "1-3-2025",
+    "02-03-2025",
+    "02-03-2025(1)",
+    "02-03-2025(10)",
+    "06-03-2025",
+  ];
+  for (const day of older) await documents.write(`LOG/log-${day}.log`, "older");
+  await handleLog.info(DAY, record);
+  expect(await logFiles()).toHaveLength(7);
+  await handleLog.info(DAY, record);
+  expect(await logFiles()).toEqual(["log-06-03-2025.log", `log-${DAY}.log`]);
+});
+
+test("a device that can't be written to never reaches the caller, and later records are written", async () => {
+  const { handleLog } = start();
+  jest.spyOn(device(), "append").mockRejectedValueOnce(new Error("disk full"));
+  await handleLog.info(DAY, { ...record, url: "/lost" });
+  await handleLog.info(DAY, { ...record, payload: 1n });
+  await handleLog.info(DAY, { ...record, url: "/kept" });
+  expect((await documents.read(`LOG/log-${DAY}.log`)).match(/"\/\w+"/g)).toEqual(['"/kept"']);
+});
+
+test("files of earlier versions are redacted once, before the first record is appended", async () => {
+  const line = (text: string) => `LOG | 14:03:27:051 | INFO | MAIN_NET: ${text}`;
+  const old = [line('{"payload":{"passcode":"1"},"status":"200"}'), line('{"payl'), "no header {"];
+  await documents.write(`LOG/log-${DAY}.log`, old.join("\n") + "\n");
+
+  const first = start();
+  let duringPass: Promise<void> | undefined;
+  jest.spyOn(device(), "read").mockImplementationOnce(async (path) => {
+    const text = await documents.read(path);
+    duringPass = first.handleLog.info(DAY, { ...record, url: "/second" });
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return text;
+  });
+  await first.handleLog.info(DAY, { ...record, url: "/first" });
+  await duringPass;
+  const lines = (await documents.read(`LOG/log-${DAY}.log`)).split("\n");
+  expect(lines.slice(0, 3)).toEqual([
+    line('{"payload":{"passcode":"*****"},"status":"200"}'),
+    line("[legacy payload removed]"),
+    "no header {",
+  ]);
+  expect(lines[3]).toContain('"/first"');
+  expect(lines[4]).toContain('"/second"');
+
+  await documents.write("LOG/log-1-1-2020.log", old[0]!);
+  await start().sanitizeLegacyLogsOnce();
+  expect(await documents.read("LOG/log-1-1-2020.log")).toBe(old[0]);
+});
+
+test("a file that could not be rewritten is tried again at the next start", async () => {
+  const old = 'LOG | 14:03:27:051 | INFO | : {"token":"1"}';
+  await documents.write(`LOG/log-${DAY}.log`, old);
+  const first = start();
+  jest.spyOn(device(), "write").mockRejectedValueOnce(new Error("disk full"));
+  await first.sanitizeLegacyLogsOnce();
+  expect(await documents.read(`LOG/log-${DAY}.log`)).toBe(old);
+  await start().sanitizeLegacyLogsOnce();
+  expect(await documents.read(`LOG/log-${DAY}.log`)).toContain("*****");
+});

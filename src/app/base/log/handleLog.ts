@@ -1,0 +1,71 @@
+// The diagnostic log: one redacted line a record, one file a day, a few files kept. The settings' log viewer
+// reads the lines back, so their layout is fixed.
+import { format } from "date-fns";
+import { documents } from "@/platform/documents";
+import { createSerialQueue } from "../async/serialQueue";
+import { PATH_SAVE_LOG_FILE } from "../config/constants";
+import { sanitizeLegacyLogsOnce } from "./legacyLogs";
+import { chooseFile, compareFiles, isLogFile, outdatedFiles } from "./logFiles";
+import { redactSensitive } from "./redactSensitive";
+
+export type LogRecord = {
+  url?: string;
+  payload?: unknown;
+  status?: string;
+  error?: unknown;
+  networkMode?: string;
+  method?: string;
+  [member: string]: unknown;
+};
+
+/** The empty record; callers copy it and fill in what they know. */
+export const initLogValue = {
+  url: "",
+  payload: "" as unknown,
+  status: "",
+  error: "" as unknown,
+  networkMode: "",
+} satisfies LogRecord;
+
+const inTurn = createSerialQueue();
+
+async function fileFor(day: string, length: number): Promise<string> {
+  const names = await documents.list(PATH_SAVE_LOG_FILE);
+  const files = names.filter(isLogFile).sort(compareFiles);
+  const name = files.at(-1);
+  const size = name === undefined ? undefined : await documents.size(PATH_SAVE_LOG_FILE + name);
+  for (const outdated of outdatedFiles(files)) {
+    await documents.delete(PATH_SAVE_LOG_FILE + outdated).catch((error: unknown) => {
+      console.error("Error deleting file:", error);
+    });
+  }
+  return chooseFile(
+    day,
+    length,
+    name === undefined || size === undefined ? undefined : { name, size },
+  );
+}
+
+async function write(level: "INFO" | "ERROR", day: string, record: LogRecord): Promise<void> {
+  try {
+    // Redacted at once: the caller may go on to change its record before its turn comes.
+    const clean = redactSensitive(record) as LogRecord;
+    const length = JSON.stringify(clean).length;
+    const { networkMode = "", method: _, ...written } = clean;
+    const time = format(new Date(), "HH:mm:ss:SSS");
+    const line = `LOG | ${time} | ${level} | ${networkMode}: ${JSON.stringify(written)}\n`;
+    await inTurn(async () => {
+      // The rewrite of older files replaces whole files; a line appended meanwhile would be lost.
+      await sanitizeLegacyLogsOnce();
+      await documents.append(PATH_SAVE_LOG_FILE + (await fileFor(day, length)), line);
+    });
+  } catch {
+    // The log must never get in the way of the app.
+  }
+}
+
+/** `day` is today's local date, "dd-MM-yyyy". Neither call ever fails; callers need not wait. */
+export const handleLog = {
+  info: (day: string, record: LogRecord): Promise<void> => write("INFO", day, record),
+  error: (day: string, record: LogRecord): Promise<void> => write("ERROR", day, record),
+};

@@ -1,0 +1,66 @@
+import { redactSensitive } from "./redactSensitive";
+
+const PHRASE =
+  "abandon ability able about above absent absorb abstract absurd abuse access accident";
+
+test("members that name a secret are hidden whatever they hold; those that only sound alike stay", () => {
+  const record = {
+    payload: {
+      spendKeyRootSeed: { a: 1 },
+      "X-API-Key": 7,
+      secrets: ["a"],
+      Token: null,
+      tokenId: "7",
+      tokens: [{ keys: [{ password: "x", amount: 5 }] }],
+    },
+  };
+  const before = structuredClone(record);
+  expect(redactSensitive(record)).toEqual({
+    payload: {
+      spendKeyRootSeed: "*****",
+      "X-API-Key": "*****",
+      secrets: "*****",
+      Token: "*****",
+      tokenId: "7",
+      tokens: [{ keys: [{ password: "*****", amount: 5 }] }],
+    },
+  });
+  expect(record).toEqual(before);
+});
+
+test("depth and repetition end in a mark, not in a crash", () => {
+  const nest = (levels: number, core: unknown): unknown =>
+    levels === 0 ? core : { in: nest(levels - 1, core) };
+  expect(redactSensitive(nest(13, { a: 1 }))).toEqual(nest(13, "*****"));
+  expect(redactSensitive(nest(13, "text"))).toEqual(nest(13, "text"));
+  const self: Record<string, unknown> = { a: 1 };
+  self.again = self;
+  expect(redactSensitive(self)).toEqual({ a: 1, again: "[Circular]" });
+});
+
+test.each([
+  [
+    "a failure as JSON, its request body quoted within",
+    `Error can not parse: ${JSON.stringify({ config: { headers: { Authorization: "Bearer hidden" }, data: JSON.stringify({ mnemonic: "hidden", amount: 5 }) } })}`,
+    `Error can not parse: ${JSON.stringify({ config: { headers: { Authorization: "*****" }, data: JSON.stringify({ mnemonic: "*****", amount: 5 }) } })}`,
+  ],
+  [
+    "JSON that was cut off",
+    String.raw`{"a":"{\"password\":\"my hidden \\\"one\\\"\",\"b\":1}","passcode":"hid`,
+    String.raw`{"a":"{\"password\":*****,\"b\":1}","passcode":*****`,
+  ],
+  ["an address", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
+  ["a header", "authorization: Bearer hidden, accept: all", "authorization: *****, accept: all"],
+  ["a recovery phrase in a sentence", `Invalid: "${PHRASE}"!`, 'Invalid: "*****"!'],
+])("secrets are hidden inside texts too: %s", (_, text, clean) => {
+  expect(redactSensitive({ error: text })).toEqual({ error: clean });
+});
+
+test.each([
+  '{ "amount" : 5.0, "tokenId":"7" }',
+  "Unexpected token < in JSON at position 0",
+  "https://node.example:443/v1?address=0x12&networkMode=MAIN_NET",
+  "The node could not be reached, so the request will be sent again as soon as there is a connection.",
+])("a text without a secret stays exactly as it is: %s", (text) => {
+  expect(redactSensitive(text)).toBe(text);
+});

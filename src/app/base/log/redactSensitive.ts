@@ -1,0 +1,91 @@
+// What leaves here may be read by anybody who is sent a log: no phrase, key, passcode, password or token.
+
+const HIDDEN = "*****";
+const DEEPEST = 12;
+const SENSITIVE_PARTS = [
+  "mnemonic",
+  "seed",
+  "recoveryphrase",
+  "passphrase",
+  "privatekey",
+  "spendkey",
+  "viewkey",
+  "serialnumberkey",
+  "rootseed",
+  "detectorrootkey",
+  "passcode",
+  "password",
+  "secret",
+  "totp",
+  "authorization",
+  "requestsignature",
+  "apikey",
+  "accesstoken",
+  "refreshtoken",
+  "idtoken",
+  "authtoken",
+];
+
+/** "token" alone is a key to something; "tokenId" and "tokens" speak of coins. */
+function isSensitive(name: string): boolean {
+  const letters = name.toLowerCase().replace(/[^a-z0-9]/g, "");
+  return letters === "token" || SENSITIVE_PARTS.some((part) => letters.includes(part));
+}
+
+// Twelve words in a row of three to eight letters each: so run recovery phrases, and hardly any prose.
+const PHRASE = /\b[a-z]{3,8}(?:\s+[a-z]{3,8}){11,}\b/gi;
+const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
+// A quoted value ends at its own kind of quote, also inside JSON that was quoted again; an object or a list
+// that can't be parsed is hidden to the end of the text.
+const VALUE =
+  /(\\*)(["'])(?:(?!(?<!\\)\1\2)[^])*(?:\1\2)?|[{[][^]*|(?:(?:bearer|basic|token)\s+)?[^\s&,;{}[\]()"'\\]*/iy;
+
+/** Values that stand behind their names in any text: an address, a header, JSON that was cut off. */
+function hideNamedValues(text: string): string {
+  let clean = "";
+  let done = 0;
+  for (const found of text.matchAll(NAME_BEFORE_VALUE)) {
+    const [whole, name = ""] = found;
+    if (found.index < done || !isSensitive(name)) continue;
+    VALUE.lastIndex = found.index + whole.length;
+    const value = VALUE.exec(text)?.[0] ?? "";
+    if (value === "") continue;
+    clean += text.slice(done, found.index + whole.length) + HIDDEN;
+    done = found.index + whole.length + value.length;
+  }
+  return (clean + text.slice(done)).replace(PHRASE, HIDDEN);
+}
+
+/** Failures and request bodies reach the log as JSON texts too. A text with nothing to hide stays as it is. */
+function redactText(text: string): string {
+  const start = text.search(/[{[]/);
+  if (start < 0) return hideNamedValues(text);
+  try {
+    const inner: unknown = JSON.parse(text.slice(start));
+    const clean = JSON.stringify(redactSensitive(inner));
+    const rest = clean === JSON.stringify(inner) ? text.slice(start) : clean;
+    return hideNamedValues(text.slice(0, start)) + rest;
+  } catch {
+    return hideNamedValues(text);
+  }
+}
+
+/** A deep copy fit for the log. An object that comes a second time is written as "[Circular]". */
+export function redactSensitive(value: unknown): unknown {
+  const seen = new Set<object>();
+  const redact = (part: unknown, depth: number): unknown => {
+    if (typeof part === "string") return redactText(part);
+    if (typeof part !== "object" || part === null) return part;
+    if (depth > DEEPEST) return HIDDEN;
+    if (seen.has(part)) return "[Circular]";
+    seen.add(part);
+    if (Array.isArray(part)) return part.map((element) => redact(element, depth + 1));
+    return Object.fromEntries(
+      Object.entries(part).map(([name, member]) => [
+        name,
+        isSensitive(name) ? HIDDEN : redact(member, depth + 1),
+      ]),
+    );
+  };
+  return redact(value, 0);
+}
