@@ -1,0 +1,27 @@
+package norvane.device
+
+import android.os.Build
+import expo.modules.kotlin.exception.Exceptions
+import expo.modules.kotlin.modules.Module
+import expo.modules.kotlin.modules.ModuleDefinition
+
+/** Which store installed the app: its own page is then the way to a newer version. */
+class InstallSourceModule : Module() {
+  override fun definition() = ModuleDefinition {
+    Name("InstallSource")
+
+    Function("getInstallerPackageName") {
+      installerPackageName()
+    }
+  }
+
+  private fun installerPackageName(): String? {
+    val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
+    return if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.R) {
+      context.packageManager.getInstallSourceInfo(context.packageName).installingPackageName
+    } else {
+      @Suppress("DEPRECATION")
+      context.packageManager.getInstallerPackageName(context.packageName)
+    }
+  }
+}
