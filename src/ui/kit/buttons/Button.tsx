@@ -9,7 +9,6 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
 import { Text } from "../text/Text";
 import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
 
@@ -34,6 +33,7 @@ export function Button({
 }: ButtonProps) {
   const { colorScheme } = useColorMode();
   const { background, caption } = BUTTON_COLORS[color];
+  const captionColor = caption ?? colorScheme.lightestGray;
   const idle = disabled || loading;
   return (
     <Pressable
@@ -52,12 +52,12 @@ export function Button({
       ]}
     >
       {loading ? (
-        <ActivityIndicator size="small" color={AppColors.white} testID="button-loading" />
+        <ActivityIndicator size="small" color={captionColor} testID="button-loading" />
       ) : (
         <Text
           style={[
             styles.caption,
-            { color: caption ?? colorScheme.lightestGray },
+            { color: captionColor },
             textStyle,
             disabled && { color: colorScheme.text },
           ]}

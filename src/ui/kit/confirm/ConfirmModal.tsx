@@ -1,4 +1,4 @@
-import { StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { Button } from "../buttons/Button";
 import { OutlinedButton } from "../buttons/OutlinedButton";
@@ -35,7 +35,11 @@ export function ConfirmModal({
       <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
-      {message ? <Text variant="body">{message}</Text> : null}
+      {message ? (
+        <ScrollView style={styles.message}>
+          <Text variant="body">{message}</Text>
+        </ScrollView>
+      ) : null}
       <View style={styles.buttons}>
         {cancelText ? (
           <OutlinedButton frame="neutral" style={styles.button} onPress={onCancel}>
@@ -57,6 +61,8 @@ export function ConfirmModal({
 const styles = StyleSheet.create({
   card: { minWidth: 280, maxWidth: 340, gap: 12 },
   title: { textAlign: "center" },
+  // On a low screen a long message scrolls, so that the buttons stay in reach.
+  message: { flexGrow: 0, flexShrink: 1 },
   buttons: { flexDirection: "row", gap: 12, marginTop: 8 },
   button: { flex: 1 },
 });

@@ -124,6 +124,6 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
 
 const styles = StyleSheet.create({
   host: { flex: 1 },
-  layer: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
+  layer: { ...StyleSheet.absoluteFill, outlineStyle: "solid", outlineWidth: 0 },
   untouchable: { pointerEvents: "none" },
 });
