@@ -1,4 +1,4 @@
-import { bytesToBase64 } from "./base64";
+import { bytesToBase64 } from "../encoding/base64";
 import { crc16 } from "./crc16";
 import {
   base64ToHexString,

@@ -2,7 +2,7 @@
 //   00 10 | length of the JSON (2 bytes) | its CRC-16 (2 bytes) | FF FF | JSON as UTF-8
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { TRANSACTION_MEMO_MIN_LENGTH } from "../config/constants";
-import { base64ToBytes, bytesToBase64 } from "./base64";
+import { base64ToBytes, bytesToBase64 } from "../encoding/base64";
 import { crc16 } from "./crc16";
 
 const HEADER_LENGTH = 8;

@@ -4,7 +4,7 @@ import { md5 } from "@noble/hashes/legacy.js";
 import { pbkdf2Async } from "@noble/hashes/pbkdf2.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
-import { base64ToBytes, bytesToBase64 } from "../memo/base64";
+import { base64ToBytes, bytesToBase64 } from "../encoding/base64";
 
 const SCHEME = "pbkdf2-sha256";
 const KEY_LENGTH = 32;
