@@ -12,6 +12,8 @@ const shared = {
 };
 
 module.exports = {
+  // The tests share the machine with the bundler and the browser: a slow minute is no failure.
+  testTimeout: 30_000,
   projects: [
     {
       ...shared,

@@ -35,17 +35,18 @@ async function walk({ name, walk }: Journey, { browser, app, looks }: Options): 
     console.log(`  ok      ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
     return true;
   } catch (error) {
-    console.log(`  FAILED  ${name}\n${error instanceof Error ? error.stack : String(error)}`);
-    for (const pageError of scene.errors) console.log(`Page error: ${pageError.stack}`);
-    console.log(scene.said.slice(-20).join("\n"));
+    const report = [`  FAILED  ${name}`, error instanceof Error ? error.stack : String(error)];
+    for (const pageError of scene.errors) report.push(`Page error: ${pageError.stack}`);
+    report.push(...scene.said.slice(-20));
     mkdirSync(FAILURES, { recursive: true });
     for (const [at, page] of scene.context.pages().entries()) {
       const file = `${FAILURES}/${fileName(name)}-${at + 1}.png`;
       await page.screenshot({ path: file }).then(
-        () => console.log(`Seen at the end: ${file}`),
+        () => report.push(`Seen at the end: ${file}`),
         () => undefined,
       );
     }
+    console.log(report.join("\n"));
     return false;
   } finally {
     clearTimeout(limit);

@@ -17,8 +17,12 @@ const MADE_FROM = "dist/web.made-from";
 const SOURCES = ["src", "public", "index.ts", "app.json", "babel.config.js", "metro.config.js"];
 
 export const expoCli = "node_modules/expo/bin/cli";
-/** Expo asks its maker's servers for versions and reports use, unless told not to. */
-export const expoSettings = { EXPO_OFFLINE: "1", EXPO_NO_TELEMETRY: "1" };
+/** Unasked, Expo looks for news at its maker's, reports its use there, and rewrites tsconfig.json. */
+export const expoSettings = {
+  EXPO_OFFLINE: "1",
+  EXPO_NO_TELEMETRY: "1",
+  EXPO_NO_TYPESCRIPT_SETUP: "1",
+};
 
 function filesOf(source: string): string[] {
   if (!existsSync(source)) return [];

@@ -2,6 +2,7 @@
 // With --dev the app comes from Metro, which brings each saved change into the open page.
 import { spawn } from "node:child_process";
 import { createServer, type AddressInfo } from "node:net";
+import { createInterface } from "node:readline";
 import { parseArgs } from "node:util";
 import { type AppServer, builtApp, developedApp } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
@@ -28,8 +29,12 @@ const freePort = () =>
 async function startMetro(): Promise<AppServer> {
   const port = await freePort();
   const metro = spawn(process.execPath, [expoCli, "start", "--localhost", "--port", String(port)], {
-    stdio: ["ignore", "inherit", "inherit"],
+    stdio: ["ignore", "pipe", "inherit"],
     env: { ...process.env, ...expoSettings },
+  });
+  // Metro names its own address, which lacks the services.
+  createInterface(metro.stdout).on("line", (line) => {
+    if (!line.startsWith("Waiting on")) console.log(line);
   });
   metro.on("exit", (code) => process.exit(code ?? 1));
   process.on("exit", () => metro.kill());

@@ -1,3 +1,8 @@
+import { configure } from "@testing-library/react";
+
+// As long as the machine is busy with the bundler and the browser, a screen may take a while.
+configure({ asyncUtilTimeout: 10_000 });
+
 // What jsdom lacks of a browser.
 window.matchMedia ??= (query: string) =>
   ({

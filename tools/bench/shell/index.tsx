@@ -1,0 +1,24 @@
+// The least that a wallet on this stack could be: what `npm run bench` measures the app against.
+import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { registerRootComponent } from "expo";
+import { Text } from "react-native";
+
+const Stack = createNativeStackNavigator();
+const Tabs = createBottomTabNavigator();
+
+const Home = () => <Text>Ready</Text>;
+const Bar = () => (
+  <Tabs.Navigator>
+    <Tabs.Screen name="home" component={Home} />
+  </Tabs.Navigator>
+);
+
+registerRootComponent(() => (
+  <NavigationContainer>
+    <Stack.Navigator>
+      <Stack.Screen name="bar" component={Bar} />
+    </Stack.Navigator>
+  </NavigationContainer>
+));

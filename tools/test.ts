@@ -1,0 +1,87 @@
+// Everything that must hold, side by side where it helps, with one closing line that sums it up.
+// With --android the phone's bundle is one more check.
+import { spawn } from "node:child_process";
+import { readFileSync, rmSync } from "node:fs";
+import { runJourneys } from "../e2e/runJourneys";
+import { builtApp } from "../localnet/app";
+import { buildRelease, buildWebWhenChanged, WEB_APP } from "./appBuild";
+import { openChromium } from "./chromium";
+
+type Count = { passed: number; failed: number };
+
+const total: Count = { passed: 0, failed: 0 };
+
+/** Prints a check's output only when it failed, in one piece, whatever runs beside it. */
+async function check(name: string, run: () => Promise<Count & { output?: string }>) {
+  const started = performance.now();
+  const { passed, failed, output } = await run().catch((error: Error) => ({
+    passed: 0,
+    failed: 1,
+    output: error.message,
+  }));
+  total.passed += passed;
+  total.failed += failed;
+  const seconds = ((performance.now() - started) / 1000).toFixed(1);
+  console.log(`${failed > 0 ? "FAILED" : "ok"}  ${name} (${seconds} s)`);
+  if (failed > 0 && output) console.log(output.trim());
+}
+
+function run(bin: string, ...args: string[]): Promise<{ code: number | null; output: string }> {
+  const child = spawn(process.execPath, [`node_modules/${bin}`, ...args]);
+  let output = "";
+  child.stdout.on("data", (text) => (output += text));
+  child.stderr.on("data", (text) => (output += text));
+  return new Promise((resolve) => child.on("close", (code) => resolve({ code, output })));
+}
+
+const tool =
+  (...command: Parameters<typeof run>) =>
+  async () => {
+    const { code, output } = await run(...command);
+    return { passed: code === 0 ? 1 : 0, failed: code === 0 ? 0 : 1, output };
+  };
+
+async function jest() {
+  const report = `.cache/jest-${process.pid}.json`;
+  const { output } = await run("jest/bin/jest.js", "--json", `--outputFile=${report}`);
+  let counts;
+  try {
+    counts = JSON.parse(readFileSync(report, "utf8"));
+  } catch {
+    throw new Error(output);
+  }
+  rmSync(report);
+  const { numPassedTests, numFailedTests, numRuntimeErrorTestSuites } = counts;
+  return { passed: numPassedTests, failed: numFailedTests + numRuntimeErrorTestSuites, output };
+}
+
+async function journeys() {
+  const [browser] = await Promise.all([openChromium(), buildWebWhenChanged()]);
+  try {
+    return await runJourneys({ browser, app: builtApp(WEB_APP) });
+  } finally {
+    await browser.close();
+  }
+}
+
+async function android() {
+  await buildRelease("android");
+  return { passed: 1, failed: 0 };
+}
+
+async function main() {
+  const checks = [
+    check("format", tool("oxfmt/bin/oxfmt", "--check", ".")),
+    check("lint", tool("oxlint/bin/oxlint", "--type-aware", ".")),
+    check("types in the browser", tool("typescript/bin/tsc", "-p", "tsconfig.json")),
+    check("types on the phone", tool("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
+    check("unit and screen tests", jest),
+    check("journeys", journeys),
+  ];
+  if (process.argv.includes("--android")) checks.push(check("Android bundle", android));
+  await Promise.all(checks);
+  console.log(`${total.passed} passed, ${total.failed} failed`);
+  if (total.failed > 0) process.exitCode = 1;
+}
+
+void main();
