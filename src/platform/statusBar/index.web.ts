@@ -12,6 +12,8 @@ function themeColour(): HTMLMetaElement {
 export const statusBar = {
   // Phones colour the bar over the page by the first, browsers their scroll bars and fields by the second.
   setStyle: (content) => {
+    // The settings may finish loading when their page is gone already, as at the end of a short test.
+    if (typeof document === "undefined") return;
     themeColour().content = content === "light" ? "#000000" : "#ffffff";
     document.documentElement.style.colorScheme = content === "light" ? "dark" : "light";
   },

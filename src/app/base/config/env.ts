@@ -64,6 +64,15 @@ export const ENV_CONFIG = {
 
   APP_ID_MAIN_NET: text(process.env.EXPO_PUBLIC_APP_ID_MAIN_NET, "d41c07ab"),
   APP_ID_TEST_NET_2: text(process.env.EXPO_PUBLIC_APP_ID_TEST_NET_2, "6e0a93f5"),
+  // The dollar token of each network, where the remote configuration names none.
+  DOLV_IDENTIFIER_MAINNET: text(
+    process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_MAINNET,
+    "9ea1300f563ca91020713fbedfc713f64e66b828771baae3857ee7fbf168ee54",
+  ),
+  DOLV_IDENTIFIER_TESTNET2: text(
+    process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_TESTNET2,
+    "2d3af17e2efe67a0adf4ef295e216906052515124624a88d953ef13541fcaf78",
+  ),
   /** Sent where the single-account interface wants a signature; nothing is signed there. */
   REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",
   /** Relying-party id of the cross-device passkey. Empty turns that passkey off. */

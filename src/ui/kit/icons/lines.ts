@@ -57,6 +57,7 @@ const states = {
   help: `${RING}M9.6 9.7a2.45 2.45 0 1 1 3.6 2.15c-.8.45-1.2.9-1.2 1.65${dot(12, 16.3)}`,
   alertCircle: `${RING}M12 7.8v5${dot(12, 16)}`,
   alert: `M10.1 4.9L3.3 17a2.2 2.2 0 0 0 1.9 3.3h13.6A2.2 2.2 0 0 0 20.7 17L13.9 4.9a2.2 2.2 0 0 0-3.8 0zM12 9.5v4.2${dot(12, 16.9)}`,
+  exclamation: `M12 5v8.5${dot(12, 18.5)}`,
   checkCircle: `${RING}M8.2 12.3l2.6 2.6 5-5.2`,
   closeCircle: `${RING}M9 9l6 6M15 9l-6 6`,
   clock: `${RING}M12 7.3V12l3.2 1.9`,

@@ -1,0 +1,62 @@
+// Chain ids as the remote configuration gives them. A signature holds for exactly one id, so a doubtful one
+// counts as none.
+import type { NetworkMode } from "./networkModes";
+import { SUPPORTED_OTHER_ASSETS_NETWORK } from "./otherAssets";
+import type { ServerConfig } from "./serverConfig";
+
+const { ETHEREUM, TRON, BSC } = SUPPORTED_OTHER_ASSETS_NETWORK;
+const CONFIGURED_CHAINS = [ETHEREUM, TRON, BSC, "norvane"] as const;
+export type ConfiguredChain = (typeof CONFIGURED_CHAINS)[number];
+
+/** The ids by which the two EVM chains are known everywhere. */
+export const EVM_CHAIN_IDS: Record<NetworkMode, Partial<Record<string, number>>> = {
+  MAIN_NET: { [ETHEREUM]: 1, [BSC]: 56 },
+  TEST_NET_2: { [ETHEREUM]: 11_155_111, [BSC]: 97 },
+};
+
+type Config = ServerConfig | null | undefined;
+
+const isChainId = (value: unknown): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= 0;
+
+const isConfiguredChain = (network: string): network is ConfiguredChain =>
+  CONFIGURED_CHAINS.some((chain) => chain === network);
+
+export function getConfiguredChainId(
+  config: Config,
+  networkMode: NetworkMode,
+  network: string,
+): number | undefined {
+  if (!isConfiguredChain(network)) return undefined;
+  const ids = Object.hasOwn(EVM_CHAIN_IDS, networkMode)
+    ? config?.chainId?.[networkMode]
+    : undefined;
+  const id = ids?.[network];
+  if (!isChainId(id) || (id === 0 && network !== "norvane")) return undefined;
+  const isShared = CONFIGURED_CHAINS.some((other) => other !== network && ids?.[other] === id);
+  return isShared ? undefined : id;
+}
+
+export const getConfiguredChain = (
+  config: Config,
+  networkMode: NetworkMode,
+  chainId: number | undefined,
+): ConfiguredChain | undefined =>
+  isChainId(chainId)
+    ? CONFIGURED_CHAINS.find(
+        (chain) => getConfiguredChainId(config, networkMode, chain) === chainId,
+      )
+    : undefined;
+
+/** The configured id when it is the one that the network has; throws for a network that is no EVM chain. */
+export function getConfiguredEVMChainId(
+  config: Config,
+  networkMode: NetworkMode,
+  network: string,
+): number | undefined {
+  const id = getConfiguredChainId(config, networkMode, network);
+  if (id === undefined) return undefined;
+  const known = EVM_CHAIN_IDS[networkMode]?.[network];
+  if (known === undefined) throw new Error("UNSUPPORTED_CHAIN");
+  return id === known ? id : undefined;
+}
