@@ -1,9 +1,35 @@
-import { Text, View } from "react-native";
+import { useEffect, useState } from "react";
+import { secureRandom } from "@/platform/secureRandom";
+import { singleInstance } from "@/platform/singleInstance";
+import { systemSplash } from "@/platform/systemSplash";
+import { SecondWindowNotice } from "./SecondWindowNotice";
+import type * as WalletModule from "./Wallet";
 
+// Before anything of the wallet loads: its key code draws from the one, the launch screen hides the other.
+secureRandom.install();
+systemSplash.keep();
+
+/**
+ * The application's root. Loading the wallet's own code makes its stores, which read and write the device:
+ * so it is loaded only once this window holds the place of the one that runs.
+ */
 export function App() {
-  return (
-    <View>
-      <Text>Norvane</Text>
-    </View>
-  );
+  const [place, setPlace] = useState<"asked" | "held" | "taken">("asked");
+
+  useEffect(() => {
+    let leaveLine = () => {};
+    const ask = async () => {
+      // A browser that can't tell must not keep anybody from their money.
+      if (await singleInstance.claim().catch(() => true)) return setPlace("held");
+      setPlace("taken");
+      leaveLine = singleInstance.onReleased(() => setPlace("held"));
+    };
+    void ask();
+    return () => leaveLine();
+  }, []);
+
+  if (place === "taken") return <SecondWindowNotice />;
+  if (place === "asked") return null;
+  const { Wallet } = require("./Wallet") as typeof WalletModule;
+  return <Wallet />;
 }

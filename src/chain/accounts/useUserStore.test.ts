@@ -1,6 +1,7 @@
 import { storage } from "@/app/base/storage/storage";
 import type { UserAccount } from "./account";
 import { setAccountFollowers, type AccountFollower } from "./accountFollowers";
+import type * as StoreModule from "./useUserStore";
 import { useUserStore } from "./useUserStore";
 
 const MAIN = "MAIN_NET";
@@ -45,7 +46,7 @@ test("the accounts of the first released version come back with today's fields",
   );
   let restarted = useUserStore;
   jest.isolateModules(() => {
-    restarted = (require("./useUserStore") as typeof import("./useUserStore")).useUserStore;
+    restarted = (require("./useUserStore") as typeof StoreModule).useUserStore;
   });
   await restarted.persist.whenLoaded();
   await restarted.persist.flush();

@@ -192,6 +192,9 @@ const selectCurrentAccount = (state: SavedUser): UserAccount | undefined =>
 
 export const useCurrentAccount = () => useUserStore(selectCurrentAccount);
 
+/** For code outside screens. */
+export const currentAccount = () => selectCurrentAccount(useUserStore.getState());
+
 export const useCurrentAccountNetworkMode = () =>
   useUserStore((state) => state.currentAccountNetworkMode);
 

@@ -3,5 +3,5 @@ import type { SingleInstance } from "./types";
 // Android runs one process of an app.
 export const singleInstance = {
   claim: async () => true,
-  onReleased: () => () => undefined,
+  onReleased: (_listener) => () => undefined,
 } satisfies SingleInstance;

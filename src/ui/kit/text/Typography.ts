@@ -1,4 +1,4 @@
-import type { FontFamily } from "./fonts";
+import type { FontFamily } from "./fontFiles";
 
 const face = (fontFamily: FontFamily, fontSize: number, lineHeight: number) => ({
   fontFamily,

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import Svg, { Circle, Path } from "react-native-svg";
 import { AppColors, AppColorsLight } from "@/app/base/theme/palette";
 import { toast, type ToastRequest } from "@/app/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "../icons/LineIcon";
 import { Text } from "../text/Text";
 
 type Content = Pick<ToastRequest, "text1" | "text2">;
@@ -11,24 +11,11 @@ type Content = Pick<ToastRequest, "text1" | "text2">;
 const WHITE = AppColors.white;
 const ALARM = "#E5484D";
 
-const CHECK = "M5 12.5l4.5 4.5L19 7.5";
-const CROSS = "M6.5 6.5l11 11M17.5 6.5l-11 11";
-const EXCLAMATION = "M12 6v7.5M12 17.6v.1";
-const WAVES = "M3 9.5a13 13 0 0 1 18 0M6.2 13a8.4 8.4 0 0 1 11.6 0M9.4 16.4a3.8 3.8 0 0 1 5.2 0";
+const LINE = 2.2;
 
-function Mark({ path, color = WHITE, size = 20 }: { path: string; color?: string; size?: number }) {
-  return (
-    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none">
-      <Path
-        d={path}
-        stroke={color}
-        strokeWidth={2.2}
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      />
-    </Svg>
-  );
-}
+const Mark = ({ name }: { name: "check" | "exclamation" }) => (
+  <LineIcon name={name} size={20} color={WHITE} strokeWidth={LINE} />
+);
 
 function CloseButton({ color = WHITE }: { color?: string }) {
   const { t } = useTranslation("common");
@@ -39,7 +26,7 @@ function CloseButton({ color = WHITE }: { color?: string }) {
       onPress={toast.hide}
       style={styles.close}
     >
-      <Mark path={CROSS} color={color} size={16} />
+      <LineIcon name="close" size={16} color={color} strokeWidth={LINE} />
     </Pressable>
   );
 }
@@ -61,12 +48,9 @@ function NetworkCard({ text1 }: Content) {
   return (
     <View style={[styles.bar, styles.card]}>
       <View>
-        <Mark path={WAVES} color={ALARM} size={24} />
+        <LineIcon name="wifi" size={24} color={ALARM} strokeWidth={LINE} />
         <View style={styles.badge}>
-          <Svg width={12} height={12} viewBox="0 0 24 24">
-            <Circle cx={12} cy={12} r={12} fill={ALARM} />
-            <Path d={EXCLAMATION} stroke="#FFFFFF" strokeWidth={3.4} strokeLinecap="round" />
-          </Svg>
+          <LineIcon name="exclamation" size={10} color="#FFFFFF" strokeWidth={4} />
         </View>
       </View>
       <Text style={styles.cardText}>{text1}</Text>
@@ -77,11 +61,11 @@ function NetworkCard({ text1 }: Content) {
 
 /** How each kind of toast looks. */
 export const toastConfig: Record<ToastRequest["type"], (content: Content) => ReactNode> = {
-  success: ({ text1 }) => <Bar text1={text1} color="#67A421" icon={<Mark path={CHECK} />} />,
-  error: (texts) => <Bar {...texts} color="#E11900" icon={<Mark path={EXCLAMATION} />} />,
-  warning: (texts) => <Bar {...texts} color="#F59E0B" icon={<Mark path={EXCLAMATION} />} />,
+  success: ({ text1 }) => <Bar text1={text1} color="#67A421" icon={<Mark name="check" />} />,
+  error: (texts) => <Bar {...texts} color="#E11900" icon={<Mark name="exclamation" />} />,
+  warning: (texts) => <Bar {...texts} color="#F59E0B" icon={<Mark name="exclamation" />} />,
   network: NetworkCard,
-  copy: ({ text1 }) => <Bar text1={text1} color="#27272A" icon={<Mark path={CHECK} />} />,
+  copy: ({ text1 }) => <Bar text1={text1} color="#27272A" icon={<Mark name="check" />} />,
 };
 
 const styles = StyleSheet.create({
@@ -121,5 +105,12 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     textAlign: "center",
   },
-  badge: { position: "absolute", right: -3, bottom: -1 },
+  badge: {
+    position: "absolute",
+    right: -3,
+    bottom: -1,
+    padding: 1,
+    borderRadius: 6,
+    backgroundColor: ALARM,
+  },
 });

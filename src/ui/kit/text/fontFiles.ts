@@ -15,7 +15,7 @@ import displayRegular from "@/assets/fonts/SpaceGrotesk-Regular.ttf";
 import displaySemiBold from "@/assets/fonts/SpaceGrotesk-SemiBold.ttf";
 
 /** The faces by the names that styles use. */
-export const fonts = {
+export const fontFiles = {
   SpaceGrotesk_300: displayLight,
   SpaceGrotesk: displayRegular,
   SpaceGrotesk_500: displayMedium,
@@ -33,4 +33,4 @@ export const fonts = {
   IBMPlexMono_Bold: monoBold,
 };
 
-export type FontFamily = keyof typeof fonts;
+export type FontFamily = keyof typeof fontFiles;

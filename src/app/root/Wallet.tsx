@@ -1,0 +1,105 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { Animated, StyleSheet, View } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { useSSLPinning, useSSLPinningErrorListener } from "@/app/base/http/keyPinning";
+import { sanitizeLegacyLogsOnce } from "@/app/base/log/legacyLogs";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { GradientFill } from "@/ui/kit/gradient/GradientFill";
+import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
+import { PartBoundary } from "@/ui/kit/parts/PartBoundary";
+import { ToastHost } from "@/ui/kit/toast/ToastHost";
+import { AppStack } from "@/ui/navigation/AppStack";
+import { Introduction } from "@/ui/navigation/introduction/Introduction";
+import { navigationRef } from "@/ui/navigation/navigationRef";
+import { navigationTheme } from "@/ui/navigation/navigationTheme";
+import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
+import { StartAnimation } from "./StartAnimation";
+import { StatusBarWrapper } from "./StatusBarWrapper";
+import { StorageNotice } from "./StorageNotice";
+import { useLoadFontsAndSplashScreen } from "./useLoadFontsAndSplashScreen";
+import { usePassIntroduction } from "./usePassIntroduction";
+import { useServerConfigSync } from "./useServerConfigSync";
+import { useUserStoreStatus } from "./useUserStoreStatus";
+import { useWalletConnectLinks } from "./useWalletConnectLinks";
+
+/** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
+export function Wallet() {
+  useSSLPinning();
+  useSSLPinningErrorListener();
+  useServerConfigSync();
+  const [areFontsLoaded, fontError, isHoldOver] = useLoadFontsAndSplashScreen();
+  usePassIntroduction();
+  useEffect(() => void sanitizeLegacyLogsOnce(), []);
+  useWalletConnectLinks();
+
+  const areFontsSettled = areFontsLoaded || fontError !== undefined;
+  const accounts = useUserStoreStatus();
+  if (!areFontsSettled || !isHoldOver || accounts === "loading") return <Splash />;
+  return accounts === "ready" ? <Screens /> : <StorageNotice isDamaged={accounts === "damaged"} />;
+}
+
+function Splash() {
+  const [opacity] = useState(() => new Animated.Value(0.1));
+  useEffect(() => {
+    const fade = Animated.timing(opacity, {
+      toValue: 1,
+      duration: 1500,
+      useNativeDriver: nativeDriver,
+    });
+    fade.start();
+    return () => fade.stop();
+  }, [opacity]);
+  return (
+    <View testID="splash" style={styles.behindSplash}>
+      <Animated.View style={[styles.splash, { opacity }]}>
+        <GradientFill colors={[AppColors.gradientKelvStart, AppColors.gradientKelvEnd]} />
+        <StartAnimation />
+      </Animated.View>
+    </View>
+  );
+}
+
+function Screens() {
+  const { colorMode } = useColorMode();
+  const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
+
+  // No passcode can be set yet, so there is nothing to unlock.
+  useEffect(() => useAppLockStore.getState().setIsLocked(false), []);
+
+  return (
+    <QueryProvider>
+      <NavigationContainer
+        ref={navigationRef}
+        theme={navigationTheme[colorMode]}
+        navigationInChildEnabled
+      >
+        <SafeAreaProvider>
+          <PartBoundary>
+            <LayerHost>
+              {isIntroduced ? (
+                <StatusBarWrapper>
+                  <AppStack />
+                </StatusBarWrapper>
+              ) : (
+                <Introduction />
+              )}
+              <HotUpdateModal />
+            </LayerHost>
+          </PartBoundary>
+          <ToastHost />
+        </SafeAreaProvider>
+      </NavigationContainer>
+    </QueryProvider>
+  );
+}
+
+const styles = StyleSheet.create({
+  behindSplash: { flex: 1, backgroundColor: AppColors.black },
+  splash: { flex: 1, alignItems: "center", justifyContent: "center" },
+});

@@ -1,0 +1,23 @@
+/** The few notices that no catalogue has words for; they are English in every language. */
+export const OWN_NOTICES = {
+  tryAgain: "Try again",
+  secondWindow: {
+    title: "Norvane Wallet is open in another window",
+    message:
+      "It runs in one window at a time, so that neither can overwrite what the other has saved. Close the other window and the wallet opens here.",
+  },
+  storageUnreachable: {
+    title: "Your accounts can't be read right now",
+    message: "This device does not hand over its saved data. Nothing has been changed or lost.",
+  },
+  storageDamaged: {
+    title: "Your saved accounts are damaged",
+    message:
+      "Try again first. If it stays so, you can start anew and bring your accounts back with their recovery phrases. The damaged data is kept on this device.",
+    startAnew: "Start anew",
+  },
+  partMissing: {
+    title: "This part could not be loaded",
+    message: "Check your connection and try again. Nothing you have saved is affected.",
+  },
+};

@@ -1,0 +1,3 @@
+import type { SecureRandom } from "./types";
+
+export const secureRandom = { install: () => undefined } satisfies SecureRandom;
