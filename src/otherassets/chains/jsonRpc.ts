@@ -1,0 +1,49 @@
+import type { HttpClient } from "@/app/base/http/httpClient";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+
+/** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
+export class RpcRefusal extends Error {
+  override readonly name = "RpcRefusal";
+
+  constructor(
+    readonly code: number,
+    message: string,
+    readonly data?: unknown,
+    /** HTTP status of the answer; some nodes refuse with one other than 200. */
+    readonly status = 200,
+  ) {
+    super(message);
+  }
+}
+
+type Answer = { result?: unknown; error?: { code?: unknown; message?: unknown; data?: unknown } };
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null;
+
+function refusalOf(body: unknown, status?: number): RpcRefusal | undefined {
+  const error = isRecord(body) ? (body as Answer).error : undefined;
+  if (!isRecord(error)) return undefined;
+  const { code, message, data } = error;
+  const text = typeof message === "string" ? message : "";
+  return new RpcRefusal(Number.isInteger(code) ? (code as number) : 0, text, data, status);
+}
+
+/** Calls the node at the client's base address itself. The result is unchecked, and undefined when it is missing. */
+export async function callNode(
+  client: HttpClient,
+  method: string,
+  params: unknown,
+): Promise<unknown> {
+  let body: unknown;
+  try {
+    ({ data: body } = await client.post("", { jsonrpc: "2.0", id: 1, method, params }));
+  } catch (failure) {
+    const response = failure instanceof HttpFailure ? failure.response : undefined;
+    throw refusalOf(response?.data, response?.status) ?? failure;
+  }
+  const refusal = refusalOf(body);
+  if (refusal) throw refusal;
+  if (!isRecord(body)) throw new Error("The node's answer can't be read");
+  return (body as Answer).result;
+}

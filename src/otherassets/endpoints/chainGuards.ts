@@ -1,0 +1,72 @@
+// Binds what the wallet signs to one chain. The remote configuration names its id, the node must show the same
+// one, and neither may have changed while the wallet waited: else nothing is signed or sent.
+import { getConfiguredChainId, getConfiguredEVMChainId } from "@/app/base/config/chainIds";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/app/base/config/otherAssets";
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+
+const { ETHEREUM, BSC, TRON } = SUPPORTED_OTHER_ASSETS_NETWORK;
+
+const unsupported = () => new Error("UNSUPPORTED_CHAIN");
+
+/** Bitcoin, Solana and Zcash have no ids: their clients know a chain by its first block. */
+export function getOtherAssetsChainId(
+  config: ServerConfig | null | undefined,
+  networkMode: NetworkMode,
+  network: string,
+): number | undefined {
+  if (network === TRON) return getConfiguredChainId(config, networkMode, network);
+  return network === ETHEREUM || network === BSC
+    ? getConfiguredEVMChainId(config, networkMode, network)
+    : undefined;
+}
+
+export function requireOtherAssetsChainId(networkMode: NetworkMode, network: string): number {
+  const { serverConfig } = useServerConfigStore.getState();
+  const chainId = getOtherAssetsChainId(serverConfig, networkMode, network);
+  if (chainId === undefined) throw unsupported();
+  return chainId;
+}
+
+/** For the moment right before a signature, after every further wait. */
+export function assertOtherAssetsChainId(
+  networkMode: NetworkMode,
+  network: string,
+  expected: number,
+): void {
+  if (requireOtherAssetsChainId(networkMode, network) !== expected) throw unsupported();
+}
+
+async function readChainId(
+  networkMode: NetworkMode,
+  network: string,
+  ask: () => Promise<number | undefined>,
+): Promise<number> {
+  const expected = requireOtherAssetsChainId(networkMode, network);
+  const served = await ask();
+  assertOtherAssetsChainId(networkMode, network, expected);
+  if (served !== expected) throw unsupported();
+  return expected;
+}
+
+/** `client` must be the one that will sign or send. */
+export async function readEVMChainId(
+  networkMode: NetworkMode,
+  network: string,
+  client: { getChainId(): Promise<number> },
+): Promise<number> {
+  if (network === TRON) throw unsupported();
+  return readChainId(networkMode, network, () => client.getChainId());
+}
+
+/** Tron's chain id is the end of the id of its first block. */
+export const readTronChainId = (
+  networkMode: NetworkMode,
+  client: { trx: { getBlock(block: number): Promise<{ blockID?: string }> } },
+): Promise<number> =>
+  readChainId(networkMode, TRON, async () => {
+    const { blockID = "" } = await client.trx.getBlock(0);
+    const end = blockID.slice(-8);
+    return /^[0-9a-f]{8}$/i.test(end) ? Number.parseInt(end, 16) : undefined;
+  });

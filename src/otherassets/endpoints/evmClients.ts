@@ -1,0 +1,99 @@
+// Clients of Ethereum and BNB Smart Chain. Load this module only where such a chain is used: the library behind
+// it is large.
+import {
+  type Account,
+  type Chain,
+  createPublicClient,
+  createWalletClient,
+  custom,
+  defineChain,
+  type Hex,
+  type PublicClient,
+  type Transport,
+  type WalletClient,
+} from "viem";
+import { privateKeyToAccount } from "viem/accounts";
+import { EVM_CHAIN_IDS } from "@/app/base/config/chainIds";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { dynamicHttpClient } from "@/app/base/http/httpClient";
+import { callNode } from "../chains/jsonRpc";
+import { with429Retry } from "../chains/request";
+import { getEvmNodeUrl, getEvmReceiptUrl } from "./addresses";
+import { requireOtherAssetsChainId } from "./chainGuards";
+
+export type EvmPublicClient = PublicClient<Transport, Chain>;
+export type EvmWalletClient = WalletClient<Transport, Chain, Account>;
+
+// The library's own definitions name public nodes and would ask them where no address is configured.
+const define = (id: number, name: string, symbol: string) =>
+  defineChain({
+    id,
+    name,
+    nativeCurrency: { name: symbol, symbol, decimals: 18 },
+    rpcUrls: { default: { http: [] } },
+  });
+
+const CHAINS: readonly Chain[] = [
+  define(1, "Ethereum", "ETH"),
+  define(11_155_111, "Sepolia", "ETH"),
+  define(56, "BNB Smart Chain", "BNB"),
+  define(97, "BNB Smart Chain Testnet", "tBNB"),
+];
+
+export function getEVMChain(networkMode: NetworkMode, network: OtherAssetsNetwork): Chain {
+  const id = EVM_CHAIN_IDS[networkMode]?.[network];
+  const chain = CHAINS.find((known) => known.id === id);
+  if (!chain) throw new Error("UNSUPPORTED_CHAIN");
+  return chain;
+}
+
+/**
+ * Through the app's own web client: the library's would repeat the address, which may hold a key, in the message
+ * of each failure. A failed call is not repeated here, so that nobody waits for several time-outs in a row.
+ */
+export function nodeTransport(address: string | undefined, tag: string) {
+  const client = dynamicHttpClient(address, undefined, {
+    prepare: (request) => ({ ...request, withCredentials: false }),
+  });
+  const request = ({ method, params }: { method: string; params?: unknown }) =>
+    with429Retry(() => callNode(client, method, params ?? []), `${tag}:${method}`);
+  return custom({ request }, { retryCount: 0 });
+}
+
+export const createEVMPublicClient = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): EvmPublicClient =>
+  createPublicClient({
+    chain: getEVMChain(networkMode, network),
+    transport: nodeTransport(getEvmNodeUrl(networkMode, network), network),
+  });
+
+/** Reads blocks and receipts from the history node where there is one. */
+export const createAlchemyPublicClient = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): EvmPublicClient =>
+  createPublicClient({
+    chain: getEVMChain(networkMode, network),
+    transport: nodeTransport(getEvmReceiptUrl(networkMode, network), network),
+  });
+
+/** Signs with the key, which begins with "0x". */
+export function createEVMWalletClient({
+  networkMode,
+  network,
+  privateKey,
+}: {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  privateKey: Hex;
+}): EvmWalletClient {
+  requireOtherAssetsChainId(networkMode, network);
+  return createWalletClient({
+    account: privateKeyToAccount(privateKey),
+    chain: getEVMChain(networkMode, network),
+    transport: nodeTransport(getEvmNodeUrl(networkMode, network), network),
+  });
+}

@@ -1,0 +1,68 @@
+// Web clients of the other assets' services. Each holds the address of this moment: make a new one for every
+// call that follows a wait. One without an address refuses to call.
+import { ENV_CONFIG } from "@/app/base/config/env";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { dynamicHttpClient, type HttpClient } from "@/app/base/http/httpClient";
+import {
+  getOtherAssetsHistoryRpcUrl,
+  getSolanaRpcUrl,
+  getTronGaslessApiUrl,
+  otherAssetsSection,
+  resolveGaslessRelayUrl,
+  resolveTransferGaslessUrl,
+  type SolanaEndpoint,
+} from "./addresses";
+
+/** The key that the operator of the Tron services gave to this deployment. */
+export const tronHeaders = (): Record<string, string> => {
+  const key = otherAssetsSection()?.tronProApiKey;
+  return key ? { "TRON-PRO-API-KEY": key } : {};
+};
+
+export function requireHistoryUrl(networkMode: NetworkMode, network: OtherAssetsNetwork): string {
+  const address = getOtherAssetsHistoryRpcUrl(networkMode, network);
+  if (!address) throw new Error(`Missing ${network} transaction history RPC URL`);
+  return address;
+}
+
+/** Lists the transfers of an address on Ethereum or BNB Smart Chain. */
+export const createAlchemyClient = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): HttpClient => dynamicHttpClient(requireHistoryUrl(networkMode, network));
+
+/** Lists the transfers of an address on Tron. */
+export const createTronHttpClient = (networkMode: NetworkMode): HttpClient =>
+  dynamicHttpClient(requireHistoryUrl(networkMode, "tron"), tronHeaders());
+
+export function createSolanaRpcClient(
+  networkMode: NetworkMode,
+  endpoint: SolanaEndpoint = "rpc",
+): HttpClient {
+  const address = getSolanaRpcUrl(networkMode, endpoint);
+  if (address) return dynamicHttpClient(address);
+  const missing = endpoint === "history" ? "solana transaction history" : "solana";
+  throw new Error(`Missing ${missing} RPC URL`);
+}
+
+/** Public block explorers allow any origin, but then no cookies: a browser would refuse the answer. */
+const publicClient = (baseURL: string): HttpClient =>
+  dynamicHttpClient(baseURL, undefined, {
+    prepare: (request) => ({ ...request, withCredentials: false }),
+  });
+
+export const createBitcoinApiClient = publicClient;
+export const createZcashApiClient = publicClient;
+
+export const createGaslessRelayClient = (networkMode: NetworkMode): HttpClient =>
+  dynamicHttpClient(resolveGaslessRelayUrl(otherAssetsSection(), networkMode));
+
+export const createTronGaslessClient = (networkMode: NetworkMode): HttpClient =>
+  dynamicHttpClient(getTronGaslessApiUrl(networkMode));
+
+export const createTransferGaslessClient = (networkMode: NetworkMode): HttpClient =>
+  dynamicHttpClient(resolveTransferGaslessUrl(otherAssetsSection(), networkMode));
+
+export const createExchangeMEXCClient = (): HttpClient =>
+  dynamicHttpClient(ENV_CONFIG.MEXC_BASE_URL);
