@@ -1,7 +1,8 @@
 // Everything that must hold, side by side where it helps, with one closing line that sums it up.
 // With --android the phone's bundle is one more check.
 import { spawn } from "node:child_process";
-import { readFileSync, rmSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { stripVTControlCharacters } from "node:util";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
 import { buildRelease, buildWebWhenChanged, WEB_APP } from "./appBuild";
@@ -23,7 +24,7 @@ async function check(name: string, run: () => Promise<Count & { output?: string 
   total.failed += failed;
   const seconds = ((performance.now() - started) / 1000).toFixed(1);
   console.log(`${failed > 0 ? "FAILED" : "ok"}  ${name} (${seconds} s)`);
-  if (failed > 0 && output) console.log(output.trim());
+  if (failed > 0 && output) console.log(stripVTControlCharacters(output.trim()));
 }
 
 function run(bin: string, ...args: string[]): Promise<{ code: number | null; output: string }> {
@@ -42,6 +43,7 @@ const tool =
   };
 
 async function jest() {
+  mkdirSync(".cache", { recursive: true });
   const report = `.cache/jest-${process.pid}.json`;
   const { output } = await run("jest/bin/jest.js", "--json", `--outputFile=${report}`);
   let counts;

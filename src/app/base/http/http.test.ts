@@ -147,7 +147,9 @@ test("hooks set the address and headers last, see each end once and choose the f
     ["/good", 200],
     ["/bad", 500],
   ]);
-  expect(received.map(({ headers }) => headers["x-key"])).toEqual(["fresh", "fresh"]);
+  // On a busy machine a request that the test before gave up may still arrive, at "/".
+  const mine = received.filter(({ url }) => url !== "/");
+  expect(mine.map(({ headers }) => headers["x-key"])).toEqual(["fresh", "fresh"]);
   complaints.mockRestore();
 });
 
