@@ -53,7 +53,7 @@ test("a planned fault meets the next calls that fit, and no others", async () =>
 
 test("JSON-RPC calls are told apart by their method", async () => {
   network.control.next({ method: "kelvsnp_txSend", rpcError: { code: -32010, message: "locked" } });
-  const call = (method: string) => post("/net/main/node/v1/", { jsonrpc: "2.0", id: 7, method });
+  const call = (method: string) => post("/net/main/nowhere/v1/", { jsonrpc: "2.0", id: 7, method });
   expect((await call("kelvsnp_status")).status).toBe(404);
   const refused = await call("kelvsnp_txSend");
   expect(refused.status).toBe(200);

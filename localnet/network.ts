@@ -6,6 +6,8 @@ import type { AddressInfo } from "node:net";
 import { prettifyError, ZodError } from "zod";
 import type { AppServer } from "./app";
 import { createControl, faultReply } from "./control";
+import { openMainChain } from "./mainChain/ledger";
+import { Refusal } from "./mainChain/refusal";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
 import { openState } from "./state";
@@ -77,6 +79,7 @@ async function replyOf(answer: () => unknown): Promise<Reply> {
   } catch (error) {
     if (error instanceof Reply) return error;
     if (error instanceof ZodError) return new Reply(400, { error: prettifyError(error) });
+    if (error instanceof Refusal) return new Reply(400, { error: error.message });
     console.error("[local network]", error);
     return new Reply(500, { error: String(error) });
   }
@@ -90,6 +93,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const desk: Desk = {
     route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
     keep: state.keep,
+    mainChain: openMainChain(state.journal),
   };
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),

@@ -1,3 +1,4 @@
+import type { MainChain } from "./mainChain/ledger";
 import type { Kept } from "./state";
 
 /** One request to a service. */
@@ -33,4 +34,6 @@ export type Desk = {
   route(pattern: string, answer: (call: Call) => unknown): void;
   /** A value that survives a restart; `first` makes the one of a new network. */
   keep<T>(name: string, first: () => T): Kept<T>;
+  /** The ledgers of the main chain. Services that take or pay coins have an address there. */
+  mainChain: MainChain;
 };

@@ -1,7 +1,14 @@
 import { announcements } from "./services/announcements";
 import { appVersion } from "./services/appVersion";
+import { chainStatistics } from "./services/chainStatistics";
+import { explorer } from "./services/explorer";
 import { keyRequest } from "./services/keyRequest";
+import { legacyNode } from "./services/legacyNode";
+import { mainChain } from "./services/mainChain";
 import { nameService } from "./services/nameService";
+import { node } from "./services/node";
+import { payoutRegistration } from "./services/payoutRegistration";
+import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
 
 /**
@@ -9,4 +16,17 @@ import { remoteConfig } from "./services/remoteConfig";
  * argument. A command `show` of `announcements` is `control.announcements.show(...)` inside a process and
  * POST /net/_control/announcements/show from outside.
  */
-export const services = { announcements, appVersion, keyRequest, nameService, remoteConfig };
+export const services = {
+  announcements,
+  appVersion,
+  chainStatistics,
+  explorer,
+  keyRequest,
+  legacyNode,
+  mainChain,
+  nameService,
+  node,
+  payoutRegistration,
+  publicChain,
+  remoteConfig,
+};

@@ -1,13 +1,32 @@
 // What the services keep. Each value is one file, written whole and swapped in: a stop at any moment leaves
 // the old text or the new one. `set` returns after the write, so an answer never tells of something that a
 // restart would forget.
-import { copyFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import {
+  appendFileSync,
+  copyFileSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  writeFileSync,
+} from "node:fs";
 import path from "node:path";
 
 export type Kept<T> = { readonly value: T; set(next: T): void };
 
+/** What a journal is read into. */
+export type Book<T> = {
+  /** Forgets everything. */
+  empty(): void;
+  take(entry: T): void;
+};
+
 export type State = {
   keep<T>(name: string, first: () => T): Kept<T>;
+  /**
+   * For a state too large to be written whole at each change: only its entries are kept, one line each. The
+   * book takes the kept ones at once and every later one through the returned function.
+   */
+  journal<T>(name: string, book: Book<T>): (entry: T) => void;
   /** Every value as in a new network. */
   reset(): void;
 };
@@ -17,7 +36,8 @@ export function openState(folder: string | undefined): State {
   const resets: (() => void)[] = [];
   if (folder !== undefined) mkdirSync(folder, { recursive: true });
 
-  const read = (file: string): { value: unknown } | undefined => {
+  /** Undefined when there is no such file, or one that `parse` fails on. */
+  const read = <T>(file: string, parse: (text: string) => T): { value: T } | undefined => {
     let text: string;
     try {
       text = readFileSync(file, "utf8");
@@ -26,7 +46,7 @@ export function openState(folder: string | undefined): State {
       throw error;
     }
     try {
-      return { value: JSON.parse(text) };
+      return { value: parse(text) };
     } catch {
       copyFileSync(file, `${file}.damaged`);
       console.error(
@@ -39,7 +59,7 @@ export function openState(folder: string | undefined): State {
   return {
     keep<T>(name: string, first: () => T): Kept<T> {
       const file = folder === undefined ? undefined : path.join(folder, `${name}.json`);
-      const saved = file === undefined ? undefined : read(file);
+      const saved = file === undefined ? undefined : read(file, JSON.parse);
       let value = saved ? (saved.value as T) : first();
       const set = (next: T) => {
         value = next;
@@ -53,6 +73,30 @@ export function openState(folder: string | undefined): State {
           return value;
         },
         set,
+      };
+    },
+    journal<T>(name: string, book: Book<T>) {
+      const file = folder === undefined ? undefined : path.join(folder, `${name}.log`);
+      const startAnew = () => {
+        book.empty();
+        if (file !== undefined) writeFileSync(file, "");
+      };
+      book.empty();
+      const saved =
+        file === undefined
+          ? undefined
+          : read(file, (text) => {
+              // What follows the last line break was being written when the process stopped.
+              const whole = text.slice(0, text.lastIndexOf("\n") + 1);
+              for (const line of whole.split("\n")) if (line) book.take(JSON.parse(line) as T);
+              if (whole !== text) writeFileSync(file, whole);
+            });
+      if (!saved) startAnew();
+      resets.push(startAnew);
+      return (entry: T) => {
+        // The book first: an entry that it can't take would keep the next start from reading the rest.
+        book.take(entry);
+        if (file !== undefined) appendFileSync(file, `${JSON.stringify(entry)}\n`);
       };
     },
     reset: () => resets.forEach((reset) => reset()),

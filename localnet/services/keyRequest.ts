@@ -1,13 +1,18 @@
-import { createHash } from "node:crypto";
 import { z } from "zod";
-import type { Desk } from "../service";
+import { deviceKey } from "../mainChain/deviceKeys";
+import { networkNamed, networkOfApp } from "../mainChain/networks";
+import type { Call, Desk } from "../service";
 
 const request = z.object({ deviceId: z.string().min(1), appId: z.string().min(1) });
 
-/** Gives out the API tokens of all networks; a device that asks again gets the same one. */
+/** Gives out the device keys. Those who ask at the bare origin tell the network by their app id alone. */
 export function keyRequest({ route }: Desk) {
-  route("POST /v1/json-rpc/onboarding", ({ body }) => {
+  const answer = ({ body, params }: Call) => {
     const { deviceId, appId } = request.parse(body);
-    return { payload: createHash("sha256").update(`${appId}:${deviceId}`).digest("hex") };
-  });
+    const network = params.network ? networkNamed(params.network) : networkOfApp(appId);
+    return { payload: deviceKey(network, deviceId) };
+  };
+  route("POST /v1/json-rpc/onboarding", answer);
+  route("POST /net/:network/legacy/v1/json-rpc/onboarding", answer);
+  route("POST /net/:network/node/v1/json-rpc/onboarding", answer);
 }

@@ -1,9 +1,41 @@
+// Gives the short address of a long one, and the owner behind the fingerprint of an input or output.
+import { z } from "zod";
+import { longAddress, readAddress, shortAddress } from "../mainChain/addresses";
+import { checkDeviceKey } from "../mainChain/deviceKeys";
+import { networkNamed } from "../mainChain/networks";
 import { type Desk, Reply } from "../service";
 
-export function nameService({ route }: Desk) {
+const registration = z.object({ kelv_address: z.string() });
+
+export function nameService({ route, mainChain }: Desk) {
+  route("POST /net/:network/nns/v1/register", (call) => {
+    const network = networkNamed(call.params.network);
+    checkDeviceKey(call, network);
+    const { kelv_address } = registration.parse(call.body);
+    const address = kelv_address.startsWith("02") ? readAddress(network, kelv_address) : undefined;
+    if (!address) return new Reply(400, { error: "This is no full address." });
+    return { payload: { short_address: shortAddress(network, address), kelv_address } };
+  });
+
   // No fingerprint is all zeros. A refusal of this one is how clients recognise a name service.
   route(
     "GET /net/:network/nns/v1/00000000",
     () => new Reply(400, { error: "This is no fingerprint." }),
   );
+
+  route("GET /net/:network/nns/v1/query/:fingerprint", (call) => {
+    const network = networkNamed(call.params.network);
+    checkDeviceKey(call, network);
+    const short = mainChain(network)
+      .read()
+      .owners.get(call.params.fingerprint ?? "");
+    if (!short) return new Reply(404, { error: "Nobody has this fingerprint." });
+    const full = call.query.get("include_kelv_address") === "true";
+    return {
+      payload: {
+        short_address: short,
+        ...(full && { kelv_address: longAddress(readAddress(network, short)!) }),
+      },
+    };
+  });
 }

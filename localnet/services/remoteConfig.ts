@@ -1,10 +1,34 @@
+import { dolvOf, SPONSOR_FEE } from "../mainChain/tokens";
 import type { Desk } from "../service";
 
 type Document = Record<string, unknown>;
 type Name = "main" | "test" | "preview";
 
+/** The main document also serves networks that were added by hand, which use the test net's token. */
+function tokenSettings(name: Name) {
+  const settingsOf = (network: "main" | "test") => {
+    const { identifier, name: tokenName, symbol, privacyType } = dolvOf(network);
+    return {
+      identifier,
+      name: tokenName,
+      symbol,
+      privacyType,
+      isVisible: network === (name === "main" ? "main" : "test"),
+      allowBuy: true,
+      autoConsolidate: true,
+      isGaslessTriggerVisible: true,
+      fixedFee: SPONSOR_FEE,
+    };
+  };
+  return {
+    DOLV_IDENTIFIER_MAINNET: dolvOf("main").identifier,
+    DOLV_IDENTIFIER_TESTNET2: dolvOf("test").identifier,
+    nvtConfig: [settingsOf("main"), settingsOf("test")],
+  };
+}
+
 /** The document of a new network. It may name services that only a later version of the network offers. */
-function firstDocument(origin: string): Document {
+function firstDocument(origin: string, name: Name): Document {
   const main = (service: string) => `${origin}/net/main/${service}`;
   const test = (service: string) => `${origin}/net/test/${service}`;
   return {
@@ -13,6 +37,7 @@ function firstDocument(origin: string): Document {
     isNVTEnabled: true,
     isRegisterNVTBtnVisible: true,
     isMintNVTBtnVisible: true,
+    ...tokenSettings(name),
     isKavoEnabledForDAZ: true,
     isDashboardVisible: true,
     isMiningFirmwareSyncVisible: true,
@@ -69,7 +94,7 @@ export function remoteConfig({ route, keep }: Desk) {
   }));
   const serve = (path: string, name: Name) =>
     route(`GET /net/${path}`, ({ origin }) => ({
-      ...firstDocument(origin),
+      ...firstDocument(origin, name),
       ...changes.value[name],
     }));
   serve("app-data/ads/data.json", "main");

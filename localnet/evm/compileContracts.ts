@@ -1,0 +1,46 @@
+// Brings contracts.json up to date with contracts/: npx tsx localnet/evm/compileContracts.ts
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import path from "node:path";
+import solc from "solc";
+
+type Compiled = {
+  errors?: { severity: string; formattedMessage: string }[];
+  contracts: Record<
+    string,
+    Record<string, { evm: Record<"bytecode" | "deployedBytecode", { object: string }> }>
+  >;
+};
+
+const folder = path.join(__dirname, "contracts");
+const sources = Object.fromEntries(
+  readdirSync(folder).map((file) => [
+    file,
+    { content: readFileSync(path.join(folder, file), "utf8") },
+  ]),
+);
+const input = {
+  language: "Solidity",
+  sources,
+  settings: {
+    optimizer: { enabled: true },
+    // The same source always gives the same code.
+    metadata: { appendCBOR: false, bytecodeHash: "none" },
+    outputSelection: { "*": { "*": ["evm.bytecode.object", "evm.deployedBytecode.object"] } },
+  },
+};
+
+const { errors = [], contracts } = JSON.parse(solc.compile(JSON.stringify(input))) as Compiled;
+for (const { formattedMessage } of errors) console.error(formattedMessage);
+if (errors.some(({ severity }) => severity === "error")) process.exit(1);
+
+const code = Object.values(contracts)
+  .flatMap((file) => Object.entries(file))
+  .filter(([, { evm }]) => evm.bytecode.object !== "")
+  .map(([name, { evm }]) => [
+    name,
+    { code: `0x${evm.deployedBytecode.object}`, deploy: `0x${evm.bytecode.object}` },
+  ]);
+writeFileSync(
+  path.join(__dirname, "contracts.json"),
+  `${JSON.stringify(Object.fromEntries(code), undefined, 2)}\n`,
+);

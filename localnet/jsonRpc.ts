@@ -1,0 +1,45 @@
+// JSON-RPC 2.0 for the services that speak it.
+import { prettifyError, z } from "zod";
+import { CODES, Refusal } from "./mainChain/refusal";
+import { type Call, Reply } from "./service";
+
+export type Method = (params: unknown) => unknown;
+
+const request = z.object({ jsonrpc: z.literal("2.0"), id: z.unknown(), method: z.string() });
+
+/** A method whose parameters are checked before it runs. */
+export const method =
+  <Params extends z.ZodType>(
+    params: Params,
+    answer: (params: z.output<Params>) => unknown,
+  ): Method =>
+  (given) =>
+    answer(params.parse(given));
+
+function refusalOf(error: unknown): { code: number; message: string } | undefined {
+  if (error instanceof Refusal) return { code: error.code, message: error.message };
+  if (error instanceof z.ZodError) return { code: CODES.invalid, message: prettifyError(error) };
+  return undefined;
+}
+
+/** The answer's `result` is missing where a method gives none. Refusals come with the given status. */
+export function answerRpc(
+  { body }: Call,
+  methods: Record<string, Method>,
+  statusOf: (code: number) => number = () => 200,
+): Reply {
+  const asked = request.safeParse(body);
+  if (!asked.success) return new Reply(400, { error: prettifyError(asked.error) });
+  const { id, method: name } = asked.data;
+  try {
+    if (!Object.hasOwn(methods, name)) {
+      throw new Refusal("unknownMethod", `There is no method "${name}".`);
+    }
+    const result = methods[name]!((body as { params?: unknown }).params);
+    return new Reply(200, { jsonrpc: "2.0", id, result });
+  } catch (error) {
+    const refusal = refusalOf(error);
+    if (!refusal) throw error;
+    return new Reply(statusOf(refusal.code), { jsonrpc: "2.0", id, error: refusal });
+  }
+}

@@ -1,0 +1,57 @@
+// The forms of a main-chain address. A short one is a prefix and the 64 bytes that name the owner; the long one
+// holds the same bytes, so either gives the other.
+import { createHash } from "node:crypto";
+import { NETWORKS, type NetworkName } from "./networks";
+
+const CODES = { legacy: "01", fullPrivacy: "05", pseudonym: "06", pseudonymCT: "07" };
+
+export type AddressKind = keyof typeof CODES;
+export type Address = { kind: AddressKind; body: string };
+
+const LONG_DIGITS = 2836;
+const kinds = Object.keys(CODES) as AddressKind[];
+const kindOf = (code: string | undefined) => kinds.find((kind) => CODES[kind] === code);
+
+/** The two pseudonym forms are one account: older wallets know only the one without tokens' confidentiality. */
+const ownerKind = (kind: AddressKind) => (kind === "pseudonym" ? "pseudonymCT" : kind);
+
+/** The address of whoever holds the secret behind `publicKey`. */
+export const addressFor = (kind: AddressKind, publicKey: string): Address => ({
+  kind,
+  body: createHash("sha512")
+    .update(`${ownerKind(kind)}:${publicKey}`)
+    .digest("hex"),
+});
+
+export function shortAddress(network: NetworkName, { kind, body }: Address): string {
+  const { legacy, own } = NETWORKS[network].prefix;
+  return `${kind === "legacy" ? legacy : own + CODES[kind]}${body}`;
+}
+
+export function longAddress({ kind, body }: Address): string {
+  const head = CODES[kind] + body;
+  const rest = createHash("shake256", { outputLength: (LONG_DIGITS - head.length) / 2 });
+  return `02${head}${rest.update(head).digest("hex")}`;
+}
+
+/** Reads both forms in any letter case, also behind "0x". Undefined for other networks' short addresses. */
+export function readAddress(network: NetworkName, text: string): Address | undefined {
+  const digits = text.toLowerCase().replace(/^0x/, "");
+  const long = /^02([0-9a-f]{2})([0-9a-f]{128})[0-9a-f]+$/.exec(digits);
+  if (long) {
+    const address = { kind: kindOf(long[1]), body: long[2] } as Address;
+    return address.kind && longAddress(address) === digits ? address : undefined;
+  }
+  const body = digits.slice(-128);
+  return kinds
+    .map((kind) => ({ kind, body }))
+    .find((address) => /^[0-9a-f]{128}$/.test(body) && shortAddress(network, address) === digits);
+}
+
+/** One text for every address of one account. */
+export const ownerOf = (network: NetworkName, { kind, body }: Address): string =>
+  shortAddress(network, { kind: ownerKind(kind), body });
+
+/** How outputs name their owner where the address itself is not told. */
+export const fingerprintOf = (owner: string): string =>
+  createHash("sha256").update(owner).digest("hex").slice(0, 40);

@@ -1,0 +1,122 @@
+import { createHash } from "node:crypto";
+import { byAmount, mostAtOnce, sum } from "./coinChoice";
+import { mostInputs, purseOf } from "./drafts";
+import type { Coin, Ledger } from "./ledger";
+import { Refusal } from "./refusal";
+import { KELV, rootOf, type Token } from "./tokens";
+
+/** Total is what the account holds, pending the part that still waits for its blocks. */
+export function balancesOf(ledger: Ledger, owner: string, asset: string) {
+  const { coins, isFree } = purseOf(ledger, owner, asset);
+  const free = coins.filter(isFree);
+  const total = sum(coins);
+  const available = sum(free);
+  return {
+    totalBalance: String(total),
+    availableBalance: String(available),
+    pendingBalance: String(total - available),
+    txMaxSpendable: String(mostAtOnce(free, mostInputs(ledger, owner, asset))),
+    totalNumOfUTXO: coins.length,
+  };
+}
+
+export function accountStatus(ledger: Ledger, owner: string) {
+  const { holders, height, settings } = ledger.read();
+  return {
+    isFullySynced: settings.synced,
+    syncedBlockHeight: settings.synced ? height : height - 1000,
+    ...balancesOf(ledger, owner, KELV),
+    totalTransactions: ledger.historyOf(owner).length,
+    registeredAt: holders.get(owner)?.registeredAt,
+  };
+}
+
+export function tokenItem(ledger: Ledger, owner: string, token: Token) {
+  const root = purseOf(ledger, owner, rootOf(token.identifier));
+  return {
+    ...token,
+    ...balancesOf(ledger, owner, token.identifier),
+    hasAvailableRootToken: root.coins.some(root.isFree),
+  };
+}
+
+/** Those of which the account holds some, or which it may mint. */
+export function tokensOf(ledger: Ledger, owner: string) {
+  const { holders, tokens } = ledger.read();
+  const held = new Set([...(holders.get(owner)?.coins.values() ?? [])].map((coin) => coin.asset));
+  return [...tokens.values()]
+    .filter(({ identifier }) => held.has(identifier) || held.has(rootOf(identifier)))
+    .map((token) => tokenItem(ledger, owner, token));
+}
+
+const serialNumberOf = (coin: Coin) => createHash("sha256").update(coin.id).digest("hex");
+
+/** An output as wallets list it and hand it back when they want exactly that one spent. */
+export const utxoRecord = (coin: Coin) => ({
+  txid: coin.tx.txid,
+  index: coin.index,
+  serialNumber: serialNumberOf(coin),
+  value: String(coin.amount),
+});
+
+type NamedUtxo = { txid: string; index?: number; serialNumber?: string };
+
+export function coinsNamed(
+  ledger: Ledger,
+  owner: string,
+  asset: string,
+  utxos: readonly NamedUtxo[],
+): Coin[] {
+  const coins = utxos.map(({ txid, index, serialNumber }) =>
+    ledger
+      .read()
+      .transactions.get(txid)
+      ?.outputs.find(
+        (coin) =>
+          coin.owner === owner &&
+          coin.asset === asset &&
+          (index === undefined ? serialNumberOf(coin) === serialNumber : coin.index === index),
+      ),
+  );
+  if (coins.includes(undefined)) {
+    throw new Refusal("invalid", "A named output is none of this account's.");
+  }
+  return coins as Coin[];
+}
+
+export function listTokenUtxos(
+  ledger: Ledger,
+  owner: string,
+  identifier: string,
+  { offset, limit, reversed }: { offset: number; limit: number; reversed: boolean },
+) {
+  const { coins, isFree } = purseOf(ledger, owner, identifier);
+  const sorted = coins.filter(isFree).sort(byAmount);
+  if (reversed) sorted.reverse();
+  return sorted.slice(offset, offset + limit).map((coin) => {
+    const { value, ...record } = utxoRecord(coin);
+    return { ...record, nvt: { identifier, amount: value } };
+  });
+}
+
+/** Groups of the smallest outputs. Each becomes one, until no more than `kept` are left of all. */
+export function consolidationPlan(
+  ledger: Ledger,
+  owner: string,
+  { kept, dust }: { kept: number; dust: bigint },
+) {
+  const { coins, isFree } = purseOf(ledger, owner, KELV);
+  const sorted = coins.filter((coin) => isFree(coin) && coin.amount >= dust).sort(byAmount);
+  const most = mostInputs(ledger, owner, KELV);
+  const groups: Coin[][] = [];
+  let excess = sorted.length - kept;
+  let place = 0;
+  while (excess > 0) {
+    const group = sorted.slice(place, place + Math.min(most, excess + 1));
+    if (group.length < 2) break;
+    groups.push(group);
+    place += group.length;
+    excess -= group.length - 1;
+  }
+  return groups.map((group) => group.map(utxoRecord));
+}

@@ -1,0 +1,134 @@
+// Which outputs a payment spends, and into how many its change goes.
+import { z } from "zod";
+import { amountForm } from "./forms";
+import type { Coin } from "./ledger";
+import { Refusal } from "./refusal";
+import { KELV } from "./tokens";
+
+const count = z.int().positive();
+
+export const utxoPolicy = z.discriminatedUnion("mode", [
+  z.object({
+    mode: z.literal("auto"),
+    splitTargetCount: count.optional(),
+    consolidateTargetCount: count.optional(),
+  }),
+  z.object({ mode: z.literal("consolidate"), consolidateTargetCount: count }),
+  /** Afterwards the account has so many outputs, each worth at least so much. */
+  z.object({ mode: z.literal("split"), splitTargetCount: count, minChangeValue: amountForm }),
+]);
+
+export type UtxoPolicy = z.output<typeof utxoPolicy>;
+
+/** The outputs of one asset that an account holds. */
+export type Purse = { asset: string; coins: readonly Coin[]; isFree: (coin: Coin) => boolean };
+
+export type Choice = { inputs: Coin[]; change: bigint[] };
+
+export const sum = (coins: readonly Coin[]) => coins.reduce((all, coin) => all + coin.amount, 0n);
+
+/** The id decides between equal amounts, so that two looks at one state see the same order. */
+export const byAmount = (a: Coin, b: Coin): number =>
+  a.amount < b.amount || (a.amount === b.amount && a.id < b.id) ? -1 : 1;
+
+/** The most that one transaction can spend now. */
+export const mostAtOnce = (free: readonly Coin[], mostInputs: number): bigint =>
+  sum([...free].sort(byAmount).slice(-mostInputs));
+
+function shortfall({ asset, coins, isFree }: Purse, need: bigint, fee: bigint): Refusal {
+  if (asset === KELV && sum(coins) < fee) {
+    return new Refusal("noKelvForFee", "The KELV balance cannot pay the network fee.");
+  }
+  if (sum(coins) < need) {
+    return new Refusal("tooLittle", "The balance cannot cover amount and fee.");
+  }
+  return sum(coins.filter(isFree)) < need
+    ? new Refusal("locked", "Some funds are locked until their transaction has its blocks.")
+    : new Refusal("tooLittle", "One transaction cannot take that many outputs.");
+}
+
+/** One output that covers it locks the least; else the largest ones. Undefined when they don't suffice. */
+function cover(sorted: readonly Coin[], need: bigint, mostInputs: number): Coin[] | undefined {
+  const single = sorted.find((coin) => coin.amount >= need);
+  if (single) return [single];
+  const taken: Coin[] = [];
+  for (const coin of sorted.slice(-mostInputs).reverse()) {
+    taken.push(coin);
+    if (sum(taken) >= need) return taken;
+  }
+  return undefined;
+}
+
+/** Equal parts; the last one takes what is over. */
+function inParts(whole: bigint, parts: number): bigint[] {
+  if (whole === 0n) return [];
+  const fitting = whole < BigInt(parts) ? 1 : parts;
+  const part = whole / BigInt(fitting);
+  return [...Array<bigint>(fitting - 1).fill(part), whole - part * BigInt(fitting - 1)];
+}
+
+type Need = {
+  /** What goes to others. */
+  amount: bigint;
+  fee: bigint;
+  mostInputs: number;
+  mostOutputs: number;
+  policy: UtxoPolicy;
+  /** The exact outputs to spend. */
+  named?: Coin[];
+};
+
+export function chooseCoins(purse: Purse, order: Need): Choice {
+  const { amount, fee, mostInputs, mostOutputs, policy, named } = order;
+  const need = amount + fee;
+  const sorted = purse.coins.filter(purse.isFree).sort(byAmount);
+  const total = purse.coins.length;
+  const refuse = () => shortfall(purse, need, fee);
+
+  if (named) {
+    if (named.length > mostInputs) throw new Refusal("invalid", "Too many outputs are named.");
+    if (named.some((coin) => !purse.isFree(coin))) {
+      throw new Refusal("locked", "A named output is locked or spent.");
+    }
+    if (sum(named) < need) throw new Refusal("tooLittle", "The named outputs do not suffice.");
+    return { inputs: named, change: inParts(sum(named) - need, 1) };
+  }
+
+  if (policy.mode === "consolidate") {
+    const merged = Math.min(mostInputs, Math.max(1, total - policy.consolidateTargetCount + 1));
+    const smallest = sorted.slice(0, merged);
+    const inputs = sum(smallest) >= need ? smallest : cover(sorted, need, mostInputs);
+    if (!inputs) throw refuse();
+    return { inputs, change: inParts(sum(inputs) - need, 1) };
+  }
+
+  if (policy.mode === "split") {
+    const piece = policy.minChangeValue;
+    const added = Math.max(1, policy.splitTargetCount - total);
+    // The payment itself is the first piece. Each output that is spent has to come back as one more.
+    const whole = (outputs: number) => piece * BigInt(outputs) + fee;
+    const inputs =
+      cover(sorted, whole(added + 1), 1) ??
+      cover(sorted, whole(Math.min(added + mostInputs, mostOutputs)), mostInputs) ??
+      sorted.slice(-mostInputs);
+    const rest = sum(inputs) - need;
+    const parts = Math.min(
+      added + inputs.length - 1,
+      mostOutputs - 1,
+      rest > 0n && piece > 0n ? Number(rest / piece) : 0,
+    );
+    if (inputs.length === 0 || parts < inputs.length) throw refuse();
+    return { inputs, change: inParts(rest, parts) };
+  }
+
+  const inputs = cover(sorted, need, mostInputs);
+  if (!inputs) throw refuse();
+  const { splitTargetCount = 1, consolidateTargetCount = Infinity } = policy;
+  // Small outputs go along while there are too many; change comes in several while there are too few.
+  for (const coin of sorted) {
+    if (total - inputs.length + 1 <= consolidateTargetCount || inputs.length >= mostInputs) break;
+    if (!inputs.includes(coin)) inputs.push(coin);
+  }
+  const parts = Math.max(1, Math.min(splitTargetCount - (total - inputs.length), mostOutputs - 1));
+  return { inputs, change: inParts(sum(inputs) - need, parts) };
+}

@@ -1,0 +1,24 @@
+// The keys that devices get for the single-account interface and the name service. A key holds for one network:
+// the others answer 401, and the wallet asks for a new one.
+import { createHash } from "node:crypto";
+import { type Call, Reply } from "../service";
+import type { NetworkName } from "./networks";
+
+const digest = (text: string) => createHash("sha256").update(text).digest("hex").slice(0, 32);
+const sealOf = (network: NetworkName, device: string) => digest(`${network}:${device}`);
+
+/** A device that asks again gets the same one. */
+export function deviceKey(network: NetworkName, deviceId: string): string {
+  const device = digest(deviceId);
+  return device + sealOf(network, device);
+}
+
+export const tokenOf = ({ headers }: Call): string =>
+  /^Token (.+)$/.exec(headers.authorization ?? "")?.[1] ?? "";
+
+export function checkDeviceKey(call: Call, network: NetworkName): void {
+  const key = tokenOf(call);
+  if (key.slice(32) !== sealOf(network, key.slice(0, 32))) {
+    throw new Reply(401, { error: "This is no device key of this network." });
+  }
+}

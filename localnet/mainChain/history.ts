@@ -1,0 +1,63 @@
+// What an account sees of its transactions, and the pages in which it reads them.
+import type { Ledger, Transaction } from "./ledger";
+import { KELV } from "./tokens";
+
+/** What an account gave to others and what it got from them. Change and fees are neither. */
+export function amountsFor(owner: string, tx: Transaction, asset: string) {
+  const isSender = tx.from === owner;
+  let given = 0n;
+  let got = 0n;
+  for (const coin of tx.outputs) {
+    if (coin.asset !== asset || coin.role === "change") continue;
+    if (isSender && coin.role === undefined && tx.kind !== "mint") given += coin.amount;
+    if (coin.owner === owner) got += coin.amount;
+  }
+  if (isSender && tx.kind === "burn" && asset === tx.token) {
+    for (const coin of tx.inputs) if (coin.asset === asset) given += coin.amount;
+    for (const coin of tx.outputs) if (coin.asset === asset) given -= coin.amount;
+  }
+  return { sendAmount: String(given), recvAmount: String(got) };
+}
+
+export function historyRow(ledger: Ledger, owner: string, tx: Transaction) {
+  const token = tx.token === undefined ? undefined : ledger.read().tokens.get(tx.token);
+  return {
+    txid: tx.txid,
+    ...amountsFor(owner, tx, KELV),
+    fee: String(tx.fee),
+    blockHeight: tx.height ?? -1,
+    txType: tx.kind,
+    timestamp: tx.timestamp,
+    ...(token && {
+      nvt: { ...token, operation: tx.kind, ...amountsFor(owner, tx, token.identifier) },
+    }),
+  };
+}
+
+/**
+ * The newest `least` rows or a few more, below a pivot; -1 asks for the newest page. Wallets ask for the next page
+ * at two below `nextPivotBlockHeight` and take equal pivots for the end. So a page ends between two blocks, and
+ * only where the two pivots differ.
+ */
+export function historyPage(
+  ledger: Ledger,
+  rows: readonly Transaction[],
+  pivot: number,
+  least: number,
+) {
+  const { height: tip } = ledger.read();
+  const top = pivot < 0 ? tip : pivot;
+  const page: Transaction[] = [];
+  let lowest = top + 1;
+  for (let place = rows.length - 1; place >= 0; place -= 1) {
+    const tx = rows[place]!;
+    const height = tx.height ?? Infinity;
+    if (pivot >= 0 && height > top) continue;
+    if (height < lowest && page.length >= least && lowest + 1 < top) {
+      return { pivotBlockHeight: top, nextPivotBlockHeight: lowest + 1, transactions: page };
+    }
+    lowest = Math.min(lowest, height);
+    page.push(tx);
+  }
+  return { pivotBlockHeight: top, nextPivotBlockHeight: top, transactions: page };
+}

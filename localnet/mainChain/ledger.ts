@@ -1,0 +1,291 @@
+// The truth of one main chain: who owns which outputs, which transactions wait for a block, what each account
+// saw. Only the entries of its journal change it, so a restart that reads them again ends in the same state. No
+// timer makes the blocks: whoever looks first gets those that have come due since.
+import type { State } from "../state";
+import { addressFor, fingerprintOf, ownerOf, readAddress } from "./addresses";
+import { type NetworkName, networkNames } from "./networks";
+import { Refusal } from "./refusal";
+import { checkDraft } from "./rules";
+import {
+  type PastTransaction,
+  type Seed,
+  seededPast,
+  serviceAddress,
+  welcomeCoins,
+} from "./testCoins";
+import { dolvOf, type Token } from "./tokens";
+import { bindingOf, type Draft, openSigned, readDraft, txidOf } from "./transaction";
+
+export type Coin = {
+  id: string;
+  index: number;
+  owner: string;
+  asset: string;
+  amount: bigint;
+  role?: "change" | "fee";
+  tx: Transaction;
+  spent: boolean;
+};
+
+export type Transaction = {
+  txid: string;
+  kind: Draft["kind"];
+  /** Who sent it; coins from nowhere have a sender without inputs. */
+  from: string;
+  inputs: Coin[];
+  outputs: Coin[];
+  fee: bigint;
+  memo?: string;
+  token?: string;
+  timestamp: number;
+  /** Missing while it waits for a block. */
+  height?: number;
+};
+
+type Holder = {
+  owner: string;
+  /** In ms; missing while the address was only paid to. */
+  registeredAt?: number;
+  /** The unspent ones. */
+  coins: Map<string, Coin>;
+  /** Oldest block first, what waits for one at the end. */
+  history: Transaction[];
+  isSorted: boolean;
+};
+
+export type Settings = {
+  blockSeconds: number;
+  /** New accounts hold test coins. */
+  welcomeCoins: boolean;
+  /** False: accounts read as still catching up with the chain. */
+  synced: boolean;
+  /** What the sponsor has left for other people's fees, in KELV sub-units. */
+  sponsorFunds: string;
+};
+
+type Entry = { at: number } & (
+  | { accept: string }
+  | { issue: string }
+  | { register: string; welcomeCoins: boolean }
+  | { mine: number }
+  | { change: Partial<Settings> }
+  | { seed: Seed }
+);
+
+/** Outputs can be spent once so many blocks stand on them, their own included. */
+const BLOCKS_UNTIL_FREE = 3;
+const CHAIN_START = { height: 1_000_000, time: Date.parse("2024-01-01T00:00:00Z") };
+const DEFAULTS: Settings = {
+  blockSeconds: 5,
+  welcomeCoins: true,
+  synced: true,
+  sponsorFunds: "1000000000000",
+};
+
+const heightOf = ({ height = Number.MAX_SAFE_INTEGER }: Transaction) => height;
+
+const newChain = (network: NetworkName) => ({
+  height: CHAIN_START.height,
+  /** When the last block was made. */
+  blockTime: CHAIN_START.time,
+  settings: { ...DEFAULTS },
+  transactions: new Map<string, Transaction>(),
+  coins: new Map<string, Coin>(),
+  waiting: [] as Transaction[],
+  holders: new Map<string, Holder>(),
+  /** Owners by the fingerprint of their address. */
+  owners: new Map<string, string>(),
+  tokens: new Map<string, Token>([[dolvOf(network).identifier, dolvOf(network)]]),
+  /** Minted and not burned, by token. */
+  supply: new Map<string, bigint>(),
+});
+
+export type Chain = ReturnType<typeof newChain>;
+export type Ledger = ReturnType<typeof openLedger>;
+
+export function openLedger(
+  network: NetworkName,
+  journal: State["journal"],
+  now: () => number = Date.now,
+) {
+  let chain = newChain(network);
+
+  function addBlocks(count: number, time: number) {
+    for (const tx of chain.waiting) tx.height = chain.height + 1;
+    chain.waiting = [];
+    chain.height += count;
+    chain.blockTime = time;
+  }
+
+  function passTime(until: number) {
+    const interval = chain.settings.blockSeconds * 1000;
+    const due = Math.floor((until - chain.blockTime) / interval);
+    if (due > 0) addBlocks(due, chain.blockTime + due * interval);
+  }
+
+  function holder(owner: string): Holder {
+    let found = chain.holders.get(owner);
+    if (!found) {
+      found = { owner, coins: new Map(), history: [], isSorted: true };
+      chain.holders.set(owner, found);
+      chain.owners.set(fingerprintOf(owner), owner);
+    }
+    return found;
+  }
+
+  /** Books a transaction that is known to be right. */
+  function post(draft: Draft, txid: string, timestamp: number, height?: number): Transaction {
+    const inputs = draft.inputs.map((id) => chain.coins.get(id)!);
+    const { kind, from, memo, token } = draft;
+    const fee = BigInt(draft.fee);
+    const sent = { txid, kind, from, inputs, fee, memo, token };
+    const tx: Transaction = { ...sent, outputs: [], timestamp, height };
+    for (const coin of inputs) {
+      coin.spent = true;
+      holder(coin.owner).coins.delete(coin.id);
+    }
+    tx.outputs = draft.outputs.map(({ to, asset, amount, role }, index) => {
+      const id = `${txid}:${index}`;
+      const coin = { id, index, owner: to, asset, amount: BigInt(amount), role, tx, spent: false };
+      chain.coins.set(id, coin);
+      holder(to).coins.set(id, coin);
+      return coin;
+    });
+    for (const owner of new Set([from, ...tx.outputs.map((coin) => coin.owner)])) {
+      const seenBy = holder(owner);
+      seenBy.history.push(tx);
+      seenBy.isSorted &&= height === undefined;
+    }
+    chain.transactions.set(txid, tx);
+    if (height === undefined) chain.waiting.push(tx);
+    return tx;
+  }
+
+  function accept(text: string, at: number) {
+    const draft = readDraft(text);
+    const { token, terms } = draft;
+    if (token && terms) chain.tokens.set(token, { identifier: token, ...terms });
+    if (token) {
+      const sumOf = (coins: readonly { asset: string; amount: string | bigint }[]) =>
+        coins.reduce((sum, { asset, amount }) => sum + (asset === token ? BigInt(amount) : 0n), 0n);
+      const spent = sumOf(draft.inputs.map((id) => chain.coins.get(id)!));
+      const supply = chain.supply.get(token) ?? 0n;
+      chain.supply.set(token, supply + sumOf(draft.outputs) - spent);
+    }
+    if (draft.sponsoredUntil !== undefined) {
+      chain.settings.sponsorFunds = String(BigInt(chain.settings.sponsorFunds) - BigInt(draft.fee));
+    }
+    post(draft, txidOf(text), at);
+  }
+
+  const postAll = (past: Iterable<PastTransaction>) => {
+    for (const { draft, txid, timestamp, height } of past) post(draft, txid, timestamp, height);
+  };
+
+  function take(entry: Entry) {
+    const { at } = entry;
+    passTime(at);
+    // Coins that nobody earned come from so far back that they can be spent at once.
+    const height = chain.height - BLOCKS_UNTIL_FREE + 1;
+    if ("accept" in entry) {
+      accept(entry.accept, at);
+    } else if ("issue" in entry) {
+      const draft = readDraft(entry.issue);
+      // A reward is there with its block, never before.
+      post(draft, txidOf(entry.issue), at, draft.kind === "coinbase" ? chain.height : undefined);
+    } else if ("register" in entry) {
+      holder(entry.register).registeredAt = at;
+      if (entry.welcomeCoins) {
+        postAll(welcomeCoins(network, entry.register, { timestamp: at, height }));
+      }
+    } else if ("mine" in entry) {
+      addBlocks(entry.mine, Math.max(at, chain.blockTime));
+    } else if ("change" in entry) {
+      chain.settings = { ...chain.settings, ...entry.change };
+    } else {
+      const { blockSeconds } = chain.settings;
+      postAll(seededPast(network, entry.seed, { timestamp: at, height, blockSeconds }));
+    }
+  }
+
+  const write = journal<Entry>(`chain-${network}`, {
+    empty: () => {
+      chain = newChain(network);
+    },
+    take,
+  });
+
+  /** The state as of now. */
+  const read = (): Chain => {
+    passTime(now());
+    return chain;
+  };
+
+  const isFree = ({ tx, spent }: Coin): boolean =>
+    !spent && tx.height !== undefined && read().height - tx.height + 1 >= BLOCKS_UNTIL_FREE;
+
+  return {
+    network,
+    now,
+    read,
+    /** Where a service of this machine takes coins. */
+    serviceAddress: (service: string) => serviceAddress(network, service),
+    isFree,
+    historyOf(owner: string): readonly Transaction[] {
+      const found = read().holders.get(owner);
+      if (found && !found.isSorted) {
+        found.history.sort((a, b) => heightOf(a) - heightOf(b));
+        found.isSorted = true;
+      }
+      return found?.history ?? [];
+    },
+    /** The account is known from now on. Its first time brings the test coins. */
+    register(owner: string) {
+      const { holders, settings } = read();
+      if (holders.get(owner)?.registeredAt !== undefined) return;
+      write({ at: now(), register: owner, welcomeCoins: settings.welcomeCoins });
+    },
+    /** Takes a signed transaction. The same one may come again and again; it counts once. */
+    send(packed: string, txid: string): Transaction {
+      const { draft: text, key, sponsorBinding } = openSigned(packed);
+      if (txidOf(text) !== txid) throw new Refusal("invalid", "The txid is another transaction's.");
+      const known = read().transactions.get(txid);
+      if (known) return known;
+      const draft = readDraft(text);
+      const kind = readAddress(network, draft.from)?.kind;
+      if (!kind || ownerOf(network, addressFor(kind, key)) !== draft.from) {
+        throw new Refusal("final", "The key does not belong to the sending account.");
+      }
+      if (draft.sponsoredUntil !== undefined) {
+        if (sponsorBinding !== bindingOf("sponsor", text)) {
+          throw new Refusal("final", "The sponsor has not agreed to this transaction.");
+        }
+        if (now() > draft.sponsoredUntil) {
+          throw new Refusal("sponsorshipExpired", "The sponsored transaction has expired.");
+        }
+      }
+      checkDraft(draft, read(), isFree);
+      write({ at: now(), accept: text });
+      return read().transactions.get(txid)!;
+    },
+    /** Pays out of nowhere: how the counterparties of this machine send, and miners earn. */
+    issue(
+      draft: Pick<Draft, "kind" | "nonce" | "from" | "outputs" | "memo" | "token">,
+    ): Transaction {
+      const text = JSON.stringify({ ...draft, inputs: [], fee: "0" } satisfies Draft);
+      write({ at: now(), issue: text });
+      return read().transactions.get(txidOf(text))!;
+    },
+    mine: (blocks: number) => write({ at: now(), mine: blocks }),
+    change: (change: Partial<Settings>) => write({ at: now(), change }),
+    seed: (order: Seed) => write({ at: now(), seed: order }),
+  };
+}
+
+export type MainChain = (network: NetworkName) => Ledger;
+
+/** One chain a network, each with its own accounts and coins. */
+export function openMainChain(journal: State["journal"]): MainChain {
+  const ledgers = new Map(networkNames.map((name) => [name, openLedger(name, journal)]));
+  return (network) => ledgers.get(network)!;
+}

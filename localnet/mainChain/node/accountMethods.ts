@@ -1,0 +1,112 @@
+import { generateMnemonic, validateMnemonic } from "@scure/bip39";
+import { wordlist } from "@scure/bip39/wordlists/english.js";
+import { z } from "zod";
+import { method } from "../../jsonRpc";
+import { addressFor, longAddress, shortAddress } from "../addresses";
+import { accountStatus } from "../balances";
+import { keyForm, ownerAt, phraseForm } from "../forms";
+import { historyPage, historyRow } from "../history";
+import { detectorRootKeyOf, keysOfPhrase, signWith, viewSeeds } from "../keys";
+import type { Ledger } from "../ledger";
+import { Refusal } from "../refusal";
+import { account, onBoard, ownerOfAccount, privacyLevel } from "./account";
+
+const generation = z.object({ includeFullPrivacyAddress: z.boolean(), privacyLevel });
+
+function generated(ledger: Ledger, words: string[], withFullPrivacy: boolean) {
+  const keys = keysOfPhrase(words);
+  const addresses = (["fullPrivacy", "pseudonym", "pseudonymCT"] as const)
+    .filter((kind) => withFullPrivacy || kind !== "fullPrivacy")
+    .flatMap((kind) => {
+      const address = addressFor(kind, keys.detectorRootKey);
+      return [
+        [kind, longAddress(address)],
+        [`${kind}Short`, shortAddress(ledger.network, address)],
+      ];
+    });
+  return { mnemonic: words, address: Object.fromEntries(addresses), ...keys };
+}
+
+export const accountMethods = (ledger: Ledger) => ({
+  kelvsnp_generate: method(generation, ({ includeFullPrivacyAddress }) =>
+    generated(ledger, generateMnemonic(wordlist, 256).split(" "), includeFullPrivacyAddress),
+  ),
+
+  kelvsnp_generateFromMnemonic: method(
+    generation.extend({ mnemonic: phraseForm }),
+    ({ mnemonic, includeFullPrivacyAddress }) => {
+      if (!validateMnemonic(mnemonic.join(" "), wordlist)) {
+        throw new Refusal("invalid", "This is no recovery phrase.");
+      }
+      return generated(ledger, mnemonic, includeFullPrivacyAddress);
+    },
+  ),
+
+  kelvsnp_onBoarding: method(
+    account.extend({
+      serialNumberRootSeed: keyForm,
+      valueRootSeed: keyForm,
+      valueRootSeedNvt: keyForm,
+      isBrandNewAccount: z.boolean(),
+    }),
+    (params) => {
+      const seeds = viewSeeds(params.detectorRootKey);
+      for (const name of ["serialNumberRootSeed", "valueRootSeed", "valueRootSeedNvt"] as const) {
+        if (params[name] !== seeds[name]) {
+          throw new Refusal("invalid", `${name} is not this account's.`);
+        }
+      }
+      ledger.register(ownerOfAccount(ledger, params));
+      return {};
+    },
+  ),
+
+  kelvsnp_status: method(account, (params) => accountStatus(ledger, onBoard(ledger, params))),
+
+  kelvsnp_transactionHistory: method(
+    account.extend({
+      pivotBlockHeight: z.int(),
+      countThreshold: z.int().positive().optional(),
+      limit: z.int().positive().optional(),
+      direction: z.literal("backward").optional(),
+      transactionType: z.literal("any").optional(),
+      nvtIdentifier: z.string().optional(),
+    }),
+    ({ pivotBlockHeight, countThreshold, limit, nvtIdentifier, ...params }) => {
+      const owner = onBoard(ledger, params);
+      const rows = ledger
+        .historyOf(owner)
+        .filter(({ token }) => nvtIdentifier === undefined || token === nvtIdentifier);
+      const page = historyPage(ledger, rows, pivotBlockHeight, limit ?? countThreshold ?? 100);
+      return {
+        ...page,
+        transactions: page.transactions.map((tx) => historyRow(ledger, owner, tx)),
+      };
+    },
+  ),
+
+  kelvsnp_transactionView: method(account.extend({ txid: z.string() }), (params) => {
+    const owner = onBoard(ledger, params);
+    const tx = ledger.read().transactions.get(params.txid);
+    if (!tx || !ledger.historyOf(owner).includes(tx)) {
+      throw new Refusal("unknownTransaction", "The account has no such transaction.");
+    }
+    return { tx: historyRow(ledger, owner, tx) };
+  }),
+
+  kelvsnp_messageSign: method(
+    account.extend({
+      spendKeyRootSeed: keyForm,
+      address: z.string(),
+      message: z.string().regex(/^([0-9a-f]{2})+$/),
+    }),
+    (params) => {
+      const { spendKeyRootSeed, detectorRootKey, address, message } = params;
+      const isOwn =
+        detectorRootKeyOf(spendKeyRootSeed) === detectorRootKey &&
+        ownerAt(ledger, address) === onBoard(ledger, params);
+      if (!isOwn) throw new Refusal("final", "Key and address are not one account's.");
+      return { signature: signWith(spendKeyRootSeed, Buffer.from(message, "hex")) };
+    },
+  ),
+});

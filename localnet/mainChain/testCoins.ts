@@ -1,0 +1,82 @@
+// Coins that nobody earned: those of new accounts, and the pasts that tests give to an address.
+import { addressFor, ownerOf, readAddress } from "./addresses";
+import type { NetworkName } from "./networks";
+import { dolvOf, KELV } from "./tokens";
+import { type Draft, txidOf } from "./transaction";
+
+/** A transaction as it is booked, in a block of the past. */
+export type PastTransaction = { draft: Draft; txid: string; timestamp: number; height: number };
+
+export type Seed = {
+  to: string;
+  asset: string;
+  /** Of each output. */
+  amount: string;
+  outputs: number;
+  /** The outputs are dealt out to so many transactions, an hour between them. */
+  transactions: number;
+  /** Each output was sent away again: many rows, no balance. */
+  passedOn: boolean;
+};
+
+const WELCOME = {
+  KELV: [400, 250, 150, 100, 60, 40].map((kelv) => kelv * 10_000_000),
+  DOLV: [20_000, 15_000, 10_000, 5_000],
+};
+const HOUR = 3_600_000;
+
+/** The address of a counterparty that this machine plays: an exchange, a shop, a bridge. */
+export const serviceAddress = (network: NetworkName, service: string): string =>
+  ownerOf(network, addressFor("pseudonymCT", `service:${service}`));
+
+const transfer = (
+  from: string,
+  to: string,
+  asset: string,
+  amounts: readonly (string | number)[],
+  inputs: string[] = [],
+): Draft => ({
+  kind: "transfer",
+  nonce: "",
+  from,
+  inputs,
+  outputs: amounts.map((amount) => ({ to, asset, amount: String(amount) })),
+  fee: "0",
+  ...(asset !== KELV && { token: asset }),
+});
+
+export function welcomeCoins(
+  network: NetworkName,
+  owner: string,
+  when: { timestamp: number; height: number },
+): PastTransaction[] {
+  const faucet = serviceAddress(network, "faucet");
+  const dolv = dolvOf(network).identifier;
+  const holdsTokens = readAddress(network, owner)?.kind === "pseudonymCT";
+  return [
+    transfer(faucet, owner, KELV, WELCOME.KELV),
+    ...(holdsTokens ? [transfer(faucet, owner, dolv, WELCOME.DOLV)] : []),
+  ].map((draft) => ({ draft, txid: txidOf(`welcome:${JSON.stringify(draft)}`), ...when }));
+}
+
+export function* seededPast(
+  network: NetworkName,
+  { to, asset, amount, outputs, transactions, passedOn }: Seed,
+  now: { timestamp: number; height: number; blockSeconds: number },
+): Generator<PastTransaction> {
+  const faucet = serviceAddress(network, "faucet");
+  const blocksAnHour = Math.ceil(HOUR / 1000 / now.blockSeconds);
+  const dealtUntil = (place: number) => Math.floor((place * outputs) / transactions);
+  for (let place = 0; place < transactions; place += 1) {
+    const hoursAgo = transactions - place;
+    const timestamp = now.timestamp - hoursAgo * HOUR;
+    const height = Math.max(1, now.height - hoursAgo * blocksAnHour);
+    const txid = txidOf(`seed:${now.timestamp}:${to}:${asset}:${place}`);
+    const amounts = Array<string>(dealtUntil(place + 1) - dealtUntil(place)).fill(amount);
+    yield { draft: transfer(faucet, to, asset, amounts), txid, timestamp, height };
+    if (!passedOn) continue;
+    const inputs = amounts.map((_, index) => `${txid}:${index}`);
+    const draft = transfer(to, faucet, asset, amounts, inputs);
+    yield { draft, txid: txidOf(txid), timestamp: timestamp + HOUR / 2, height: height + 1 };
+  }
+}

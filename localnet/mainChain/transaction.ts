@@ -1,0 +1,96 @@
+// A transaction on its way: the node writes a draft, the spend key signs it, the ledger takes it. To wallets all
+// three are opaque texts that hold everything, so a restart in between loses nothing.
+import { createHash } from "node:crypto";
+import { z } from "zod";
+import { isSignedBy, signWith } from "./keys";
+import { Refusal } from "./refusal";
+
+const amount = z.string().regex(/^[1-9]\d*$/);
+
+const draftSchema = z.strictObject({
+  kind: z.enum(["transfer", "coinbase", "registration", "mint", "burn"]),
+  /** Makes two equal payments two transactions. */
+  nonce: z.string(),
+  from: z.string(),
+  /** Each the transaction's id and the place among its outputs: "<txid>:<index>". */
+  inputs: z.array(z.string()),
+  outputs: z.array(
+    z.strictObject({
+      to: z.string(),
+      asset: z.string(),
+      amount,
+      /** Change, and what the sponsor takes, are no part of what the sender sent. */
+      role: z.enum(["change", "fee"]).optional(),
+    }),
+  ),
+  /** In KELV sub-units. */
+  fee: z.string().regex(/^\d+$/),
+  memo: z.string().optional(),
+  token: z.string().optional(),
+  /** What a registration tells of the new token. */
+  terms: z
+    .strictObject({
+      name: z.string(),
+      symbol: z.string(),
+      baseUnitName: z.string(),
+      subUnitName: z.string(),
+      unitScale: z.number().positive(),
+      privacyType: z.enum(["hidden", "public", "unlimited"]),
+      plannedTotalSupply: z.number().positive(),
+    })
+    .optional(),
+  /** Until this time (ms) somebody else pays the fee. */
+  sponsoredUntil: z.number().optional(),
+});
+
+const signedSchema = z.strictObject({
+  draft: z.string(),
+  /** The key that names the account. */
+  key: z.string().regex(/^[0-9a-f]{64,128}$/),
+  signature: z.string().regex(/^[0-9a-f]{128}$/),
+  sponsorBinding: z.string().optional(),
+});
+
+export type Draft = z.infer<typeof draftSchema>;
+export type Signed = z.infer<typeof signedSchema>;
+
+const sha256 = (text: string) => createHash("sha256").update(text).digest("hex");
+
+export const txidOf = (draft: string): string => sha256(draft);
+
+/** Ties the sponsor's consent, or a token's proof, to one draft. */
+export const bindingOf = (kind: "sponsor" | "witness", draft: string): string =>
+  sha256(`${kind}:${draft}`);
+
+export const pack = (text: string): string => Buffer.from(text).toString("base64url");
+export const unpack = (packed: string): string => Buffer.from(packed, "base64url").toString();
+
+function read<T>(schema: z.ZodType<T>, text: string): T {
+  try {
+    return schema.parse(JSON.parse(text));
+  } catch {
+    throw new Refusal("invalid", "This is no transaction of this node.");
+  }
+}
+
+export const readDraft = (text: string): Draft => read(draftSchema, text);
+
+export const sign = (draft: string, key: string, secret: string, sponsorBinding?: string): string =>
+  pack(
+    JSON.stringify({
+      draft,
+      key,
+      signature: signWith(secret, Buffer.from(txidOf(draft), "hex")),
+      sponsorBinding,
+    } satisfies Signed),
+  );
+
+/** Fails unless the key's own spend key has signed exactly this draft. */
+export function openSigned(packed: string): Signed {
+  const signed = read(signedSchema, unpack(packed));
+  const message = Buffer.from(txidOf(signed.draft), "hex");
+  if (!isSignedBy(signed.key, message, signed.signature)) {
+    throw new Refusal("final", "The transaction is not signed by its account.");
+  }
+  return signed;
+}

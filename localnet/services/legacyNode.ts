@@ -1,0 +1,170 @@
+// The single-account interface: accounts of the older kind, whose private key travels with each payment.
+import { validateMnemonic } from "@scure/bip39";
+import { wordlist } from "@scure/bip39/wordlists/english.js";
+import { z } from "zod";
+import { answerRpc, method } from "../jsonRpc";
+import { addressFor, fingerprintOf, longAddress, shortAddress } from "../mainChain/addresses";
+import { accountStatus } from "../mainChain/balances";
+import { checkDeviceKey } from "../mainChain/deviceKeys";
+import { draftPayment } from "../mainChain/drafts";
+import { amountForm, ownerAt, paidAmount, phraseForm } from "../mainChain/forms";
+import { historyPage, historyRow } from "../mainChain/history";
+import { legacyPrivateKey, publicKeyOf, viewSeeds } from "../mainChain/keys";
+import type { Ledger, Transaction } from "../mainChain/ledger";
+import { networkNamed } from "../mainChain/networks";
+import { CODES, Refusal } from "../mainChain/refusal";
+import { sign, txidOf } from "../mainChain/transaction";
+import type { Desk } from "../service";
+
+const privateKey = z
+  .string()
+  .regex(/^(0x)?[0-9a-fA-F]{264}$/, "A private key has 264 hexadecimal digits.")
+  .transform((key) => key.toLowerCase().replace(/^0x/, ""));
+const appID = z.string();
+const user = z.object({ appID, userID: z.string(), requestSignature: z.string() });
+
+/** Wallets have a text of their own for exactly this one. */
+const INSUFFICIENT = "Insufficient spendable balance.";
+const shortOfCoins = new Set([CODES.noKelvForFee, CODES.tooLittle, CODES.locked]);
+
+function accountOf(ledger: Ledger, key: string) {
+  const publicKey = publicKeyOf(key);
+  const address = addressFor("legacy", publicKey);
+  const short = shortAddress(ledger.network, address);
+  const { valueRootSeed, serialNumberRootSeed } = viewSeeds(publicKey);
+  return {
+    shortAddress: short,
+    kelvAddress: longAddress(address),
+    fingerprint: fingerprintOf(short),
+    privateKey: key,
+    spendKey: key.slice(0, 128),
+    viewKey: valueRootSeed,
+    serialNumberKey: serialNumberRootSeed,
+  };
+}
+
+function transactionOf(ledger: Ledger, owner: string, tx: Transaction) {
+  const { txid, fee, txType, blockHeight, timestamp, ...row } = historyRow(ledger, owner, tx);
+  return {
+    tx: { txid, fee, type: txType, blockHeight, timestamp },
+    txStat: { userSentAmount: row.sendAmount, userReceivedAmount: row.recvAmount },
+  };
+}
+
+function methodsOf(ledger: Ledger) {
+  /** A user's id is the fingerprint of its address. */
+  const known = (id: string): string => {
+    const { owners, holders } = ledger.read();
+    const owner = owners.get(id);
+    if (!owner || holders.get(owner)?.registeredAt === undefined) {
+      throw new Refusal("unknownAccount", "The node doesn't know this account.");
+    }
+    return owner;
+  };
+
+  return {
+    kelvsn_userOnboarding: method(
+      z.object({ appID, privateKey, storePrivateKey: z.literal(false) }),
+      (params) => {
+        const account = accountOf(ledger, params.privateKey);
+        ledger.register(account.shortAddress);
+        return { userID: account.fingerprint, account };
+      },
+    ),
+
+    kelvsn_accountGenerateFromMnemonic: method(
+      z.object({
+        mnemonic: phraseForm,
+        sequenceNumbers: z.array(z.int().nonnegative()).min(1),
+        verbose: z.boolean(),
+      }),
+      ({ mnemonic, sequenceNumbers }) => {
+        if (mnemonic.length !== 24 || !validateMnemonic(mnemonic.join(" "), wordlist)) {
+          throw new Refusal("invalid", "This is no recovery phrase of legacy accounts.");
+        }
+        return sequenceNumbers.map((sequenceNumber) => ({
+          sequenceNumber,
+          account: accountOf(ledger, legacyPrivateKey(mnemonic, sequenceNumber)),
+        }));
+      },
+    ),
+
+    kelvsn_userStatus: method(user, ({ userID }) => accountStatus(ledger, known(userID))),
+
+    kelvsn_accountStatus: method(
+      z.object({ fingerprint: z.string(), requestSignature: z.string() }),
+      ({ fingerprint }) => accountStatus(ledger, known(fingerprint)),
+    ),
+
+    kelvsn_userTransferToSingleRecipient: method(
+      user.extend({
+        privateKey,
+        recipient: z.string(),
+        recipientType: z.literal("short-address"),
+        amount: paidAmount,
+        fee: amountForm,
+        memo: z.string().optional(),
+      }),
+      (params) => {
+        const { amount, fee, memo } = params;
+        const owner = known(params.userID);
+        const text = JSON.stringify(
+          draftPayment(ledger, owner, {
+            recipients: [
+              {
+                to: ownerAt(ledger, params.recipient),
+                amount,
+              },
+            ],
+            fee,
+            memo,
+            policy: { mode: "auto" },
+          }),
+        );
+        const signed = sign(text, publicKeyOf(params.privateKey), params.privateKey);
+        const { txid, timestamp } = ledger.send(signed, txidOf(text));
+        return { txHash: txid, timestamp };
+      },
+    ),
+
+    kelvsn_userTransactionHistory: method(
+      user.extend({
+        pivotBlockHeight: z.int(),
+        countThreshold: z.int().positive(),
+        transactionType: z.literal("any"),
+        accountName: z.string().optional(),
+      }),
+      ({ userID, pivotBlockHeight, countThreshold }) => {
+        const owner = known(userID);
+        const rows = ledger.historyOf(owner);
+        const page = historyPage(ledger, rows, pivotBlockHeight, countThreshold);
+        return {
+          ...page,
+          transactions: page.transactions.map((tx) => transactionOf(ledger, owner, tx)),
+        };
+      },
+    ),
+
+    kelvsn_userTransactionView: method(user.extend({ txid: z.string() }), ({ userID, txid }) => {
+      const owner = known(userID);
+      const tx = ledger.historyOf(owner).find((seen) => seen.txid === txid);
+      if (!tx) throw new Refusal("unknownTransaction", "The account has no such transaction.");
+      return transactionOf(ledger, owner, tx);
+    }),
+  };
+}
+
+export function legacyNode({ route, mainChain }: Desk) {
+  for (const door of ["legacy", "node"]) {
+    route(`POST /net/:network/${door}/v1/single-account`, (call) => {
+      const network = networkNamed(call.params.network);
+      checkDeviceKey(call, network);
+      const reply = answerRpc(call, methodsOf(mainChain(network)), (code) =>
+        code === CODES.invalid || code === CODES.unknownMethod ? 400 : 500,
+      );
+      const { error } = (reply.body ?? {}) as { error?: { code: number; message: string } };
+      if (error && shortOfCoins.has(error.code)) error.message = INSUFFICIENT;
+      return reply;
+    });
+  }
+}

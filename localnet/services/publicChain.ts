@@ -1,0 +1,66 @@
+// What everybody may ask about the chain.
+import { z } from "zod";
+import { answerRpc, method } from "../jsonRpc";
+import { fingerprintOf } from "../mainChain/addresses";
+import { checkDeviceKey, tokenOf } from "../mainChain/deviceKeys";
+import type { Ledger, Transaction } from "../mainChain/ledger";
+import { NETWORKS, networkNamed } from "../mainChain/networks";
+import { type Call, type Desk, Reply } from "../service";
+
+const nothing = z.object({});
+
+const outpoint = (owner: string) => ({
+  prevutoxring: { outpoints: [{ fingerprint: fingerprintOf(owner) }] },
+});
+
+const chainTransaction = (tx: Transaction) => ({
+  txid: tx.txid,
+  type: tx.kind,
+  timestamp: tx.timestamp,
+  fee: String(tx.fee),
+  blockHeight: tx.height ?? -1,
+  input: tx.inputs.length > 0 ? tx.inputs.map((coin) => outpoint(coin.owner)) : [outpoint(tx.from)],
+  output: tx.outputs.map((coin) => ({ fingerprint: fingerprintOf(coin.owner) })),
+});
+
+const firstVersion = (ledger: Ledger, call: Call) => ({
+  kelvsn_chainTransactionGasEstimate: method(nothing, () => ({ avgGas: 200_000 })),
+  // Whoever adds a network finds out here whether its app id is right.
+  kelvsn_chainStatus: method(nothing, () => {
+    checkDeviceKey(call, ledger.network);
+    return {
+      chainId: NETWORKS[ledger.network].chainId,
+      latestBlockHeight: ledger.read().height,
+    };
+  }),
+});
+
+const secondVersion = (ledger: Ledger) => ({
+  /** Without a result for a transaction that the chain has never seen. */
+  kelvsn_chainTransactionView: method(z.object({ txid: z.string() }), ({ txid }) => {
+    const tx = ledger.read().transactions.get(txid);
+    return tx && chainTransaction(tx);
+  }),
+  kelvsn_chainMempool: method(nothing, () => ({
+    transactions: ledger.read().waiting.map(chainTransaction),
+  })),
+  kelvsn_wkelvBridgeInfo: method(nothing, () => ({
+    kelvTreasuryAddresses: [ledger.serviceAddress("bridge")],
+  })),
+});
+
+export function publicChain({ route, mainChain }: Desk) {
+  const serve = (version: string, methodsOf: (ledger: Ledger, call: Call) => object) => {
+    for (const door of ["legacy", "node"]) {
+      route(`POST /net/:network/${door}/${version}/public`, (call) => {
+        if (!tokenOf(call) && !call.headers["x-api-key"]) {
+          return new Reply(401, { error: "The public token is missing." });
+        }
+        const ledger = mainChain(networkNamed(call.params.network));
+        return answerRpc(call, { ...methodsOf(ledger, call) });
+      });
+    }
+  };
+  serve("v1", firstVersion);
+  serve("v2", secondVersion);
+}

@@ -1,0 +1,141 @@
+// A bare wallet for tests: an account that speaks to the node as the app does, but nothing around it.
+import type { LocalNetwork } from "./network";
+
+type Json = Record<string, unknown>;
+/** Results are the node's; each test knows what it asked for. */
+// oxlint-disable-next-line typescript/no-explicit-any
+type Result = any;
+
+/** A refusal as wallets see it. */
+export class NodeError extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export async function askNode(
+  { origin }: Pick<LocalNetwork, "origin">,
+  method: string,
+  params: Json,
+  { network = "main", path = "node/v1/", headers = {} as Record<string, string> } = {},
+): Promise<Result> {
+  const answer = await fetch(`${origin}/net/${network}/${path}`, {
+    method: "POST",
+    headers: { "content-type": "application/json", "x-api-key": "quartzkey", ...headers },
+    body: JSON.stringify({ jsonrpc: "2.0", id: 1, method, params }),
+  });
+  const body = (await answer.json()) as {
+    result?: Result;
+    error?: { code: number; message: string };
+  };
+  if (body.error) throw new NodeError(body.error.code, body.error.message);
+  return body.result;
+}
+
+type Options = {
+  network?: "main" | "test" | "third";
+  privacyLevel?: "pseudonym" | "fullprivacy";
+  mnemonic?: string[];
+};
+
+export type TestWallet = Awaited<ReturnType<typeof openTestWallet>>;
+
+/** An account on board, a new one unless a phrase is given. */
+export async function openTestWallet(
+  net: Pick<LocalNetwork, "origin">,
+  { network = "main", privacyLevel = "pseudonym", mnemonic }: Options = {},
+) {
+  const ask = (method: string, params: Json = {}): Promise<Result> =>
+    askNode(net, method, { privacyLevel, ...params }, { network });
+  const keys = await ask(mnemonic ? "kelvsnp_generateFromMnemonic" : "kelvsnp_generate", {
+    includeFullPrivacyAddress: privacyLevel === "fullprivacy",
+    mnemonic,
+  });
+  const { detectorRootKey, spendKeyRootSeed, serialNumberRootSeed } = keys;
+  const { valueRootSeed, valueRootSeedNvt, address } = keys;
+  const level = privacyLevel === "fullprivacy" ? "fullPrivacy" : "pseudonymCT";
+  const shortAddress: string = address[`${level}Short`];
+  const call = (method: string, params: Json = {}) => ask(method, { detectorRootKey, ...params });
+  await call("kelvsnp_onBoarding", {
+    serialNumberRootSeed,
+    valueRootSeed,
+    valueRootSeedNvt,
+    isBrandNewAccount: mnemonic === undefined,
+  });
+
+  const make = (params: Json, method = "kelvsnp_txMake") =>
+    call(method, {
+      changeAddress: shortAddress,
+      unsignedTransactionDataFormat: "ref",
+      ...(method === "kelvsnp_txMake"
+        ? {
+            makeUnsigned: true,
+            fee: "200000",
+            utxoPolicy: { mode: "auto" },
+          }
+        : { minConfirmations: 0 }),
+      ...params,
+    });
+  const sign = (made: Json, params: Json = {}) =>
+    call("kelvsnp_txSign", {
+      ...made,
+      spendKeyRootSeed,
+      unsignedTransactionDataFormat: "ref",
+      signedTransactionDataFormat: "ref",
+      ...params,
+    });
+  const send = (signed: Json) =>
+    call("kelvsnp_txSend", { ...signed, signedTransactionDataFormat: "ref" });
+
+  return {
+    keys,
+    shortAddress,
+    longAddress: address[level] as string,
+    call,
+    make,
+    sign,
+    send,
+    status: () => call("kelvsnp_status"),
+    token: (identifier: string) =>
+      call("kelvsnp_nvtView", {
+        identifier,
+        minConfirmations: 0,
+      }),
+    run: async (
+      params: Json,
+      method?: string,
+    ): Promise<{
+      txid: string;
+      timestamp: number;
+    }> => send(await sign(await make(params, method))),
+    pay: async (recipient: string, amount: string, more: Json = {}) =>
+      send(
+        await sign(
+          await make({
+            recipients: [
+              {
+                recipient,
+                amount,
+              },
+            ],
+            ...more,
+          }),
+        ),
+      ),
+    history: async (params: Json = { countThreshold: 100 }): Promise<Json[]> => {
+      const rows: Json[] = [];
+      for (let pivotBlockHeight = -1; ;) {
+        const page = await call("kelvsnp_transactionHistory", {
+          pivotBlockHeight,
+          ...params,
+        });
+        rows.push(...page.transactions);
+        if (page.nextPivotBlockHeight === page.pivotBlockHeight) return rows;
+        pivotBlockHeight = page.nextPivotBlockHeight - 2;
+      }
+    },
+  };
+}
