@@ -61,6 +61,15 @@ export const CHAIN_ID_THRESHOLD = 14;
 export const API_TIMEOUT = 15_000;
 /** Greatest age of query results kept on the device. */
 export const API_LOCAL_CACHE_TIME = 86_400_000;
+/** How often a query asks again: normally, while something is still on its way, and for prices. */
+export const API_REFETCH_INTERVAL = 20_000;
+export const API_REFETCH_INTERVAL_FAST = 5000;
+export const PRICE_REFETCH_INTERVAL = 300_000;
+/** Pause before another try, after a lost connection and after any other failure. */
+export const API_REFETCH_RETRY_NETWORK_ERR = 5000;
+export const API_REFETCH_RETRY_SERVER_ERR = 30_000;
+/** Longest wait for the receipt of a layer-2 transaction. */
+export const API_SEND_TRANSACTION_MAX_TIMEOUT = 60_000;
 
 // Failures
 /** Kinds to which the app's web clients bring every failure. */

@@ -11,8 +11,9 @@ export class ApiFailure extends Error {
   constructor(
     readonly type: ApiErrorType,
     readonly data?: unknown,
+    cause?: unknown,
   ) {
-    super(type);
+    super(type, cause === undefined ? undefined : { cause });
   }
 }
 

@@ -26,6 +26,16 @@ export const QUERY_KEYS = named(
   "AIRDROP_INFO",
 );
 
+export const MUTATION_KEYS = named(
+  "CREATE_DAZ_ACCOUNT",
+  "IMPORT_DAZ_ACCOUNT",
+  "BOARD_DAZ_ACCOUNT",
+  "IMPORT_VIEW_ONLY_ACCOUNT",
+  "ACCOUNT_GENERATE_FROM_MNEMONIC",
+  "TRANSFER_TO_SINGLE_RECIPIENT",
+  "CHECK_VALID_NETWORK",
+);
+
 /** Queries whose successful results stay on the device. */
 export const PERSIST_KEYS: Partial<Record<string, true>> = {
   [QUERY_KEYS.REGISTER_ADDRESS]: true,

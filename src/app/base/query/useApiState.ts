@@ -1,0 +1,43 @@
+import { useSyncExternalStore } from "react";
+import { reachability } from "@/platform/reachability";
+import { ApiFailure } from "../failures/apiFailure";
+import { getTaskExecutionState, TaskExecutionState } from "../failures/taskExecutionState";
+
+type Failed = { isError: true; error: ApiFailure; apiState: typeof TaskExecutionState.ERROR };
+
+const failed = (error: ApiFailure): Failed => ({
+  isError: true,
+  error,
+  apiState: TaskExecutionState.ERROR,
+});
+
+const OFFLINE = failed(new ApiFailure("NETWORK_ERROR"));
+
+/** The state of every request while the device knows that it has no connection; else nothing. */
+export const useConnectError = (): Failed | undefined =>
+  useSyncExternalStore(reachability.onChange, reachability.isConnected) === false
+    ? OFFLINE
+    : undefined;
+
+type Flags = { isError: boolean; isSuccess: boolean; isIdle?: boolean };
+
+export type WithApiState<S> = Omit<S, "isError" | "error"> & {
+  isError: boolean;
+  error: unknown;
+  apiState: TaskExecutionState;
+};
+
+/**
+ * A request's state with `apiState`, and with whatever is laid over it. It reads through to the query, which
+ * redraws a screen only for the members that the screen reads: take members out by name, never spread it.
+ */
+export function withApiState<S extends Flags>(state: S, over?: Failed): WithApiState<S> {
+  const view = Object.create(state, {
+    apiState: { get: () => getTaskExecutionState(state) },
+  }) as WithApiState<S>;
+  return over ? Object.create(view, Object.getOwnPropertyDescriptors(over)) : view;
+}
+
+/** The same, with a missing connection laid over it. `ownError` is what the answer itself gave away. */
+export const useApiState = <S extends Flags>(state: S, ownError?: ApiFailure): WithApiState<S> =>
+  withApiState(state, useConnectError() ?? (ownError && failed(ownError)));

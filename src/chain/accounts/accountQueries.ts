@@ -1,0 +1,68 @@
+import { useQuery } from "@tanstack/react-query";
+import { API_REFETCH_INTERVAL, API_REFETCH_INTERVAL_FAST } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { useApiState } from "@/app/base/query/useApiState";
+import { getDAZUserStatus, type AccountParams } from "../node/dazAccount";
+import {
+  getAccountStatus,
+  getUserStatus,
+  type AccountStatusParams,
+  type UserStatusParams,
+} from "../node/legacyAccount";
+import { ownerMark } from "./ownerMark";
+import { useIsLegacy } from "./useIsLegacy";
+import { useCurrentAccount, useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
+
+/** Balances of an account that the node is still reading change by the second. */
+const untilSynced = ({ state }: { state: { data?: { isFullySynced: boolean } } }) =>
+  state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
+
+export const dazStatusKey = (
+  { detectorRootKey, privacyLevel }: AccountParams,
+  networkMode: NetworkMode,
+  accountName: string | null,
+) =>
+  [
+    QUERY_KEYS.USER_STATUS,
+    { owner: ownerMark(detectorRootKey), privacyLevel },
+    networkMode,
+    accountName,
+  ] as const;
+
+/** Asks for the current account only; the status of any other is never asked here. */
+export function useDAZUserStatus(params: AccountParams, enabled = true) {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const query = useQuery({
+    queryKey: dazStatusKey(params, networkMode, account?.name ?? null),
+    queryFn: () => getDAZUserStatus(params, networkMode),
+    enabled: enabled && !!account && account.detectorRootKey === params.detectorRootKey,
+    refetchInterval: untilSynced,
+  });
+  return useApiState(query);
+}
+
+/** The status of a legacy account. */
+export function useUserStatus(params: UserStatusParams, enabled = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const activeUser = useUserStore((state) => state.activeUser);
+  const isLegacy = useIsLegacy();
+  return useQuery({
+    queryKey: [QUERY_KEYS.USER_STATUS, params, networkMode, activeUser],
+    queryFn: () => getUserStatus(params, networkMode),
+    enabled: enabled && isLegacy,
+    refetchInterval: untilSynced,
+  });
+}
+
+/** When a legacy account was registered. */
+export function useAccountStatus(params: AccountStatusParams, enabled: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.ACCOUNT_STATUS, params],
+    queryFn: () => getAccountStatus(params, networkMode),
+    enabled,
+    refetchInterval: API_REFETCH_INTERVAL,
+  });
+}

@@ -1,0 +1,91 @@
+import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useCallback } from "react";
+import {
+  API_REFETCH_INTERVAL,
+  API_REFETCH_RETRY_NETWORK_ERR,
+  API_REFETCH_RETRY_SERVER_ERR,
+} from "@/app/base/config/constants";
+import { ApiFailure } from "@/app/base/failures/apiFailure";
+import { QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { withApiState } from "@/app/base/query/useApiState";
+import { getDAZTransactionHistory, type DAZHistoryParams } from "../node/dazHistory";
+import { NEWEST_PAGE, nextPivot, refreshFirstPage } from "../node/historyPaging";
+import {
+  getTransactionHistory,
+  getTransactionHistoryDetail,
+  type LegacyHistoryParams,
+} from "../node/legacyAccount";
+import { ownerMark } from "./ownerMark";
+import { useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
+
+type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
+
+type History<P> = {
+  queryKey: readonly unknown[];
+  read: (pivotBlockHeight: number) => Promise<P>;
+  enabled: boolean;
+  retryDelay: (attempt: number, failure: Error) => number;
+};
+
+function useHistoryPages<P extends Page>({ queryKey, read, enabled, retryDelay }: History<P>) {
+  const cache = useQueryClient();
+  // As text it stays the same from one drawing of the screen to the next.
+  const keyText = JSON.stringify(queryKey);
+  const refresh = useCallback(
+    () => refreshFirstPage(cache, JSON.parse(keyText) as unknown[]),
+    [cache, keyText],
+  );
+  const query = useInfiniteQuery({
+    queryKey,
+    queryFn: ({ pageParam }) => read(pageParam),
+    initialPageParam: NEWEST_PAGE,
+    getNextPageParam: nextPivot,
+    enabled,
+    retryDelay,
+    refetchInterval: API_REFETCH_INTERVAL,
+    networkMode: "always",
+  });
+  return Object.assign(withApiState(query), { refreshFirstPage: refresh });
+}
+
+export function useDAZTransactionHistory(params: DAZHistoryParams, enabled: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const activeUser = useUserStore((state) => state.activeUser);
+  const { detectorRootKey, ...shown } = params;
+  return useHistoryPages({
+    queryKey: [
+      QUERY_KEYS.TRANSACTION_HISTORY,
+      { ...shown, owner: ownerMark(detectorRootKey) },
+      activeUser,
+      networkMode,
+    ],
+    read: (pivotBlockHeight) =>
+      getDAZTransactionHistory({ ...params, pivotBlockHeight }, networkMode),
+    enabled: enabled && !!params.pivotBlockHeight,
+    retryDelay: () => API_REFETCH_RETRY_SERVER_ERR,
+  });
+}
+
+/** The history of a legacy account. */
+export function useTransactionHistory(params: LegacyHistoryParams, enabled: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useHistoryPages({
+    queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params],
+    read: (pivotBlockHeight) => getTransactionHistory({ ...params, pivotBlockHeight }, networkMode),
+    enabled: enabled && !!params.pivotBlockHeight,
+    retryDelay: (_, failure) =>
+      failure instanceof ApiFailure && failure.type === "NETWORK_ERROR"
+        ? API_REFETCH_RETRY_NETWORK_ERR
+        : API_REFETCH_RETRY_SERVER_ERR,
+  });
+}
+
+/** The node's view of one transaction of a legacy account. */
+export function useTransactionHistoryDetail(params: object, enabled: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params],
+    queryFn: () => getTransactionHistoryDetail(params, networkMode),
+    enabled,
+  });
+}

@@ -1,0 +1,60 @@
+import { useQueries, useQuery } from "@tanstack/react-query";
+import { API_LOCAL_CACHE_TIME } from "@/app/base/config/constants";
+import { ApiFailure } from "@/app/base/failures/apiFailure";
+import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpoints";
+import { QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { useApiState, useConnectError } from "@/app/base/query/useApiState";
+import { getAddressByFingerprint, registerKelvAddress } from "../node/nameService";
+import { useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
+
+function useNameService() {
+  const networkMode = useCurrentAccountNetworkMode();
+  const customizedNetworks = useUserStore((state) => state.customizedNetworks);
+  const baseURL = getBaseURLRegisterAddressByNetworkMode(networkMode, customizedNetworks);
+  return { networkMode, baseURL };
+}
+
+/** Another short address than the account's own means that money sent to it would go astray. */
+const MISMATCH = new ApiFailure("INTERNAL_ERROR");
+
+/** Registers the full address and holds the service's short address against the expected one. */
+export function useRegisterAddress(kelv_address = "", shortAddress = "") {
+  const { networkMode, baseURL } = useNameService();
+  const query = useQuery({
+    queryKey: [QUERY_KEYS.REGISTER_ADDRESS, kelv_address],
+    queryFn: () => registerKelvAddress({ kelv_address }, baseURL, networkMode),
+    enabled: kelv_address !== "",
+    retry: 3,
+  });
+  const payload = query.data?.payload;
+  return useApiState(
+    query,
+    payload && payload.short_address !== shortAddress ? MISMATCH : undefined,
+  );
+}
+
+type Fingerprints = { inputFingerprints: string[]; outputFingerprints: string[] };
+
+/** The short addresses of a transaction's inputs, then of its outputs; missing ones are undefined. */
+export function useGetAllAddresses(of?: Fingerprints) {
+  const { networkMode, baseURL } = useNameService();
+  const fingerprints = of ? [...of.inputFingerprints, ...of.outputFingerprints] : [];
+  const distinct = [...new Set(fingerprints)];
+  const queries = useQueries({
+    queries: distinct.map((fingerprint) => ({
+      queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint],
+      queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
+      staleTime: API_LOCAL_CACHE_TIME,
+      gcTime: API_LOCAL_CACHE_TIME,
+      enabled: fingerprint !== "",
+    })),
+  });
+  return {
+    addresses: fingerprints.map(
+      (fingerprint) => queries[distinct.indexOf(fingerprint)]?.data?.payload?.short_address,
+    ),
+    isLoading: queries.some((query) => query.isLoading),
+    isError: queries.some((query) => query.isError),
+    ...useConnectError(),
+  };
+}

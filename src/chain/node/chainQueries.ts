@@ -1,0 +1,125 @@
+import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import {
+  API_LOCAL_CACHE_TIME,
+  API_REFETCH_INTERVAL,
+  API_REFETCH_INTERVAL_FAST,
+} from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import {
+  getAppIdByNetworkMode,
+  getBaseURLByNetworkMode,
+  getBaseURLRegisterAddressByNetworkMode,
+  getExplorerURLByNerworkMode,
+} from "@/app/base/network/endpoints";
+import { MUTATION_KEYS, QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { withApiState } from "@/app/base/query/useApiState";
+import { useCurrentAccountNetworkMode, useUserStore } from "../accounts/useUserStore";
+import { chainStatus, getSummary, type NetworkDescription } from "./chainStatus";
+import {
+  getChainMempool,
+  getChainTransactionHistoryDetail,
+  getGasEstimateNoParams,
+  type ChainTransaction,
+} from "./publicChain";
+
+/** One summary serves every network while it is fresh: it only feeds estimates. */
+export const useGetSummary = (enabled = true) =>
+  useQuery({
+    queryKey: [QUERY_KEYS.CHAIN_SUMMARY],
+    queryFn: () => getSummary(),
+    staleTime: API_LOCAL_CACHE_TIME,
+    enabled,
+  });
+
+/** Tries a network that the user wants to add. */
+export const useChainStatus = () =>
+  withApiState(
+    useMutation({ mutationKey: [MUTATION_KEYS.CHECK_VALID_NETWORK], mutationFn: chainStatus }),
+  );
+
+type StatusOptions = { enabled?: boolean; refetchInterval?: number | false };
+
+export const useChainStatusQuery = (
+  network: NetworkDescription,
+  { enabled = true, refetchInterval = API_REFETCH_INTERVAL }: StatusOptions = {},
+) =>
+  withApiState(
+    useQuery({
+      queryKey: [QUERY_KEYS.CHAIN_STATUS, network.name, network.rpcUrl],
+      queryFn: () => chainStatus(network),
+      staleTime: 10_000,
+      enabled,
+      refetchInterval,
+    }),
+  );
+
+/** Addresses and ids of the current network; `chainId` is missing until its node has told it. */
+export function useCurrentNetworkModeInfo() {
+  const name = useCurrentAccountNetworkMode();
+  const networks = useUserStore((state) => state.customizedNetworks);
+  const network = {
+    name,
+    rpcUrl: getBaseURLByNetworkMode(name, networks),
+    appID: getAppIdByNetworkMode(name, networks),
+    nnsUrl: getBaseURLRegisterAddressByNetworkMode(name, networks),
+  };
+  const { data } = useChainStatusQuery(network, { refetchInterval: false });
+  return {
+    ...network,
+    explorerUrl: getExplorerURLByNerworkMode(name, networks),
+    chainId: data?.chainId,
+  };
+}
+
+export function useGasFeeNoParams() {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.GAS_FEE_NO_PARAMS],
+    queryFn: () => getGasEstimateNoParams(networkMode),
+  });
+}
+
+const heightOf = (transaction: ChainTransaction | undefined): number | undefined =>
+  transaction?.blockHeight && transaction.blockHeight > 0 ? transaction.blockHeight : undefined;
+
+/** Asks until the transaction is in a block. All who wait for the same one share one request. */
+export const chainInclusionQueryOptions = (networkMode: NetworkMode, txid: string) =>
+  queryOptions({
+    queryKey: [QUERY_KEYS.CHAIN_TRANSACTION_HISTORY, networkMode, { txid }],
+    queryFn: () => getChainTransactionHistoryDetail({ txid }, networkMode),
+    retry: false,
+    refetchInterval: ({ state }) => (heightOf(state.data) ? false : API_REFETCH_INTERVAL_FAST),
+  });
+
+/** The chain's view of a transaction. With `poll` it asks until the transaction is in a block. */
+export function useChainTransactionHistoryDetail(
+  { txid }: { txid: string },
+  enabled: boolean,
+  poll = false,
+) {
+  const options = chainInclusionQueryOptions(useCurrentAccountNetworkMode(), txid);
+  return useQuery({
+    ...options,
+    ...(!poll && { retry: 3, refetchInterval: false }),
+    enabled,
+  });
+}
+
+/** The block of a transaction that was still pending when its history was read. */
+export function useResolvedBlockHeight(txid: string, blockHeight: number): number {
+  const options = chainInclusionQueryOptions(useCurrentAccountNetworkMode(), txid);
+  const { data } = useQuery({ ...options, enabled: blockHeight < 0 && txid !== "" });
+  return heightOf(data) ?? blockHeight;
+}
+
+/** The transaction while it waits for its block. */
+export function useChainMempool(txid: string, enabled: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.CHAIN_MEMPOOL, networkMode],
+    queryFn: () => getChainMempool(networkMode),
+    select: ({ transactions }) => transactions.find((transaction) => transaction.txid === txid),
+    enabled,
+    refetchInterval: API_REFETCH_INTERVAL_FAST,
+  });
+}

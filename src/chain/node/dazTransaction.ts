@@ -1,0 +1,140 @@
+// A payment takes three calls: the node makes a transaction of the account's outputs, signs it with the keys
+// that go with the request, and sends it.
+import * as z from "zod/mini";
+import type { PrivacyLevel } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { readAnswer } from "@/app/base/http/readAnswer";
+import { textOrNone, timeOrNone } from "./answers";
+import type { AccountParams } from "./dazAccount";
+import { KELV_METHODS, NODE_ERROR, SNP_TRANSACTION_DATA_FORMAT, UTXO_POLICY_AUTO } from "./methods";
+import { callNode, JsonRpcFailure } from "./nodeClient";
+
+/** One output as a consolidation plan lists it. It goes back to the node as it came. */
+export type Utxo = { txid: string; value: string | number; [member: string]: unknown };
+
+export type Recipient = {
+  /** In sub-units. */
+  amount: string;
+  recipient: string;
+};
+
+export type UtxoPolicy = { mode: string; [setting: string]: string | number };
+
+export type MakeParams = AccountParams & {
+  /** The account's own short address. */
+  changeAddress: string;
+  makeUnsigned: true;
+  /** In sub-units. */
+  fee: string;
+  recipients: Recipient[];
+  /** The bytes in hex. */
+  memo?: string;
+  /** Exactly these outputs are spent. Without them the node picks by the policy. */
+  utxos?: Utxo[];
+  utxoPolicy?: UtxoPolicy;
+};
+
+export type MadeTransaction = { unsignedTransactionData: string; inputPrivacyLevel: unknown[] };
+export type SignedTransaction = { signedTransactionData: string; txid: string };
+export type SentTransaction = { txid?: string; timestamp?: number | string };
+
+const filled = z.string().check(z.minLength(1));
+const made = z.object({
+  unsignedTransactionData: filled,
+  inputPrivacyLevel: z.array(z.unknown()).check(z.minLength(1)),
+});
+const signed = z.object({ signedTransactionData: filled, txid: filled });
+const sent = z.object({ txid: textOrNone, timestamp: timeOrNone });
+
+export async function MakeDAZTransaction(
+  params: MakeParams,
+  networkMode?: NetworkMode,
+): Promise<MadeTransaction> {
+  const { utxos, utxoPolicy = utxos?.length ? undefined : UTXO_POLICY_AUTO } = params;
+  const answer = await callNode(
+    KELV_METHODS.kelvsnp_txMake,
+    { ...params, utxoPolicy, unsignedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT },
+    networkMode,
+  );
+  const read = made.safeParse(answer);
+  if (!read.success) throw new Error("Make API failed");
+  return read.data;
+}
+
+export type SignParams = AccountParams & MadeTransaction & { spendKeyRootSeed: string };
+
+export async function SignDAZTransaction(
+  params: SignParams,
+  networkMode?: NetworkMode,
+): Promise<SignedTransaction> {
+  const answer = await callNode(
+    KELV_METHODS.kelvsnp_txSign,
+    {
+      ...params,
+      unsignedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT,
+      signedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT,
+    },
+    networkMode,
+  );
+  const read = signed.safeParse(answer);
+  if (!read.success) throw new Error("Sign API failed");
+  return read.data;
+}
+
+/** Any failure, a refusal included, leaves it open whether the transaction is on its way. */
+export const SendDAZTransaction = async (
+  params: AccountParams & SignedTransaction,
+  networkMode?: NetworkMode,
+): Promise<SentTransaction> =>
+  readAnswer(
+    sent,
+    await callNode(
+      KELV_METHODS.kelvsnp_txSend,
+      { ...params, signedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT },
+      networkMode,
+    ),
+  );
+
+const view = z.object({ tx: z.looseObject({ txid: filled, timestamp: timeOrNone }) });
+export type TransactionView = z.output<typeof view>;
+
+/** Fails with the code `UNKNOWN_TRANSACTION` when the account has no such transaction. */
+export const getDAZTransactionHistoryDetail = async (
+  params: AccountParams & { txid: string },
+  networkMode?: NetworkMode,
+): Promise<TransactionView> =>
+  readAnswer(view, await callNode(KELV_METHODS.kelvsnp_transactionView, params, networkMode));
+
+/** The transaction as the node has it, or nothing when it says that there is none. */
+export async function findDAZTransaction(
+  params: AccountParams & { txid: string },
+  networkMode?: NetworkMode,
+): Promise<TransactionView["tx"] | undefined> {
+  try {
+    return (await getDAZTransactionHistoryDetail(params, networkMode)).tx;
+  } catch (failure) {
+    const isUnknown =
+      failure instanceof JsonRpcFailure && failure.code === NODE_ERROR.UNKNOWN_TRANSACTION;
+    if (isUnknown) return undefined;
+    throw failure;
+  }
+}
+
+export type ConsolidationPlanParams = AccountParams & {
+  accountType: PrivacyLevel;
+  minUTXOKept: number;
+  confirmationThreshold: number;
+  dustThreshold: string;
+};
+
+const plan = z.nullish(
+  z.array(z.array(z.looseObject({ txid: z.string(), value: z.union([z.string(), z.number()]) }))),
+);
+
+/** Groups of outputs, each to be spent by one transaction. */
+export const getConsolidationPlan = async (
+  params: ConsolidationPlanParams,
+  networkMode?: NetworkMode,
+): Promise<Utxo[][]> =>
+  readAnswer(plan, await callNode(KELV_METHODS.kelvsnp_consolidationPlan, params, networkMode)) ??
+  [];

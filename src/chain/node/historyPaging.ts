@@ -1,0 +1,22 @@
+// Histories come newest first, a page at a time; each page names the block below which the next one begins.
+import type { InfiniteData, QueryClient, QueryKey } from "@tanstack/react-query";
+
+type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
+
+export const NEWEST_PAGE = -1;
+
+/** For `getNextPageParam`; a page that names its own pivot again is the last one. */
+export const nextPivot = (page: Page | undefined): number | undefined =>
+  !page || page.nextPivotBlockHeight === page.pivotBlockHeight
+    ? undefined
+    : // Two below it, not one: there the node begins the next page.
+      page.nextPivotBlockHeight - 2;
+
+/** Drops all pages but the newest and has that one fetched again. */
+export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {
+  cache.setQueryData<InfiniteData<unknown>>(
+    queryKey,
+    (held) => held && { pages: held.pages.slice(0, 1), pageParams: held.pageParams.slice(0, 1) },
+  );
+  void cache.invalidateQueries({ queryKey, exact: true });
+}

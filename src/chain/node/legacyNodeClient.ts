@@ -1,0 +1,103 @@
+// Requests of the older accounts and to the name service, authorised with the key of this installation. When
+// the node answers 401 it has not carried the request out: the key is renewed and the request sent once more.
+// Nothing else is ever sent twice here.
+import { ApiFailure } from "@/app/base/failures/apiFailure";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import type { CustomizedNetwork, NetworkMode } from "@/app/base/config/networkModes";
+import { getDeviceId } from "@/app/base/config/deviceId";
+import { retry } from "@/app/base/async/retry";
+import { createSingleFlight } from "@/app/base/async/singleFlight";
+import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
+import { useUserStore } from "../accounts/useUserStore";
+import { isTaskExecution, toApiFailure } from "./apiFailures";
+import { deviceKey } from "./deviceKey";
+import { methodOf, sendLegacyRequest, type LegacyRequest } from "./legacyHttpClient";
+
+const THREE_TRIES = { delays: [0, 0] };
+
+// A store that can't be read means a request without a key: the node then asks for a new one.
+const storedKey = () => deviceKey.read().catch(() => null);
+
+const sendWithKey = (request: LegacyRequest, key: string | null) =>
+  sendLegacyRequest(request, { Authorization: `Token ${key}` });
+
+/** Asks the node for a device key, `payload` of the answer. */
+export async function getApiKey(
+  networkMode: NetworkMode,
+  customizedNetworks: readonly CustomizedNetwork[],
+): Promise<{ payload: string }> {
+  const request: LegacyRequest = {
+    verb: "post",
+    path: "/v1/json-rpc/onboarding",
+    body: {
+      deviceId: await getDeviceId(),
+      appId: getAppIdByNetworkMode(networkMode, customizedNetworks),
+    },
+    networkMode,
+  };
+  return retry(async () => {
+    try {
+      const answer = await sendWithKey(request, await storedKey());
+      const { payload } = Object(answer) as { payload?: unknown };
+      if (typeof payload === "string" && payload) return { payload };
+    } catch (failure) {
+      throw toApiFailure(failure);
+    }
+    throw new ApiFailure("SERVER_ERROR");
+  }, THREE_TRIES);
+}
+
+const joinRenewal = createSingleFlight<string>();
+
+async function renewKey(networkMode: NetworkMode): Promise<string> {
+  const forgotten = deviceKey.forget().catch(() => undefined);
+  return joinRenewal(networkMode, async () => {
+    await forgotten;
+    const { payload } = await getApiKey(networkMode, useUserStore.getState().customizedNetworks);
+    await deviceKey.save(payload).catch(() => undefined);
+    return payload;
+  });
+}
+
+/** Gets a key ahead of the first request. Without success that request gets one itself. */
+export async function ensureDeviceKey(): Promise<void> {
+  if (await storedKey()) return;
+  await renewKey(useUserStore.getState().currentAccountNetworkMode).catch(() => undefined);
+}
+
+async function sendWithNewKey(request: LegacyRequest, refusal: HttpFailure): Promise<unknown> {
+  const method = methodOf(request.body);
+  const fail = (failure: ApiFailure, end: unknown) =>
+    isTaskExecution(method)
+      ? new ApiFailure("INTERNAL_ERROR", failure.data, end)
+      : new ApiFailure("SERVER_ERROR", refusal.response?.data, end);
+
+  const key = await renewKey(
+    request.networkMode ?? useUserStore.getState().currentAccountNetworkMode,
+  ).catch((failure: ApiFailure) => {
+    throw fail(failure, refusal);
+  });
+  return sendWithKey(request, key).catch((failure: unknown) => {
+    throw fail(toApiFailure(failure, method), failure);
+  });
+}
+
+async function send(request: LegacyRequest): Promise<unknown> {
+  try {
+    return await sendWithKey(request, await storedKey());
+  } catch (failure) {
+    if (failure instanceof HttpFailure && failure.status === 401) {
+      return sendWithNewKey(request, failure);
+    }
+    throw toApiFailure(failure, methodOf(request.body));
+  }
+}
+
+type Options = Pick<LegacyRequest, "baseURL" | "networkMode">;
+
+/** Both give the answer's body and fail with an `ApiFailure`. */
+export const legacyNodeClient = {
+  get: (path: string, options?: Options) => send({ verb: "get", path, ...options }),
+  post: (path: string, body: object, options?: Options) =>
+    send({ verb: "post", path, body, ...options }),
+};

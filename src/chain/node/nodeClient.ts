@@ -1,0 +1,100 @@
+// Calls to the node for the accounts that are made today. Their parameters hold the keys of an account, so:
+// a run of several calls names its network mode, or a switch of networks would send the rest of it, keys
+// included, to another network's node; and no parameter ever reaches the log or a failure.
+import { format } from "date-fns";
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
+import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
+import { handleLog } from "@/app/base/log/handleLog";
+import { redactSensitive } from "@/app/base/log/redactSensitive";
+import { getSuperNodePlusBaseURLByNetworkMode } from "@/app/base/network/endpoints";
+import type { DAZAccount } from "../accounts/account";
+import { currentAccount, useUserStore } from "../accounts/useUserStore";
+import { baseAPIBody, isSnpRoutineMethod } from "./methods";
+import { rpcErrorOf } from "./rpcError";
+
+/** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
+export class JsonRpcFailure extends Error {
+  override readonly name = "JsonRpcFailure";
+
+  constructor(
+    /** HTTP status, 200 included. */
+    readonly status: number,
+    readonly code: number,
+    message: string,
+  ) {
+    // The node may repeat in its message what it was sent.
+    super(String(redactSensitive(message)));
+  }
+}
+
+export type NodeBody = typeof baseAPIBody & { method: string; params: Record<string, unknown> };
+
+const client = dynamicHttpClient(undefined, { "X-API-Key": ENV_CONFIG.NODE_API_KEY });
+
+let lastRequestId = 0;
+
+/** One request's lines in the log. */
+function openLog(method: string, url: string, networkMode: NetworkMode) {
+  const requestId = ++lastRequestId;
+  const startedAt = Date.now();
+  return (phase: "request" | "response" | "error", status?: number, code?: unknown) => {
+    const isPayment = method.startsWith("kelvsnp_tx");
+    const isWanted = phase === "error" || isPayment || !isSnpRoutineMethod(method);
+    if (!isWanted || (phase === "request" && !isPayment)) return;
+    void handleLog[phase === "error" ? "error" : "info"](format(new Date(), "dd-MM-yyyy"), {
+      method,
+      url,
+      networkMode,
+      payload: { method, requestId, phase, durationMs: Date.now() - startedAt },
+      status: status === undefined ? "" : String(status),
+      error: phase === "error" ? JSON.stringify({ code: code ?? "UNKNOWN" }) : "",
+    });
+  };
+}
+
+function withPrivacyLevel(params: NodeBody["params"]): NodeBody["params"] {
+  const account = currentAccount();
+  if (params.privacyLevel || !account?.shortAddress) return params;
+  return { ...params, privacyLevel: getDAZAccountPrivacyLevel(account as DAZAccount) };
+}
+
+/** The call's result, unchecked. Without a network mode the call goes to the current one's node. */
+export async function post(
+  path: string,
+  body: NodeBody,
+  networkMode: NetworkMode = useUserStore.getState().currentAccountNetworkMode,
+): Promise<unknown> {
+  const { customizedNetworks } = useUserStore.getState();
+  const baseURL = getSuperNodePlusBaseURLByNetworkMode(networkMode, customizedNetworks);
+  const request = { baseURL, path: `/v1${path}` };
+  const log = openLog(body.method, requestAddress(request), networkMode);
+  log("request");
+
+  let answer: HttpAnswer;
+  try {
+    const data = { ...body, params: withPrivacyLevel(body.params) };
+    answer = await client.post(request.path, data, { baseURL });
+  } catch (failure) {
+    if (!(failure instanceof HttpFailure)) throw failure;
+    const error = rpcErrorOf(failure.response?.data);
+    const isRefusal = typeof error?.code === "number";
+    log("error", failure.status, isRefusal ? error.code : failure.code);
+    throw isRefusal
+      ? new JsonRpcFailure(failure.status ?? 0, error.code as number, error.message)
+      : failure;
+  }
+
+  const error = rpcErrorOf(answer.data);
+  log(error ? "error" : "response", answer.status, error?.code);
+  if (error) throw new JsonRpcFailure(answer.status, Number(error.code), error.message);
+  return (answer.data as { result?: unknown } | undefined)?.result;
+}
+
+export const callNode = (
+  method: string,
+  params: Record<string, unknown>,
+  networkMode?: NetworkMode,
+): Promise<unknown> => post("/", { ...baseAPIBody, method, params }, networkMode);

@@ -1,0 +1,151 @@
+// Which addresses an account's payouts go to, and the message by which it says so. The service signs nothing
+// itself: what is signed must be, byte for byte, what this file would have written.
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { PrivacyLevel } from "@/app/base/config/constants";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { sha256Hex } from "@/app/base/encoding/sha256Hex";
+import { isDAZAccount, type UserAccount } from "../accounts/account";
+
+export type PavroProfile = {
+  network: "mainnet" | "testnet2";
+  environment: "production" | "development";
+  kelvNetwork: "mainnet" | "testnet2";
+  btcNetwork: "mainnet" | "signet";
+  /** The service's base address. */
+  audience: string;
+};
+
+/** The account's addresses on other chains, valid on the networks that go with its network mode. */
+export type PayoutAddresses = { btc?: string; eth?: string };
+
+/** The members are sent in this order. */
+export type PavroBinding = { detector_root_key: string; kelv: string; btc?: string; eth?: string };
+
+const PROFILES: Partial<Record<NetworkMode, Omit<PavroProfile, "audience">>> = {
+  [DEFAULT_NETWORK_MODE.MAIN_NET]: {
+    network: "mainnet",
+    environment: "production",
+    kelvNetwork: "mainnet",
+    btcNetwork: "mainnet",
+  },
+  [DEFAULT_NETWORK_MODE.TEST_NET_2]: {
+    network: "testnet2",
+    environment: "development",
+    kelvNetwork: "testnet2",
+    btcNetwork: "signet",
+  },
+};
+
+/** Empty when the network mode has no such service. */
+export function resolvePavroBaseUrl(config: ServerConfig | null, networkMode: NetworkMode): string {
+  const { MAIN_NET, TEST_NET_2 } = DEFAULT_NETWORK_MODE;
+  if (networkMode === MAIN_NET) return config?.pavroMainnetUrl?.trim() ?? "";
+  if (networkMode === TEST_NET_2) return config?.pavroTestnetUrl?.trim() ?? "";
+  return "";
+}
+
+/** Whether nobody on the way can read along: this machine itself needs no https. */
+function isPrivate(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === "https:" || (protocol === "http:" && hostname === "localhost");
+}
+
+/** None on networks that the user added, and for a service that others could listen to. */
+export function pavroProfileFor(
+  networkMode: NetworkMode,
+  baseUrl: string,
+): PavroProfile | undefined {
+  const audience = baseUrl.trim().replace(/\/+$/, "");
+  const profile = PROFILES[networkMode];
+  return profile && isPrivate(audience) ? { ...profile, audience } : undefined;
+}
+
+const KEY = /^[0-9a-f]{128}$/;
+const FULL_ADDRESS = /^02[0-9a-f]{2836}$/;
+
+/** What registering takes of an account; only accounts with public balances have payouts. */
+export function pavroAccountMaterial(account: UserAccount | undefined) {
+  if (!account || !isDAZAccount(account)) return undefined;
+  const { detectorRootKey, spendKeyRootSeed = "", kelvAddress = "", privacyLevel } = account;
+  const isUsable =
+    privacyLevel === PrivacyLevel.pseudonym &&
+    KEY.test(detectorRootKey) &&
+    KEY.test(spendKeyRootSeed) &&
+    FULL_ADDRESS.test(kelvAddress);
+  return isUsable ? { detectorRootKey, spendKeyRootSeed, kelvAddress } : undefined;
+}
+
+/** In mixed case the letters are a checksum. */
+function isEthereumAddress(address: string): boolean {
+  const digits = /^0x([0-9a-fA-F]{40})$/.exec(address)?.[1];
+  if (!digits) return false;
+  const lower = digits.toLowerCase();
+  if (digits === lower || digits === digits.toUpperCase()) return true;
+  const hash = bytesToHex(keccak_256(utf8ToBytes(lower)));
+  return Array.from(digits).every(
+    (digit, at) => digit === (hash.charAt(at) >= "8" ? digit.toUpperCase() : digit.toLowerCase()),
+  );
+}
+
+/** None when one of the addresses is wrong: payouts to the others alone are not what the user has. */
+export function buildPavroBinding(
+  { detectorRootKey, kelvAddress }: { detectorRootKey: string; kelvAddress: string },
+  addresses: PayoutAddresses,
+): PavroBinding | undefined {
+  const btc = addresses.btc?.trim();
+  const eth = addresses.eth?.trim();
+  if (eth && !isEthereumAddress(eth)) return undefined;
+  return {
+    detector_root_key: detectorRootKey,
+    kelv: kelvAddress,
+    ...(btc && { btc }),
+    ...(eth && { eth }),
+  };
+}
+
+/** One text for one value: members in the order of their names, no white space. */
+export function canonicalJson(value: unknown): string {
+  if (Array.isArray(value)) return `[${value.map(canonicalJson).join(",")}]`;
+  if (typeof value === "object" && value !== null) {
+    const members = Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1));
+    const texts = members.map(
+      ([name, member]) => `${JSON.stringify(name)}:${canonicalJson(member)}`,
+    );
+    return `{${texts.join(",")}}`;
+  }
+  const text = JSON.stringify(value) as string | undefined;
+  if (text === undefined) throw new Error("PAVRO_CANONICAL");
+  return text;
+}
+
+export const bindingHash = (binding: PavroBinding): string => sha256Hex(canonicalJson(binding));
+
+export type ChallengeTerms = {
+  expected_revision: number;
+  challenge_id: string;
+  expires_at: number;
+};
+
+export const expectedMessageBytes = (
+  profile: PavroProfile,
+  purpose: "logon",
+  binding: PavroBinding,
+  { expected_revision, challenge_id, expires_at }: ChallengeTerms,
+): Uint8Array =>
+  utf8ToBytes(
+    canonicalJson([
+      "pavro.payout-registration.v2",
+      purpose,
+      profile.audience,
+      profile.environment,
+      profile.kelvNetwork,
+      profile.btcNetwork,
+      bindingHash(binding),
+      expected_revision,
+      challenge_id,
+      expires_at,
+    ]),
+  );

@@ -1,0 +1,83 @@
+// A signed logon is written down before it is sent. One that was interrupted goes out again with the same
+// bytes, so that the service sees one logon, not two.
+import { sha256Hex } from "@/app/base/encoding/sha256Hex";
+import { secureStore } from "@/platform/secureStore";
+
+/** Some phones' secure stores take no long values. */
+const CHUNK_SIZE = 1800;
+const MOST_CHUNKS = 40;
+
+type Manifest = { generation: string; chunks: number };
+
+const manifestKey = (storageId: string) => `pavro.p.${storageId}`;
+const pendingHashKey = (storageId: string) => `pavro.b.${storageId}`;
+const acceptedHashKey = (storageId: string) => `pavro.s.${storageId}`;
+
+const chunkKeys = (storageId: string, { generation, chunks }: Manifest): string[] =>
+  Array.from({ length: chunks }, (_, at) => `${manifestKey(storageId)}.${generation}.${at}`);
+
+const read = (key: string): Promise<string | null> => secureStore.getItem(key).catch(() => null);
+const remove = (key: string): Promise<void> => secureStore.removeItem(key).catch(() => undefined);
+
+async function readManifest(storageId: string): Promise<Manifest | undefined> {
+  try {
+    const { generation, chunks } = JSON.parse(
+      (await read(manifestKey(storageId))) ?? "{}",
+    ) as Manifest;
+    const isSound =
+      /^[0-9a-f]{16}$/.test(generation) &&
+      Number.isInteger(chunks) &&
+      chunks >= 1 &&
+      chunks <= MOST_CHUNKS;
+    return isSound ? { generation, chunks } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export async function readPendingLogon(storageId: string): Promise<string | undefined> {
+  const manifest = await readManifest(storageId);
+  if (!manifest) return undefined;
+  const chunks = await Promise.all(chunkKeys(storageId, manifest).map(read));
+  return chunks.includes(null) ? undefined : chunks.join("");
+}
+
+/** The manifest is written last: whoever finds one finds all that it names. */
+export async function savePendingLogon(
+  storageId: string,
+  body: string,
+  bindingHash: string,
+): Promise<void> {
+  const chunks = Array.from({ length: Math.ceil(body.length / CHUNK_SIZE) }, (_, at) =>
+    body.slice(at * CHUNK_SIZE, (at + 1) * CHUNK_SIZE),
+  );
+  if (chunks.length === 0 || chunks.length > MOST_CHUNKS) {
+    throw new Error("PAVRO_PENDING_UNAVAILABLE");
+  }
+  const before = await readManifest(storageId);
+  const manifest = { generation: sha256Hex(body).slice(0, 16), chunks: chunks.length };
+  for (const [at, key] of chunkKeys(storageId, manifest).entries()) {
+    await secureStore.setItem(key, chunks[at] ?? "");
+  }
+  await secureStore.setItem(manifestKey(storageId), JSON.stringify(manifest));
+  await secureStore.setItem(pendingHashKey(storageId), bindingHash);
+  if (before && before.generation !== manifest.generation) {
+    await Promise.all(chunkKeys(storageId, before).map(remove));
+  }
+}
+
+export async function removePendingLogon(storageId: string): Promise<void> {
+  const manifest = await readManifest(storageId);
+  await secureStore.removeItem(manifestKey(storageId));
+  await remove(pendingHashKey(storageId));
+  if (manifest) await Promise.all(chunkKeys(storageId, manifest).map(remove));
+}
+
+/** The binding that the written logon was signed for. */
+export const readPendingHash = (storageId: string) => read(pendingHashKey(storageId));
+
+/** The last binding that the service accepted. */
+export const readBindingHash = (storageId: string) => read(acceptedHashKey(storageId));
+
+export const saveBindingHash = (storageId: string, bindingHash: string): Promise<void> =>
+  secureStore.setItem(acceptedHashKey(storageId), bindingHash);

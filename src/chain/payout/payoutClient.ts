@@ -1,0 +1,208 @@
+// The payout-registration service: a challenge, then its signature by the account's node. The keys go to the
+// node alone; nothing of these requests is written to the log.
+import * as z from "zod/mini";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { bytesToBase64 } from "@/app/base/encoding/base64";
+import { dynamicHttpClient, type HttpHeaders } from "@/app/base/http/httpClient";
+import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
+import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
+import { baseAPIBody } from "../node/methods";
+import { rpcErrorOf } from "../node/rpcError";
+import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./binding";
+
+const SERVICE_TIMEOUT = 15_000;
+const SIGNING_TIMEOUT = 30_000;
+const SIGNING_TRIES = 3;
+/** Before the second, third, fourth and fifth request. */
+const BACK_OFF = [2000, 4000, 8000, 16_000];
+const LONGEST_RETRY_AFTER = 120_000;
+const LARGEST_SIGNATURE = 32_768;
+
+/** Passing trouble; 0 stands for no answer. */
+const PASSING: readonly number[] = [0, 429, 500, 502, 503, 504];
+
+export type PavroAttempt = {
+  profile: PavroProfile;
+  binding: PavroBinding;
+  spendKeyRootSeed: string;
+  /** The node's base address. */
+  snpBaseUrl: string;
+  /** Names the account in the journal without giving away its key. */
+  storageId: string;
+};
+
+/** `data` is the parsed body, or its text. */
+export type PavroAnswer = { status: number; data?: unknown; retryAfterMs?: number };
+
+export type PavroServices = {
+  post: (
+    url: string,
+    body: string,
+    headers: HttpHeaders,
+    timeoutMs: number,
+  ) => Promise<PavroAnswer>;
+  /** In ms. */
+  now: () => number;
+  sleep: (ms: number) => Promise<void>;
+};
+
+export function retryAfterDelayMs(header: string | undefined): number | undefined {
+  const isNumber = header !== undefined && /^\d+(\.\d+)?$/.test(header.trim());
+  return isNumber ? Math.min(Number(header) * 1000, LONGEST_RETRY_AFTER) : undefined;
+}
+
+const client = dynamicHttpClient();
+
+/** Never rejects. */
+export const postPavro: PavroServices["post"] = async (url, body, headers, timeout) => {
+  const options = { headers, timeout, withCredentials: false };
+  const answer = await client
+    .post(url, body, options)
+    .catch((failure: unknown): Partial<HttpAnswer> | undefined =>
+      failure instanceof HttpFailure ? failure.response : undefined,
+    );
+  return {
+    status: answer?.status ?? 0,
+    data: answer?.data,
+    retryAfterMs: retryAfterDelayMs(answer?.headers?.["retry-after"]),
+  };
+};
+
+const codeOf = (data: unknown): string | undefined => {
+  const { code } = Object(data) as { code?: unknown };
+  return typeof code === "string" ? code : undefined;
+};
+
+export function logPavroResult(step: string, { status, data }: PavroAnswer, id?: string): void {
+  if (__DEV__) console.info("[pavro]", step, status, codeOf(data) ?? "", id ?? "");
+}
+
+/** Goes on through passing trouble, five requests at most; then it gives the last answer. */
+async function postPatiently(
+  { profile }: PavroAttempt,
+  path: "challenge" | "logon",
+  body: string,
+  { post, sleep }: PavroServices,
+): Promise<PavroAnswer> {
+  const url = `${profile.audience}/v2/payout-addresses/${path}`;
+  for (let tries = 0; ; tries += 1) {
+    const answer = await post(url, body, { "Content-Type": "application/json" }, SERVICE_TIMEOUT);
+    logPavroResult(path, answer);
+    const delay = BACK_OFF[tries];
+    if (!PASSING.includes(answer.status) || delay === undefined) return answer;
+    await sleep(answer.retryAfterMs ?? delay);
+  }
+}
+
+const wholeNumber = z.int().check(z.minimum(0));
+
+const challengeAnswer = z.object({
+  network: z.string(),
+  challenge_id: z.string().check(z.regex(/^[0-9a-f]{64}$/)),
+  message: z.string(),
+  expected_revision: wholeNumber,
+  expires_at: wholeNumber,
+});
+
+export type Challenge = { challengeId: string; expiresAt: number; messageHex: string };
+
+/** Nothing unless the message is exactly the one that says what the user has. */
+export function verifyChallenge(
+  { profile, binding }: PavroAttempt,
+  data: unknown,
+  now: number,
+): Challenge | undefined {
+  const read = challengeAnswer.safeParse(data);
+  if (!read.success) return undefined;
+  const { network, challenge_id, message, expires_at } = read.data;
+  const expected = expectedMessageBytes(profile, "logon", binding, read.data);
+  const isExpected =
+    network === profile.network &&
+    expires_at * 1000 > now &&
+    // One byte sequence has one base64 text only.
+    message === bytesToBase64(expected);
+  return isExpected
+    ? { challengeId: challenge_id, expiresAt: expires_at, messageHex: bytesToHex(expected) }
+    : undefined;
+}
+
+/** "stop": refused for good. "later": another run may have more luck. */
+export async function requestChallenge(
+  attempt: PavroAttempt,
+  services: PavroServices,
+): Promise<Challenge | "stop" | "later"> {
+  const { profile, binding } = attempt;
+  const body = JSON.stringify({ purpose: "logon", network: profile.network, binding });
+  const answer = await postPatiently(attempt, "challenge", body, services);
+  if (PASSING.includes(answer.status)) return "later";
+  if (answer.status !== 200) return "stop";
+  return verifyChallenge(attempt, answer.data, services.now()) ?? "later";
+}
+
+function signatureFrom({ status, data }: PavroAnswer): string | undefined {
+  if (status !== 200 || rpcErrorOf(data)) return undefined;
+  const { signature } = Object((Object(data) as { result?: unknown }).result) as {
+    signature?: unknown;
+  };
+  if (typeof signature !== "string" || !/^([0-9a-f]{2})+$/i.test(signature)) return undefined;
+  const bytes = hexToBytes(signature);
+  return bytes.length <= LARGEST_SIGNATURE ? bytesToBase64(bytes) : undefined;
+}
+
+/** The node's signature in base64; nothing when it gives none before the challenge ends. */
+export async function signMessage(
+  { binding, spendKeyRootSeed, snpBaseUrl }: PavroAttempt,
+  { messageHex, expiresAt }: Challenge,
+  { post, now }: PavroServices,
+): Promise<string | undefined> {
+  const url = `${snpBaseUrl.replace(/\/+$/, "")}/v1/`;
+  const body = JSON.stringify({
+    ...baseAPIBody,
+    method: "kelvsnp_messageSign",
+    params: {
+      detectorRootKey: binding.detector_root_key,
+      privacyLevel: "pseudonym",
+      spendKeyRootSeed,
+      address: binding.kelv,
+      message: messageHex,
+    },
+  });
+  const headers = { "Content-Type": "application/json", "X-API-Key": ENV_CONFIG.NODE_API_KEY };
+  for (let tries = 0; tries < SIGNING_TRIES && now() < expiresAt * 1000; tries += 1) {
+    const answer = await post(url, body, headers, SIGNING_TIMEOUT);
+    logPavroResult("kelvsnp_messageSign", { status: answer.status });
+    const signature = signatureFrom(answer);
+    if (signature) return signature;
+  }
+  return undefined;
+}
+
+/** Kept and sent again byte for byte. */
+export const logonBody = (challengeId: string, signature: string): string =>
+  JSON.stringify({ challenge_id: challengeId, signature });
+
+const acceptedLogon = z.object({
+  revision: wholeNumber,
+  changed: z.boolean(),
+  included_revision: wholeNumber,
+});
+
+/** "resend": the same again. "resign": the challenge is no longer good. "stop": refused for good. */
+export function classifyPavroResponse({
+  status,
+  data,
+}: PavroAnswer): "ok" | "resend" | "resign" | "stop" {
+  if (status === 200) return acceptedLogon.safeParse(data).success ? "ok" : "stop";
+  if (PASSING.includes(status)) return "resend";
+  const isOutdated = status === 409 || (status === 401 && codeOf(data) === "INVALID_CHALLENGE");
+  return isOutdated ? "resign" : "stop";
+}
+
+export async function submitLogon(
+  attempt: PavroAttempt,
+  body: string,
+  services: PavroServices,
+): Promise<"ok" | "later" | "resign" | "stop"> {
+  const answer = classifyPavroResponse(await postPatiently(attempt, "logon", body, services));
+  return answer === "resend" ? "later" : answer;
+}

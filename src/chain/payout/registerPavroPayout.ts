@@ -1,0 +1,147 @@
+// Tells the payout service where an account's payouts go. It works in the background and shows nothing; what
+// fails is tried again at the next occasion, what the service refused for good only after a new start.
+import { wait } from "@/app/base/async/wait";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { sha256Hex } from "@/app/base/encoding/sha256Hex";
+import { getSuperNodePlusBaseURLByNetworkMode } from "@/app/base/network/endpoints";
+import { currentAccount, useUserStore } from "../accounts/useUserStore";
+import {
+  bindingHash,
+  buildPavroBinding,
+  pavroAccountMaterial,
+  pavroProfileFor,
+  resolvePavroBaseUrl,
+  type PayoutAddresses,
+} from "./binding";
+import {
+  readBindingHash,
+  readPendingHash,
+  readPendingLogon,
+  removePendingLogon,
+  saveBindingHash,
+  savePendingLogon,
+} from "./journal";
+import {
+  logonBody,
+  postPavro,
+  requestChallenge,
+  signMessage,
+  submitLogon,
+  type PavroAttempt,
+  type PavroServices,
+} from "./payoutClient";
+
+/** What the current account would register; nothing when it takes no part. */
+export function readPavroAttempt(addresses: PayoutAddresses): PavroAttempt | undefined {
+  const { currentAccountNetworkMode: networkMode, customizedNetworks } = useUserStore.getState();
+  const material = pavroAccountMaterial(currentAccount());
+  const baseUrl = resolvePavroBaseUrl(useServerConfigStore.getState().serverConfig, networkMode);
+  const profile = pavroProfileFor(networkMode, baseUrl);
+  const binding = material && buildPavroBinding(material, addresses);
+  if (!profile || !binding) return undefined;
+  return {
+    profile,
+    binding,
+    spendKeyRootSeed: material.spendKeyRootSeed,
+    snpBaseUrl: getSuperNodePlusBaseURLByNetworkMode(networkMode, customizedNetworks),
+    storageId: sha256Hex(`${networkMode}\n${material.detectorRootKey}`),
+  };
+}
+
+const ROUNDS = 3;
+
+/** Bindings that the service has refused for good. */
+const stopped = new Set<string>();
+
+async function runRegistration(
+  attempt: PavroAttempt,
+  force: boolean,
+  services: PavroServices,
+): Promise<void> {
+  const { storageId } = attempt;
+  const hash = bindingHash(attempt.binding);
+  const stopKey = `${storageId}:${hash}`;
+  if (stopped.has(stopKey)) return;
+  if (!force && (await readBindingHash(storageId)) === hash) return;
+
+  /** True when this binding is settled, one way or the other. */
+  const settle = async (answer: "ok" | "resign" | "stop"): Promise<boolean> => {
+    if (answer === "ok") await saveBindingHash(storageId, hash);
+    if (answer === "stop") stopped.add(stopKey);
+    return answer !== "resign";
+  };
+
+  const pending = await readPendingLogon(storageId);
+  if (pending) {
+    const pendingHash = await readPendingHash(storageId);
+    const answer = await submitLogon(attempt, pending, services);
+    if (answer === "later") return;
+    await removePendingLogon(storageId);
+    // It may have been signed for the addresses of another day.
+    if (pendingHash === hash && (await settle(answer))) return;
+  }
+
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const challenge = await requestChallenge(attempt, services);
+    if (challenge === "stop") stopped.add(stopKey);
+    if (typeof challenge === "string") return;
+    const signature = await signMessage(attempt, challenge, services);
+    if (!signature) return;
+    const body = logonBody(challenge.challengeId, signature);
+    await savePendingLogon(storageId, body, hash);
+    const answer = await submitLogon(attempt, body, services);
+    if (answer === "later") return;
+    await removePendingLogon(storageId);
+    if (await settle(answer)) return;
+  }
+}
+
+type Services = PavroServices & { readAttempt: () => PavroAttempt | undefined };
+
+export const pavroServices = (addresses: () => PayoutAddresses | undefined): Services => ({
+  readAttempt: () => {
+    const known = addresses();
+    return known && readPavroAttempt(known);
+  },
+  post: postPavro,
+  now: Date.now,
+  sleep: wait,
+});
+
+// By storage id. A call during a run asks for one more run after it.
+const underWay = new Set<string>();
+const wanted = new Set<string>();
+const wantedForced = new Set<string>();
+
+/** `force` registers also what the service has accepted before. Never rejects. */
+export async function registerPavroPayout(
+  services: Services,
+  { force = false }: { force?: boolean } = {},
+): Promise<void> {
+  let attempt = services.readAttempt();
+  if (!attempt) return;
+  const { storageId } = attempt;
+  if (underWay.has(storageId)) {
+    wanted.add(storageId);
+    if (force) wantedForced.add(storageId);
+    return;
+  }
+
+  underWay.add(storageId);
+  let isForced = force;
+  try {
+    while (attempt?.storageId === storageId) {
+      wanted.delete(storageId);
+      isForced = wantedForced.delete(storageId) || isForced;
+      await runRegistration(attempt, isForced, services);
+      if (!wanted.has(storageId)) break;
+      attempt = services.readAttempt();
+    }
+  } catch {
+    // The next occasion tries again.
+  }
+  underWay.delete(storageId);
+  if (!wanted.delete(storageId)) return;
+  isForced = wantedForced.delete(storageId) || isForced;
+  await registerPavroPayout(services, { force: isForced });
+}

@@ -1,0 +1,49 @@
+import { useCallback, useEffect, useRef } from "react";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useAppState } from "@/app/base/query/useAppState";
+import type { AppStateName } from "@/platform/appState/types";
+import { isDAZAccount } from "../accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
+import { resolvePavroBaseUrl, type PayoutAddresses } from "./binding";
+import { pavroServices, registerPavroPayout } from "./registerPavroPayout";
+
+/**
+ * Mounted once, by the root. `addresses` are the current account's on the other chains, as its wallets there
+ * have them; undefined until the vault is ready and the stores have loaded.
+ */
+export function usePavroRegistration(addresses: PayoutAddresses | undefined): void {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const baseUrl = useServerConfigStore(({ serverConfig }) =>
+    resolvePavroBaseUrl(serverConfig, networkMode),
+  );
+
+  const latest = useRef(addresses);
+  useEffect(() => {
+    latest.current = addresses;
+  });
+  const register = useCallback(
+    (force: boolean) =>
+      void registerPavroPayout(
+        pavroServices(() => latest.current),
+        { force },
+      ),
+    [],
+  );
+
+  const previousAccount = useRef<string>(undefined);
+  const isReady = !!addresses && !!account && isDAZAccount(account);
+  const { name, kelvAddress } = account ?? {};
+  const { btc, eth } = addresses ?? {};
+  useEffect(() => {
+    if (!isReady) return;
+    const current = `${networkMode}:${name}`;
+    const isSwitched = previousAccount.current !== undefined && previousAccount.current !== current;
+    previousAccount.current = current;
+    register(isSwitched);
+  }, [isReady, networkMode, name, kelvAddress, btc, eth, baseUrl, register]);
+
+  useAppState(
+    useCallback((state: AppStateName) => state === "active" && register(false), [register]),
+  );
+}

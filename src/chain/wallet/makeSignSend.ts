@@ -1,0 +1,180 @@
+// The one way of money out of a main-chain account: make a transaction, sign it, send it. It promises that a
+// payment whose answer was lost is never paid a second time. Once a send has begun, whatever came of it, the
+// signed bytes are kept, and the next try sends those same bytes. Only when the node says twice that it does
+// not know the transaction, was it never sent and may another one take its place.
+import { retry } from "@/app/base/async/retry";
+import { createSerialQueue } from "@/app/base/async/serialQueue";
+import { createSingleFlight } from "@/app/base/async/singleFlight";
+import { wait } from "@/app/base/async/wait";
+import { JsonRpcFailure } from "../node/nodeClient";
+
+/** 0: being made, 1: being signed, 2: signed and being sent. */
+export type PaymentStep = 0 | 1 | 2;
+
+/** What a payment asks of the node. All of it goes to the node and the account that the run began with. */
+export type PaymentSteps<Made, Signed extends { txid: string }> = {
+  make: () => Promise<Made>;
+  sign: (made: Made) => Promise<Signed>;
+  send: (signed: Signed) => Promise<{ txid?: string; timestamp?: number | string }>;
+  /** Nothing when the node says that it has no such transaction; fails when it doesn't say. */
+  find: (txid: string) => Promise<{ txid: string; timestamp?: number | string } | undefined>;
+};
+
+export type PaymentWatch<Signed> = {
+  onStep?: (step: PaymentStep) => void;
+  /** Throws when the account or the network is no longer the one that the run began with. */
+  checkCurrent?: () => void;
+  // Each of the three may end the run before the next call to the node by throwing.
+  onBeforeMake?: () => unknown;
+  onBeforeSign?: () => unknown;
+  /** The last moment to write down what is about to be sent. */
+  onBeforeSend?: (signed: Signed) => unknown;
+  /** "unknown": the payment may be on its way. What this throws is ignored. */
+  onBroadcastResult?: (txid: string, outcome: "submitted" | "unknown") => unknown;
+};
+
+export type PaymentResult<Made, Signed> = {
+  makeResult: Made;
+  signResult: Signed;
+  sendResult: { txHash: string; timestamp: number | string };
+};
+
+type Kept<Made, Signed> = {
+  key: string;
+  made?: Made;
+  signed?: Signed;
+  /** A send has begun, and the node has not said what became of it. */
+  isOpen?: boolean;
+  result?: PaymentResult<Made, Signed>;
+};
+
+type Options = {
+  /** A made transaction is used again after a callback or a check has stopped the run. */
+  keepsMade?: boolean;
+  pause?: (ms: number) => Promise<void>;
+};
+
+/** A transaction that was taken in a moment ago may not show yet. */
+const ASK_AGAIN_AFTER_MS = 5000;
+
+/** For calls that may be repeated without harm, such as making a transaction: three tries, a second apart. */
+export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
+  retry(step, { delays: [1000, 1000] });
+
+/**
+ * Keeps one payment. `run` with the same key goes on with it: after a success it gives the result again and
+ * sends nothing, while a run is under way it joins that one.
+ */
+export function createPayment<Made, Signed extends { txid: string }>({
+  keepsMade = false,
+  pause = wait,
+}: Options = {}) {
+  let kept: Kept<Made, Signed> = { key: "" };
+  const join = createSingleFlight<PaymentResult<Made, Signed>>();
+  const inTurn = createSerialQueue();
+
+  const forget = (payment: Kept<Made, Signed>) => {
+    payment.made = payment.signed = undefined;
+    payment.isOpen = false;
+  };
+
+  const run = async (
+    payment: Kept<Made, Signed>,
+    steps: PaymentSteps<Made, Signed>,
+    watch: PaymentWatch<Signed>,
+  ): Promise<PaymentResult<Made, Signed>> => {
+    const passing = async (callback: (() => unknown) | undefined) => {
+      watch.checkCurrent?.();
+      await callback?.();
+      watch.checkCurrent?.();
+    };
+    const report = async (txid: string, outcome: "submitted" | "unknown") => {
+      try {
+        await watch.onBroadcastResult?.(txid, outcome);
+      } catch (error) {
+        console.warn("[payment] the outcome could not be noted:", String(error));
+      }
+    };
+
+    // Signed bytes that may be on their way are only sent, never made or signed again.
+    const isRepeat = payment.isOpen === true;
+    const tell = (step: PaymentStep) => watch.onStep?.(isRepeat ? 2 : step);
+
+    tell(0);
+    await passing(watch.onBeforeMake);
+    const made = (payment.made ??= await steps.make());
+    await passing(watch.onBeforeSign);
+    tell(1);
+    if (!payment.signed) {
+      payment.signed = await steps.sign(made).catch((failure: unknown) => {
+        forget(payment);
+        throw failure;
+      });
+    }
+    const { signed } = payment;
+    tell(2);
+    await passing(() => watch.onBeforeSend?.(signed));
+
+    const submit = async () => {
+      const sent = await steps.send(signed);
+      if (sent.txid === signed.txid) return sent;
+      throw new Error("Transaction submission returned an unexpected transaction ID");
+    };
+    const askTwice = async () =>
+      (await steps.find(signed.txid)) ??
+      (await pause(ASK_AGAIN_AFTER_MS).then(() => steps.find(signed.txid)));
+
+    payment.isOpen = true;
+    const sent = await submit().catch(async (failure: unknown) => {
+      if (failure instanceof JsonRpcFailure) {
+        // The node's refusal says nothing of an earlier try, or of what it did before it failed.
+        const found = await askTwice().catch(() => "untold" as const);
+        if (found === undefined) forget(payment);
+        else if (found !== "untold" && found.txid === signed.txid) return found;
+      }
+      if (isRepeat && !payment.isOpen) return undefined;
+      await report(signed.txid, "unknown");
+      throw failure;
+    });
+    if (!sent) return run(payment, steps, watch);
+
+    payment.isOpen = false;
+    payment.result = {
+      makeResult: made,
+      signResult: signed,
+      sendResult: { txHash: signed.txid, timestamp: sent.timestamp ?? Date.now() },
+    };
+    await report(signed.txid, "submitted");
+    return payment.result;
+  };
+
+  return {
+    run: (
+      key: string,
+      steps: PaymentSteps<Made, Signed>,
+      watch: PaymentWatch<Signed> = {},
+    ): Promise<PaymentResult<Made, Signed>> =>
+      join(key, () =>
+        inTurn(async () => {
+          if (kept.key !== key) kept = { key };
+          const payment = kept;
+          if (payment.result) {
+            watch.onStep?.(2);
+            return payment.result;
+          }
+          try {
+            return await run(payment, steps, watch);
+          } catch (failure) {
+            if (!payment.isOpen && !keepsMade) forget(payment);
+            throw failure;
+          }
+        }),
+      ),
+    /** The payment is over for the user: the next run pays anew, whatever became of this one. */
+    reset: () => {
+      kept = { key: "" };
+    },
+    /** Whether it is open if the payment was sent. */
+    isOpen: () => kept.isOpen === true,
+  };
+}

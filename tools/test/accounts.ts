@@ -1,0 +1,35 @@
+import { PrivacyLevel } from "@/app/base/config/constants";
+import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
+import type { DAZAccount } from "@/chain/accounts/account";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { boardDAZAccount, createDAZAccount } from "@/chain/node/dazAccount";
+
+/** A new account that the local network knows; it holds test coins. */
+export async function openAccount(
+  name = "Ada",
+  networkMode: string = DEFAULT_NETWORK_MODE.MAIN_NET,
+) {
+  const privacyLevel = PrivacyLevel.pseudonym;
+  const generation = { includeFullPrivacyAddress: false, privacyLevel };
+  const { address, ...keys } = await createDAZAccount(generation, networkMode);
+  await boardDAZAccount({ ...keys, privacyLevel, isBrandNewAccount: true }, networkMode);
+  const shortAddress = address.pseudonymCTShort ?? "";
+  return {
+    ...keys,
+    address,
+    name,
+    networkMode,
+    privacyLevel,
+    userID: shortAddress,
+    shortAddress,
+    kelvAddress: address.pseudonymCT,
+  } satisfies DAZAccount;
+}
+
+/** What the app holds when this account is the one in use. */
+export const makeCurrent = (account: DAZAccount): void =>
+  useUserStore.setState({
+    accounts: [account],
+    activeUser: account.name,
+    currentAccountNetworkMode: account.networkMode,
+  });

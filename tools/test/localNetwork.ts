@@ -1,0 +1,23 @@
+import { type LocalNetwork, startLocalNetwork } from "../../localnet/network";
+
+/**
+ * The services that the app under test speaks to, as in a new network for each test. Call it once, at the top
+ * of the file. Blocks come only when a test asks for them.
+ */
+export function localNetwork(): LocalNetwork["control"] {
+  let network: LocalNetwork | undefined;
+  beforeAll(async () => {
+    const { port } = new URL(process.env.EXPO_PUBLIC_LOCAL_NETWORK ?? "");
+    network = await startLocalNetwork({ port: Number(port) });
+  });
+  beforeEach(() => {
+    network?.control.reset();
+    for (const name of ["main", "test", "third"] as const) {
+      network?.control.mainChain.change({ network: name, blockSeconds: 86_400 });
+    }
+  });
+  afterAll(() => network?.close());
+  return new Proxy({} as LocalNetwork["control"], {
+    get: (_, name) => Reflect.get(network!.control, name) as unknown,
+  });
+}
