@@ -1,0 +1,17 @@
+import {
+  authenticateAsync,
+  hasHardwareAsync,
+  isEnrolledAsync,
+  supportedAuthenticationTypesAsync,
+} from "expo-local-authentication";
+import type { Biometrics } from "./types";
+
+export const biometrics = {
+  hasHardware: hasHardwareAsync,
+  isEnrolled: isEnrolledAsync,
+  kinds: async (): Promise<number[]> => supportedAuthenticationTypesAsync(),
+  authenticate: async (promptMessage) => {
+    const { success } = await authenticateAsync({ promptMessage, requireConfirmation: false });
+    return success;
+  },
+} satisfies Biometrics;

@@ -1,0 +1,31 @@
+import type { Assertion, NewPasskey, Passkey } from "./types";
+
+/** The browser tells a refusal and a time-out alike; to the user both are a check that was not finished. */
+const CODES: Record<string, string> = {
+  NotAllowedError: "UserCancelled",
+  AbortError: "UserCancelled",
+};
+
+async function ask<Answer>(credential: Promise<Credential | null>): Promise<Answer | null> {
+  try {
+    const given = (await credential) as PublicKeyCredential | null;
+    return given ? (given.toJSON() as unknown as Answer) : null;
+  } catch (error) {
+    const { name, message } = error as Error;
+    throw Object.assign(new Error(message), { code: CODES[name] ?? name });
+  }
+}
+
+export const passkey = {
+  isSupported: () =>
+    typeof PublicKeyCredential !== "undefined" &&
+    typeof PublicKeyCredential.parseCreationOptionsFromJSON === "function",
+  create: async (options) => {
+    const publicKey = PublicKeyCredential.parseCreationOptionsFromJSON(options);
+    return ask<NewPasskey>(navigator.credentials.create({ publicKey }));
+  },
+  get: async (options) => {
+    const publicKey = PublicKeyCredential.parseRequestOptionsFromJSON(options);
+    return ask<Assertion>(navigator.credentials.get({ publicKey }));
+  },
+} satisfies Passkey;

@@ -1,0 +1,82 @@
+// The phone's side, on a store with the phone's limits.
+import type { SecureVault } from "../secureVault/types";
+
+const mockValues = new Map<string, string>();
+let mockWritesLeft = Infinity;
+
+jest.mock("expo-secure-store", () => {
+  const check = (key: string) => {
+    if (!/^[\w.-]+$/.test(key)) throw new Error("Invalid key");
+  };
+  return {
+    isAvailableAsync: async () => true,
+    getItemAsync: async (key: string) => {
+      check(key);
+      return mockValues.get(key) ?? null;
+    },
+    setItemAsync: async (key: string, value: string) => {
+      check(key);
+      if (Buffer.byteLength(value) > 2048) throw new Error("Value too long");
+      if (mockWritesLeft-- <= 0) throw new Error("The app was ended");
+      mockValues.set(key, Buffer.from(value).toString());
+    },
+    deleteItemAsync: async (key: string) => {
+      check(key);
+      mockValues.delete(key);
+    },
+  };
+});
+
+const { secureVault } = require("../secureVault/index.ts") as { secureVault: SecureVault };
+
+beforeEach(() => {
+  mockValues.clear();
+  mockWritesLeft = Infinity;
+});
+
+const LONG = "phrase ".repeat(1500);
+
+test.each([
+  ["a short text", "kelv:MAIN_NET:kel01007aa", "{}"],
+  ["a long text", "wc:keychain", LONG],
+  ["characters of four bytes", "oa:My net:T1", "🔑".repeat(3000)],
+  ["an empty text", "_3a.", ""],
+])("%s comes back as it was, is listed, and leaves nothing behind", async (_, id, text) => {
+  await secureVault.put(id, LONG);
+  await secureVault.put(id, text);
+  expect(await secureVault.get(id)).toBe(text);
+  expect(await secureVault.list("")).toEqual([id]);
+  await secureVault.delete(id);
+  expect(await secureVault.get(id)).toBeNull();
+  expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
+});
+
+test("ids that differ in one sign only don't share a record", async () => {
+  const ids = ["a:b", "a.b", "a_b", "a b", "a_3a.b", "a:b.a0"];
+  for (const id of ids) await secureVault.put(id, id + LONG);
+  for (const id of ids) expect(await secureVault.get(id)).toBe(id + LONG);
+  await secureVault.delete("a:b");
+  expect(await secureVault.list("a")).toEqual(ids.slice(1));
+  expect(await secureVault.get("a:b.a0")).toBe("a:b.a0" + LONG);
+});
+
+test("a write that ends half-way leaves the old value whole", async () => {
+  await secureVault.put("kelv:a", `old ${LONG}`);
+  for (const writes of [0, 1, 4]) {
+    mockWritesLeft = writes;
+    await expect(secureVault.put("kelv:a", `new ${LONG}`)).rejects.toThrow("ended");
+    mockWritesLeft = Infinity;
+    expect(await secureVault.get("kelv:a")).toBe(`old ${LONG}`);
+  }
+  await secureVault.put("kelv:a", "new");
+  await secureVault.delete("kelv:a");
+  expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
+});
+
+test("without its index the vault still finds every record", async () => {
+  await secureVault.put("kelv:a", "phrase");
+  mockValues.set("vault-index.ids", "damaged");
+  expect(await secureVault.get("kelv:a")).toBe("phrase");
+  await secureVault.put("kelv:b", "other");
+  expect(await secureVault.get("kelv:b")).toBe("other");
+});

@@ -1,0 +1,77 @@
+// The phone's secure store takes short values only and few characters in its keys. Here a text of any length
+// lies under any id: its beginning in one value, the rest in numbered ones beside it.
+import * as secureStore from "expo-secure-store";
+
+const OPTIONS = { keychainAccessible: secureStore.WHEN_UNLOCKED_THIS_DEVICE_ONLY };
+/** The store refuses more than 2048 bytes; a character outside ASCII may take four of them. */
+const LONGEST_PART = { ascii: 2000, any: 500 };
+
+const read = (key: string) => secureStore.getItemAsync(key, OPTIONS);
+const write = (key: string, value: string) => secureStore.setItemAsync(key, value, OPTIONS);
+
+// No character is cut in two: half of one would not survive the store.
+const cut = (text: string): string[] => {
+  const isAscii = !/[^\0-\x7f]/.test(text);
+  const longest = isAscii ? LONGEST_PART.ascii : LONGEST_PART.any;
+  return text.match(new RegExp(`[^]{1,${longest}}`, "gu")) ?? [];
+};
+
+/** The first value: which of two places the rest lies in, how many parts that are, then the beginning. */
+const HEAD = /^([ab])(\d+):([^]*)$/;
+type Head = { place: string; count: number; beginning: string };
+
+export type PartedStore = {
+  get(id: string): Promise<string | null>;
+  set(id: string, text: string): Promise<void>;
+  delete(id: string): Promise<void>;
+};
+
+export function partedStore(name: string): PartedStore {
+  const keyOf = (id: string) =>
+    `${name}.${id.replace(/[^A-Za-z0-9-]/gu, (other) => `_${other.codePointAt(0)!.toString(16)}.`)}`;
+
+  const readHead = async (key: string): Promise<Head | undefined> => {
+    const [, place, count, beginning] = HEAD.exec((await read(key)) ?? "") ?? [];
+    return place && beginning !== undefined
+      ? { place, count: Number(count), beginning }
+      : undefined;
+  };
+
+  /** Also finds what a write that was cut off has left. */
+  const clear = async (key: string, place: string, from = 0) => {
+    for (let at = from; (await read(`${key}.${place}${at}`)) !== null; at += 1) {
+      await secureStore.deleteItemAsync(`${key}.${place}${at}`, OPTIONS);
+    }
+  };
+
+  return {
+    get: async (id) => {
+      const key = keyOf(id);
+      const head = await readHead(key);
+      if (!head) return null;
+      const rest = await Promise.all(
+        Array.from({ length: head.count }, (_, at) => read(`${key}.${head.place}${at}`)),
+      );
+      if (rest.includes(null)) throw new Error("A part of the stored value is missing");
+      return head.beginning + rest.join("");
+    },
+
+    // The old text holds until the new beginning is written, and that is one step.
+    set: async (id, text) => {
+      const key = keyOf(id);
+      const [place, former] = (await readHead(key))?.place === "a" ? ["b", "a"] : ["a", "b"];
+      const [beginning = "", ...rest] = cut(text);
+      for (const [at, part] of rest.entries()) await write(`${key}.${place}${at}`, part);
+      await write(key, `${place}${rest.length}:${beginning}`);
+      await clear(key, former);
+      await clear(key, place, rest.length);
+    },
+
+    delete: async (id) => {
+      const key = keyOf(id);
+      await secureStore.deleteItemAsync(key, OPTIONS);
+      await clear(key, "a");
+      await clear(key, "b");
+    },
+  };
+}

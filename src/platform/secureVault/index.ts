@@ -1,0 +1,38 @@
+import { isAvailableAsync } from "expo-secure-store";
+import { partedStore } from "../phone/partedStore";
+import type { SecureVault } from "./types";
+
+const records = partedStore("vault");
+const index = partedStore("vault-index");
+
+// The secure store can't list what it holds. Records are found without this index too, so that a damaged one
+// costs the list and no secret.
+async function ids(): Promise<string[]> {
+  try {
+    const known: unknown = JSON.parse((await index.get("ids")) ?? "[]");
+    return Array.isArray(known) ? known.map(String) : [];
+  } catch {
+    return [];
+  }
+}
+
+const keepIds = (known: string[]) => index.set("ids", JSON.stringify(known));
+
+export const secureVault = {
+  status: async () => {
+    const available = await isAvailableAsync();
+    return { available, level: available ? "keystore" : "unavailable", hardwareBacked: false };
+  },
+  put: async (id, text) => {
+    await records.set(id, text);
+    const known = await ids();
+    if (!known.includes(id)) await keepIds([...known, id]);
+  },
+  get: records.get,
+  delete: async (id) => {
+    await records.delete(id);
+    const known = await ids();
+    if (known.includes(id)) await keepIds(known.filter((other) => other !== id));
+  },
+  list: async (prefix) => (await ids()).filter((id) => id.startsWith(prefix)),
+} satisfies SecureVault;
