@@ -8,7 +8,10 @@ import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
+import { setAccountFollowers } from "@/chain/accounts/accountFollowers";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
+import { useVaultStore } from "@/security/vault/useVaultStore";
 import { GradientFill } from "@/ui/kit/gradient/GradientFill";
 import { LayerHost } from "@/ui/kit/layer/LayerHost";
 import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
@@ -18,15 +21,19 @@ import { AppStack } from "@/ui/navigation/AppStack";
 import { Introduction } from "@/ui/navigation/introduction/Introduction";
 import { navigationRef } from "@/ui/navigation/navigationRef";
 import { navigationTheme } from "@/ui/navigation/navigationTheme";
+import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
 import { StorageNotice } from "./StorageNotice";
+import { useBiometricProbe } from "./useBiometricProbe";
 import { useLoadFontsAndSplashScreen } from "./useLoadFontsAndSplashScreen";
 import { usePassIntroduction } from "./usePassIntroduction";
 import { useServerConfigSync } from "./useServerConfigSync";
 import { useUserStoreStatus } from "./useUserStoreStatus";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
+
+setAccountFollowers(ACCOUNT_FOLLOWERS);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function Wallet() {
@@ -35,13 +42,17 @@ export function Wallet() {
   useServerConfigSync();
   const [areFontsLoaded, fontError, isHoldOver] = useLoadFontsAndSplashScreen();
   usePassIntroduction();
+  useSecureVaultBootstrap();
   useEffect(() => void sanitizeLegacyLogsOnce(), []);
   useWalletConnectLinks();
+  useBiometricProbe();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
   const accounts = useUserStoreStatus();
+  const isVaultReady = useVaultStore((state) => state.isReady);
   if (!areFontsSettled || !isHoldOver || accounts === "loading") return <Splash />;
-  return accounts === "ready" ? <Screens /> : <StorageNotice isDamaged={accounts === "damaged"} />;
+  if (accounts !== "ready") return <StorageNotice isDamaged={accounts === "damaged"} />;
+  return isVaultReady ? <Screens /> : <Splash />;
 }
 
 function Splash() {

@@ -1,3 +1,4 @@
+import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
 import type { UserAccount } from "./account";
 
 export type FollowedAccount = {
@@ -10,6 +11,12 @@ export type FollowedAccount = {
    */
   nameShared: boolean;
 };
+
+/** Whether an entry under the account's name is its own, and not that of a namesake in another network mode. */
+export const belongsTo = (
+  { nameShared, networkMode }: FollowedAccount,
+  entry: { networkMode?: string },
+): boolean => !nameShared || (entry.networkMode || DEFAULT_NETWORK_MODE.MAIN_NET) === networkMode;
 
 /** What somebody else keeps for an account and must let go, or take along, together with it. */
 export type AccountFollower = {

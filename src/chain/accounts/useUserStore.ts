@@ -2,6 +2,7 @@ import { ENV_CONFIG } from "@/app/base/config/env";
 import { DEFAULT_NETWORK_MODE, type CustomizedNetwork } from "@/app/base/config/networkModes";
 import { createPersistedStore } from "@/app/base/storage/persistedStore";
 import { systemAlert } from "@/platform/systemAlert";
+import { stripUserAccountSecrets } from "@/security/vault/persistFilters";
 import { accountIdentity, accountNetworkMode, type UserAccount } from "./account";
 import { followDelete, followRename } from "./accountFollowers";
 import { ACCOUNT_DATA_VERSION, bringAccountsUpToDate, dropSecondList } from "./storedAccounts";
@@ -80,7 +81,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     migrate: dropSecondList,
     saved: (state) => ({
       passcode: state.passcode,
-      accounts: state.accounts,
+      accounts: state.accounts.map(stripUserAccountSecrets),
       activeUser: state.activeUser,
       latestBlockHeight: state.latestBlockHeight,
       currentAccountNetworkMode: state.currentAccountNetworkMode,

@@ -8,4 +8,5 @@ export const keyValueStore = {
   },
   setItem: (key, value) => storageTable.set(key, value),
   removeItem: (key) => storageTable.delete(key),
+  keys: () => storageTable.keys(),
 } satisfies KeyValueStore;

@@ -6,4 +6,5 @@ export const storage: KeyValueStore = {
   getItem: (key) => keyValueStore.getItem(key),
   setItem: (key, value) => keyValueStore.setItem(key, value),
   removeItem: (key) => keyValueStore.removeItem(key),
+  keys: () => keyValueStore.keys(),
 };

@@ -1,0 +1,11 @@
+import type { AccountFollower } from "@/chain/accounts/accountFollowers";
+import { vexaFollower } from "@/layer2/useVexaStore";
+import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
+import { secretsFollower } from "@/security/vault/deleteAccountSecrets";
+
+/** In this order: an account's keys are found by its entries in the stores that come after them. */
+export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
+  secretsFollower,
+  vexaFollower,
+  otherAssetsFollower,
+];

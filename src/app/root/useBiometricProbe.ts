@@ -1,0 +1,18 @@
+import { useEffect } from "react";
+import { BiometricAuth } from "@/app/base/config/constants";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { biometrics } from "@/platform/biometrics";
+
+async function probe(): Promise<void> {
+  const kinds = await biometrics.kinds();
+  const hasHardware = await biometrics.hasHardware();
+  const isEnrolled = await biometrics.isEnrolled();
+  await useAppSettingsStore.persist.whenLoaded();
+  const { setIsDeviceSupportBiometric, setIsBiometricSupport } = useAppSettingsStore.getState();
+  setIsDeviceSupportBiometric(hasHardware && isEnrolled);
+  if (kinds.includes(BiometricAuth.FACE_ID) && !hasHardware) setIsBiometricSupport(false);
+}
+
+/** What the device can do may have changed since the last start. A failed look leaves the settings alone. */
+export const useBiometricProbe = (): void =>
+  useEffect(() => void probe().catch(() => undefined), []);

@@ -1,0 +1,42 @@
+import { entryOf } from "@/app/base/collections/entriesByName";
+import {
+  belongsTo,
+  type AccountFollower,
+  type FollowedAccount,
+} from "@/chain/accounts/accountFollowers";
+import { useAirdropStore } from "./useAirdropStore";
+import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
+import { useOtherAssetsLocalTxStore } from "./useOtherAssetsLocalTxStore";
+import { useOtherAssetsStore } from "./useOtherAssetsStore";
+import { useOtherAssetsTransactionStore } from "./useOtherAssetsTransactionStore";
+
+const hasOwnWallets = (followed: FollowedAccount): boolean => {
+  const wallets = entryOf(useOtherAssetsStore.getState().accounts, followed.account.name);
+  return wallets !== undefined && belongsTo(followed, wallets);
+};
+
+const BESIDE = [useOtherAssetsFavouriteStore, useOtherAssetsLocalTxStore, useAirdropStore];
+
+/** The wallets on the other chains, and what is kept beside them under the account's name alone. */
+export const otherAssetsFollower: AccountFollower = {
+  warning: "The wallets on other chains could not follow their account:",
+  onDelete: (gone) => {
+    const { name } = gone.account;
+    const onlyMode = gone.nameShared ? gone.networkMode : undefined;
+    if (hasOwnWallets(gone)) useOtherAssetsStore.getState().removeAccount(name, onlyMode);
+    if (gone.nameShared) return;
+    useOtherAssetsTransactionStore.getState().removeAccount(name);
+    for (const store of BESIDE) store.getState().removeAccount(name);
+  },
+  onRename: (renamed) => {
+    const { newName, account, nameShared, networkMode } = renamed;
+    const onlyMode = nameShared ? networkMode : undefined;
+    if (hasOwnWallets(renamed)) {
+      useOtherAssetsStore.getState().renameAccount(account.name, newName, onlyMode);
+    }
+    if (nameShared) return;
+    // It is read anew under the new name.
+    useOtherAssetsTransactionStore.getState().removeAccount(account.name);
+    for (const store of BESIDE) store.getState().renameAccount(account.name, newName);
+  },
+};

@@ -1,0 +1,90 @@
+import {
+  entryOf,
+  mapEntries,
+  soundEntries,
+  withEntryMoved,
+  withoutEntry,
+  type ByName,
+} from "@/app/base/collections/entriesByName";
+import type { OtherAssetsAssetId } from "@/app/base/config/otherAssets";
+import { createPersistedStore } from "@/app/base/storage/persistedStore";
+
+type Ids = readonly OtherAssetsAssetId[];
+type Favourites = ByName<Ids>;
+
+/**
+ * What app versions have added to the lists of existing users. The store's version is its length: appending
+ * an id gives it to everybody with the next start. Its double "zec" is on users' devices by now.
+ */
+const ADDED_OVER_TIME = ["sol", "btc", "zec", "zec"] as const;
+
+const NONE: Ids = [];
+
+/** A list that the user emptied stays empty. */
+export const addAssetToFavourites = (favourites: Favourites, id: OtherAssetsAssetId): Favourites =>
+  mapEntries(favourites, (ids) => (ids.length === 0 || ids.includes(id) ? ids : [...ids, id]));
+
+type FavouriteState = {
+  /** The assets that the home of an account shows, by the account's name. */
+  favourites: Favourites;
+  addFavourite: (name: string, id: OtherAssetsAssetId) => void;
+  removeFavourite: (name: string, id: OtherAssetsAssetId) => void;
+  toggleFavourite: (name: string, id: OtherAssetsAssetId) => void;
+  isFavourite: (name: string, id: OtherAssetsAssetId) => boolean;
+  getFavourites: (name: string) => Ids;
+  clearFavourites: (name: string) => void;
+  /** For an account that has no list yet. */
+  initializeDefaults: (name: string, ids: Ids) => void;
+  renameAccount: (name: string, newName: string) => void;
+  removeAccount: (name: string) => void;
+};
+
+export const useOtherAssetsFavouriteStore = createPersistedStore<
+  FavouriteState,
+  Pick<FavouriteState, "favourites">
+>(
+  {
+    name: "other-assets-favourite",
+    version: ADDED_OVER_TIME.length,
+    saved: ({ favourites }) => ({ favourites }),
+    migrate: (saved, version) => {
+      const favourites = soundEntries<Ids>((Object(saved) as FavouriteState).favourites);
+      return {
+        favourites: ADDED_OVER_TIME.slice(version).reduce(addAssetToFavourites, favourites),
+      };
+    },
+    restore: ({ favourites }) => ({ favourites: soundEntries(favourites) }),
+  },
+  (set, get) => {
+    const change = (next: (favourites: Favourites) => Favourites) =>
+      set((state) => {
+        const favourites = next(state.favourites);
+        return favourites === state.favourites ? state : { favourites };
+      });
+    const getFavourites = (name: string) => entryOf(get().favourites, name) ?? NONE;
+    const put = (name: string, ids: Ids) => change((all) => ({ ...all, [name]: ids }));
+    return {
+      favourites: {},
+      getFavourites,
+      isFavourite: (name, id) => getFavourites(name).includes(id),
+      addFavourite: (name, id) => {
+        if (!getFavourites(name).includes(id)) put(name, [...getFavourites(name), id]);
+      },
+      removeFavourite: (name, id) =>
+        put(
+          name,
+          getFavourites(name).filter((other) => other !== id),
+        ),
+      toggleFavourite: (name, id) => {
+        const { isFavourite, addFavourite, removeFavourite } = get();
+        (isFavourite(name, id) ? removeFavourite : addFavourite)(name, id);
+      },
+      clearFavourites: (name) => put(name, NONE),
+      initializeDefaults: (name, ids) => {
+        if (!entryOf(get().favourites, name)) put(name, ids);
+      },
+      renameAccount: (name, newName) => change((all) => withEntryMoved(all, name, newName)),
+      removeAccount: (name) => change((all) => withoutEntry(all, name)),
+    };
+  },
+);

@@ -1,0 +1,110 @@
+import {
+  entryOf,
+  soundEntries,
+  withEntryMoved,
+  withoutEntry,
+  type ByName,
+} from "@/app/base/collections/entriesByName";
+import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { createPersistedStore } from "@/app/base/storage/persistedStore";
+
+export const LOCAL_TX_MAX_PER_ACCOUNT = 50;
+export const LOCAL_TX_RETENTION_MS = 604_800_000;
+
+/** What the status screen follows of a transfer that this device has sent. */
+export type OtherAssetsTransactionResultParams = {
+  txHash: string;
+  networkMode: string;
+  network: OtherAssetsNetwork;
+  assetSymbol: string;
+  /** In the asset's units. */
+  amount: string;
+  fromAddress: string;
+  toAddress: string;
+  /** Amount and symbol, shown until the chain tells the fee. */
+  estimatedFee: string;
+  nativeSymbol: string;
+  /** When it was sent, in ms. */
+  timestamp: number;
+  /** The fee was paid in the token, through a relay. */
+  gaslessFee: boolean;
+  /** When the signed Tron transaction expires, in ms. */
+  tronExpiration?: number;
+  solanaLastValidBlockHeight?: number;
+  openedFromHistory?: boolean;
+};
+
+export type OtherAssetsLocalTx = OtherAssetsTransactionResultParams & {
+  assetId: OtherAssetsAssetId;
+  contractAddress?: string;
+  decimals: number;
+  /** In base units, as decimal text. */
+  value: string;
+  status: "pending" | "confirmed" | "reverted" | "expired";
+};
+
+type Records = ByName<readonly OtherAssetsLocalTx[]>;
+
+type LocalTxState = {
+  /** Transfers that the chain's history does not list yet, by account name, newest first. */
+  records: Records;
+  addLocalTx: (name: string, record: Omit<OtherAssetsLocalTx, "status">) => void;
+  setLocalTxStatus: (name: string, txHash: string, status: OtherAssetsLocalTx["status"]) => void;
+  removeLocalTxs: (name: string, txHashes: readonly string[]) => void;
+  renameAccount: (name: string, newName: string) => void;
+  removeAccount: (name: string) => void;
+};
+
+const NONE: readonly OtherAssetsLocalTx[] = [];
+
+/** Some services write the same hash in other letters. */
+const isSameHash = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
+
+export const useOtherAssetsLocalTxStore = createPersistedStore<
+  LocalTxState,
+  Pick<LocalTxState, "records">
+>(
+  {
+    name: "other-assets-local-tx-store",
+    saved: ({ records }) => ({ records }),
+    restore: ({ records }) => ({ records: soundEntries(records) }),
+  },
+  (set) => {
+    const change = (next: (records: Records) => Records) =>
+      set((state) => {
+        const records = next(state.records);
+        return records === state.records ? state : { records };
+      });
+    return {
+      records: {},
+      addLocalTx: (name, record) =>
+        change((records) => {
+          const oldest = Date.now() - LOCAL_TX_RETENTION_MS;
+          const others = (entryOf(records, name) ?? NONE).filter(
+            ({ txHash, timestamp }) => !isSameHash(txHash, record.txHash) && timestamp >= oldest,
+          );
+          const added = { ...record, status: "pending" as const };
+          return { ...records, [name]: [added, ...others].slice(0, LOCAL_TX_MAX_PER_ACCOUNT) };
+        }),
+      setLocalTxStatus: (name, txHash, status) =>
+        change((records) => {
+          const own = entryOf(records, name) ?? NONE;
+          const isOther = (tx: OtherAssetsLocalTx) =>
+            isSameHash(tx.txHash, txHash) && tx.status !== status;
+          if (!own.some(isOther)) return records;
+          return { ...records, [name]: own.map((tx) => (isOther(tx) ? { ...tx, status } : tx)) };
+        }),
+      removeLocalTxs: (name, txHashes) =>
+        change((records) => {
+          const own = entryOf(records, name) ?? NONE;
+          const rest = own.filter((tx) => !txHashes.some((hash) => isSameHash(hash, tx.txHash)));
+          return rest.length === own.length ? records : { ...records, [name]: rest };
+        }),
+      renameAccount: (name, newName) => change((all) => withEntryMoved(all, name, newName)),
+      removeAccount: (name) => change((all) => withoutEntry(all, name)),
+    };
+  },
+);
+
+export const useOtherAssetsLocalTxs = (name: string | null | undefined) =>
+  useOtherAssetsLocalTxStore((state) => entryOf(state.records, name) ?? NONE);

@@ -1,0 +1,135 @@
+import { useMemo } from "react";
+import { create } from "zustand";
+import { entryOf, withoutEntry, type ByName } from "@/app/base/collections/entriesByName";
+import { storage } from "@/app/base/storage/storage";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+
+type Rows = readonly OtherAssetsHistoryRow[];
+
+/** How far the history of an account has been read, each by history key: the readers choose the values. */
+type Cursors = {
+  lastBlock: number;
+  lastTimestamp: number;
+  oldestBlock: number;
+  hasMoreOlder: boolean;
+  oldestRawTimestamp: number;
+  /** A Solana signature, a Bitcoin txid or a Zcash page number. */
+  oldestSignature: string;
+  evmPageKey: unknown;
+  tronFingerprint: string | null;
+};
+
+export type OtherAssetsAccountHistory = { transactions: ByName<Rows> } & {
+  [Name in keyof Cursors]?: ByName<Cursors[Name]>;
+};
+
+type Setters = {
+  [Name in keyof Cursors as `set${Capitalize<Name>}`]: (
+    name: string,
+    key: string,
+    value: Cursors[Name],
+  ) => void;
+};
+
+type HistoryState = Setters & {
+  /** By account name. In memory alone. */
+  accounts: ByName<OtherAssetsAccountHistory>;
+  upsertTransactions: (name: string, key: string, rows: Rows) => void;
+  removeTransactions: (name: string, key: string, uniqueIds: readonly string[]) => void;
+  removeAccount: (name: string) => void;
+};
+
+const numberOf = (text: string): number => (text.trim() === "" ? NaN : Number(text));
+const timeOf = (row: OtherAssetsHistoryRow): number => Date.parse(row.blockTimestamp ?? "");
+
+function newestFirst(a: OtherAssetsHistoryRow, b: OtherAssetsHistoryRow): number {
+  const blocks = numberOf(b.blockNum) - numberOf(a.blockNum);
+  if (Number.isFinite(blocks) && blocks !== 0) return blocks;
+  const [timeA, timeB] = [timeOf(a), timeOf(b)];
+  if (Number.isNaN(timeA) || Number.isNaN(timeB)) {
+    return Number(Number.isNaN(timeA)) - Number(Number.isNaN(timeB));
+  }
+  return timeB - timeA;
+}
+
+/** A new row takes the place of the one with its id. */
+export function mergeRows(kept: Rows, added: Rows): Rows {
+  const rows = new Map([...kept, ...added].map((row) => [row.uniqueId, row]));
+  return [...rows.values()].sort(newestFirst);
+}
+
+const NONE: Rows = [];
+
+export const useOtherAssetsTransactionStore = create<HistoryState>()((set) => {
+  const change = (
+    name: string,
+    next: (history: OtherAssetsAccountHistory) => OtherAssetsAccountHistory,
+  ) =>
+    set((state) => {
+      const history = entryOf(state.accounts, name);
+      const changed = next(history ?? { transactions: {} });
+      return changed === history ? state : { accounts: { ...state.accounts, [name]: changed } };
+    });
+
+  const setter =
+    <Name extends keyof Cursors>(cursor: Name) =>
+    (name: string, key: string, value: Cursors[Name]) =>
+      change(name, (history) => ({ ...history, [cursor]: { ...history[cursor], [key]: value } }));
+
+  return {
+    accounts: {},
+    upsertTransactions: (name, key, rows) =>
+      change(name, (history) => ({
+        ...history,
+        transactions: {
+          ...history.transactions,
+          [key]: mergeRows(history.transactions[key] ?? NONE, rows),
+        },
+      })),
+    removeTransactions: (name, key, uniqueIds) =>
+      set((state) => {
+        const history = entryOf(state.accounts, name);
+        const rows = history?.transactions[key] ?? NONE;
+        const rest = rows.filter(({ uniqueId }) => !uniqueIds.includes(uniqueId));
+        if (!history || rest.length === rows.length) return state;
+        const transactions = { ...history.transactions, [key]: rest };
+        return { accounts: { ...state.accounts, [name]: { ...history, transactions } } };
+      }),
+    removeAccount: (name) =>
+      set((state) => {
+        const accounts = withoutEntry(state.accounts, name);
+        return accounts === state.accounts ? state : { accounts };
+      }),
+    setLastBlock: setter("lastBlock"),
+    setLastTimestamp: setter("lastTimestamp"),
+    setOldestBlock: setter("oldestBlock"),
+    setHasMoreOlder: setter("hasMoreOlder"),
+    setOldestRawTimestamp: setter("oldestRawTimestamp"),
+    setOldestSignature: setter("oldestSignature"),
+    setEvmPageKey: setter("evmPageKey"),
+    setTronFingerprint: setter("tronFingerprint"),
+  };
+});
+
+// Earlier versions kept the history on the device.
+storage.removeItem("other-assets-transaction-store").catch(() => undefined);
+
+type Name = string | null | undefined;
+
+export const useOtherAssetsTransaction = (name: Name, key: Name): Rows | undefined =>
+  useOtherAssetsTransactionStore((state) =>
+    entryOf(entryOf(state.accounts, name)?.transactions ?? {}, key),
+  );
+
+/** The rows of all its assets. */
+export function useOtherAssetsGetAllTransaction(name: Name): Rows {
+  const transactions = useOtherAssetsTransactionStore(
+    (state) => entryOf(state.accounts, name)?.transactions,
+  );
+  return useMemo(() => Object.values(transactions ?? {}).flat(), [transactions]);
+}
+
+export const useOtherAssetsHasMoreOlder = (name: Name): boolean =>
+  useOtherAssetsTransactionStore((state) =>
+    Object.values(entryOf(state.accounts, name)?.hasMoreOlder ?? {}).includes(true),
+  );

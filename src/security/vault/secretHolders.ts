@@ -1,0 +1,101 @@
+// All that holds secrets of accounts, seen alike: the accounts, their layer-2 accounts, and their wallets on
+// the other chains. Accounts of one phrase share the records of the latter two.
+import { mapEntries } from "@/app/base/collections/entriesByName";
+import { accountIdentity } from "@/chain/accounts/account";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useVexaStore } from "@/layer2/useVexaStore";
+import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
+import {
+  accountRecord,
+  accountSecretId,
+  keyRecord,
+  otherAssetsSecretId,
+  vexaSecretId,
+  withAccountSecrets,
+  withKey,
+  type KeyHolder,
+  type SecretRecord,
+} from "./accountSecrets";
+import { markCovered } from "./coverage";
+
+export type SecretHolder = {
+  /** Of its record in the vault. */
+  id: string;
+  /** What the user calls it. */
+  name: string;
+  /** What it holds in memory, in the form of the vault; nothing when it holds no secret. */
+  record: SecretRecord | undefined;
+};
+
+const SECRET_STORES = [useUserStore, useVexaStore, useOtherAssetsStore] as const;
+
+/** False when they have not all loaded in that time. */
+export async function secretStoresLoaded(timeout?: number): Promise<boolean> {
+  const loaded = await Promise.all(SECRET_STORES.map((store) => store.persist.whenLoaded(timeout)));
+  return loaded.every(Boolean);
+}
+
+/** Ends when their saved texts hold the present state. */
+export const flushSecretStores = (): Promise<unknown> =>
+  Promise.all(SECRET_STORES.map((store) => store.persist.flush()));
+
+export function onSecretHoldersChanged(listener: () => void): void {
+  for (const store of SECRET_STORES) {
+    store.subscribe((state: { accounts: unknown }, previous: { accounts: unknown }) => {
+      if (state.accounts !== previous.accounts) listener();
+    });
+  }
+}
+
+const keyHolder = (name: string, id: string, holder: KeyHolder): SecretHolder[] =>
+  holder.address ? [{ id, name, record: keyRecord(holder) }] : [];
+
+export function secretHolders(): SecretHolder[] {
+  const accounts = useUserStore
+    .getState()
+    .accounts.filter((account) => accountIdentity(account))
+    .map((account) => ({
+      id: accountSecretId(account),
+      name: account.name,
+      record: accountRecord(account),
+    }));
+  const layer2 = Object.entries(useVexaStore.getState().accounts).flatMap(([name, entry]) =>
+    keyHolder(name, vexaSecretId(entry.networkMode, entry.address), entry),
+  );
+  const others = Object.entries(useOtherAssetsStore.getState().accounts).flatMap(
+    ([name, { networkMode, networks }]) =>
+      Object.entries(networks).flatMap(([network, wallet]) =>
+        keyHolder(`${name}:${network}`, otherAssetsSecretId(networkMode, wallet.address), wallet),
+      ),
+  );
+  return [...accounts, ...layer2, ...others];
+}
+
+/** Puts the vault's records, by their ids, into whatever the stores hold at this moment. */
+export function restoreSecrets(records: ReadonlyMap<string, object>): void {
+  // Marked before the stores change, since they write themselves on every change. A record that lacks what
+  // its store still holds covers nothing: the next run completes it.
+  for (const { id, record = {} } of secretHolders()) {
+    const kept = records.get(id);
+    if (kept && Object.keys(record).every((field) => Object.hasOwn(kept, field))) markCovered(id);
+  }
+
+  useUserStore.setState(({ accounts }) => ({
+    accounts: accounts.map((account) =>
+      withAccountSecrets(account, records.get(accountSecretId(account)) ?? {}),
+    ),
+  }));
+  useVexaStore.setState(({ accounts }) => ({
+    accounts: mapEntries(accounts, (entry) =>
+      withKey(entry, records.get(vexaSecretId(entry.networkMode, entry.address)) ?? {}),
+    ),
+  }));
+  useOtherAssetsStore.setState(({ accounts }) => ({
+    accounts: mapEntries(accounts, (entry) => ({
+      ...entry,
+      networks: mapEntries(entry.networks, (wallet) =>
+        withKey(wallet, records.get(otherAssetsSecretId(entry.networkMode, wallet.address)) ?? {}),
+      ),
+    })),
+  }));
+}

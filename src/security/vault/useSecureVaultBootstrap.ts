@@ -1,0 +1,74 @@
+// The start of everything that needs keys. It always comes to its end, whatever fails on the way, and no
+// failure keeps the secrets of the other accounts back.
+import { useEffect } from "react";
+import { storage } from "@/app/base/storage/storage";
+import { i18n } from "@/i18n/i18n";
+import { systemAlert } from "@/platform/systemAlert";
+import { hydrateSecretsFromVault } from "./hydrateSecrets";
+import { persistSecretsFromState } from "./persistSecrets";
+import { onSecretHoldersChanged, secretStoresLoaded } from "./secretHolders";
+import { secureVault } from "./secureVault";
+import { useVaultStore } from "./useVaultStore";
+import { migrateWalletConnectKeychain } from "./walletConnectStorage";
+
+const STORES_TIMEOUT_MS = 10_000;
+const SECRET_MIGRATION_KEY = "secure-vault:migration:v1";
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** What the stores still keep in the clear; once per installation also what older versions kept elsewhere. */
+async function migrateSecretsToVault(): Promise<void> {
+  await persistSecretsFromState();
+  if ((await storage.getItem(SECRET_MIGRATION_KEY)) === "1") return;
+  await migrateWalletConnectKeychain();
+  await storage.setItem(SECRET_MIGRATION_KEY, "1");
+}
+
+function watch(): void {
+  onSecretHoldersChanged(() => {
+    persistSecretsFromState().catch((error: unknown) =>
+      console.warn("Keys could not be moved to the vault", messageOf(error)),
+    );
+  });
+}
+
+async function bootstrap(): Promise<void> {
+  let error: string | undefined;
+  const attempt = async <T>(step: () => Promise<T>): Promise<T | undefined> => {
+    try {
+      return await step();
+    } catch (failure) {
+      console.warn("Secure vault bootstrap failed", messageOf(failure));
+      error ??= messageOf(failure);
+      return undefined;
+    }
+  };
+
+  const status = await attempt(secureVault.status);
+  if (!(await secretStoresLoaded(STORES_TIMEOUT_MS))) {
+    error ??= "VAULT_STORE_HYDRATION_TIMEOUT";
+    useVaultStore.getState().setReady({ mode: "degraded", status, error });
+    await secretStoresLoaded();
+  }
+  const { missing = [] } = (await attempt(hydrateSecretsFromVault)) ?? {};
+  watch();
+  await attempt(migrateSecretsToVault);
+
+  const isWhole = status?.available && !error && missing.length === 0;
+  useVaultStore
+    .getState()
+    .setReady({ mode: isWhole ? "vault" : "degraded", status, missing, error });
+  if (missing.length > 0) {
+    systemAlert.show({
+      title: i18n.t("wallet:secureVault.missingTitle"),
+      message: i18n.t("wallet:secureVault.missingMessage"),
+    });
+  }
+}
+
+let started: Promise<void> | undefined;
+
+/** Once per process; whoever runs without the app's screens may call it too. Never rejects. */
+export const startSecureVault = (): Promise<void> => (started ??= bootstrap());
+
+export const useSecureVaultBootstrap = (): void => useEffect(() => void startSecureVault(), []);

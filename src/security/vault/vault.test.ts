@@ -1,0 +1,310 @@
+import type * as RootFollowers from "@/app/root/accountFollowers";
+import type * as Storage from "@/app/base/storage/storage";
+import type * as Followers from "@/chain/accounts/accountFollowers";
+import type { DAZAccount, LegacyAccount } from "@/chain/accounts/account";
+import type * as UserStore from "@/chain/accounts/useUserStore";
+import type * as VexaStore from "@/layer2/useVexaStore";
+import type { OtherAssetsAccount } from "@/otherassets/store/otherAssetsAccount";
+import type * as OtherAssetsStore from "@/otherassets/store/useOtherAssetsStore";
+import type * as Device from "@/platform/secureVault";
+import type * as Alert from "@/platform/systemAlert";
+import type * as Persist from "./persistSecrets";
+import type * as Vault from "./secureVault";
+import type * as Bootstrap from "./useSecureVaultBootstrap";
+import type * as State from "./useVaultStore";
+
+type App = typeof RootFollowers &
+  typeof Storage &
+  typeof Followers &
+  typeof UserStore &
+  typeof VexaStore &
+  typeof OtherAssetsStore &
+  typeof Alert &
+  typeof Persist &
+  typeof Vault &
+  typeof Bootstrap &
+  typeof State & { device: typeof Device.secureVault };
+
+/** The next start of the same installation; the vault's bootstrap has not begun. */
+function launch(): App {
+  jest.resetModules();
+  const app = {
+    ...require("@/app/root/accountFollowers"),
+    ...require("@/app/base/storage/storage"),
+    ...require("@/chain/accounts/accountFollowers"),
+    ...require("@/chain/accounts/useUserStore"),
+    ...require("@/layer2/useVexaStore"),
+    ...require("@/otherassets/store/useOtherAssetsStore"),
+    ...require("@/platform/systemAlert"),
+    ...require("./persistSecrets"),
+    ...require("./secureVault"),
+    ...require("./useSecureVaultBootstrap"),
+    ...require("./useVaultStore"),
+    device: (require("@/platform/secureVault") as typeof Device).secureVault,
+  } as App;
+  app.setAccountFollowers(app.ACCOUNT_FOLLOWERS);
+  jest.spyOn(app.systemAlert, "show").mockImplementation(() => undefined);
+  return app;
+}
+
+async function start(): Promise<App> {
+  const app = launch();
+  await app.startSecureVault();
+  return app;
+}
+
+/** All that the installation has on the device, as somebody would read it who copied the browser's files. */
+async function everythingOnDevice(): Promise<string> {
+  const texts: string[] = [];
+  for (const { name = "" } of await indexedDB.databases()) {
+    const db = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open(name);
+      request.onsuccess = () => resolve(request.result);
+    });
+    const values = await new Promise<unknown[]>((resolve) => {
+      const request = db.transaction("records").objectStore("records").getAll();
+      request.onsuccess = () => resolve(request.result);
+    });
+    for (const value of values) {
+      const { data } = Object(value) as { data?: ArrayBuffer };
+      texts.push(data ? Buffer.from(data).toString("latin1") : JSON.stringify(value));
+    }
+    db.close();
+  }
+  return texts.join("\n");
+}
+
+const phrase = ["abandon", "ability", "about"];
+
+const daz = (name: string, shortAddress = `kel01007-${name}`): DAZAccount => ({
+  name,
+  networkMode: "MAIN_NET",
+  userID: shortAddress,
+  shortAddress,
+  detectorRootKey: "detector",
+  mnemonic: phrase,
+  spendKeyRootSeed: `spend-of-${name}`,
+  serialNumberRootSeed: `serial-of-${name}`,
+  valueRootSeed: `value-of-${name}`,
+  valueRootSeedNvt: `token-value-of-${name}`,
+  publicRandRootSeed: `random-of-${name}`,
+  privateKey: `spend-of-${name}`,
+  viewKey: `value-of-${name}`,
+  serialNumberKey: `serial-of-${name}`,
+});
+
+const legacy = (name: string): LegacyAccount => ({
+  name,
+  networkMode: "TEST_NET_2",
+  userID: `user-${name}`,
+  privateKey: `private-of-${name}`,
+  spendKey: `spend-of-${name}`,
+});
+
+const vexa = { address: "0xA", privateKey: "0xlayer2-key", balance: "0", type: 0 };
+
+const others = (): OtherAssetsAccount => ({
+  type: 0,
+  networkMode: "MAIN_NET",
+  networks: {
+    tron: { network: "tron", address: "T1", privateKey: "tron-key", assets: {} },
+    bitcoin: { network: "bitcoin", address: "bc1", privateKey: "bitcoin-key", assets: {} },
+  },
+});
+
+const SECRETS = /abandon|(spend|serial|value|random|private)-of|-key/;
+
+const accountNames = (app: App) => app.useUserStore.getState().accounts.map(({ name }) => name);
+
+beforeEach(async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  for (const { name = "" } of await indexedDB.databases()) {
+    await new Promise((resolve) => (indexedDB.deleteDatabase(name).onsuccess = resolve));
+  }
+});
+afterEach(() => jest.restoreAllMocks());
+
+test("secrets never lie in the clear, and are back in memory after a restart", async () => {
+  const app = await start();
+  const account = daz("Ada");
+  await app.saveAccountSecrets(account);
+  await app.saveVexaSecret(vexa);
+  await app.saveOtherAssetsSecrets(others());
+  app.useUserStore.getState().addAccount([account]);
+  app.useVexaStore.getState().upsertAccount("Ada", vexa);
+  app.useOtherAssetsStore.getState().upsertAccount("Ada", others());
+  await app.useUserStore.persist.flush();
+  await app.useVexaStore.persist.flush();
+  await app.useOtherAssetsStore.persist.flush();
+  expect(await everythingOnDevice()).toMatch(/kel01007-Ada[^]*T1|T1[^]*kel01007-Ada/);
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+
+  const next = await start();
+  expect(next.useUserStore.getState().accounts).toEqual([account]);
+  expect(next.useVexaStore.getState().accounts).toEqual({ Ada: vexa });
+  expect(next.useOtherAssetsStore.getState().accounts).toEqual({ Ada: others() });
+  expect(next.useVaultStore.getState()).toMatchObject({
+    isReady: true,
+    mode: "vault",
+    missing: [],
+  });
+  expect(next.systemAlert.show).not.toHaveBeenCalled();
+  await next.useUserStore.persist.flush();
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+});
+
+test("what an older version kept in the clear moves into the vault, the keychain of WalletConnect too", async () => {
+  const { storage } = launch();
+  const envelope = (state: object, version = 0) => JSON.stringify({ state, version });
+  await storage.setItem("user-storage", envelope({ accounts: [daz("Ada"), legacy("Bo")] }, 1));
+  await storage.setItem("vexa-store", envelope({ accounts: { Ada: vexa, Bad: null } }));
+  await storage.setItem("other-assets-store", envelope({ accounts: { Ada: others() } }, 3));
+  await storage.setItem("wc@2:core:0.3//keychain", '{"topic":"session-key"}');
+  expect(await everythingOnDevice()).toMatch(SECRETS);
+
+  const app = await start();
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+  expect(app.useVaultStore.getState().mode).toBe("vault");
+  const next = await start();
+  expect(next.useUserStore.getState().accounts).toEqual([daz("Ada"), legacy("Bo")]);
+});
+
+test("a record that the vault refuses stays where it is and keeps no other one back", async () => {
+  const before = launch();
+  await before.useUserStore.persist.whenLoaded();
+  before.useUserStore.getState().addAccount([daz("Ada"), daz("Bo"), daz("Cy")]);
+  await before.useUserStore.persist.flush();
+
+  const app = launch();
+  const { put } = app.device;
+  jest
+    .spyOn(app.device, "put")
+    .mockImplementation((id, text) =>
+      id.endsWith("Bo") ? Promise.reject(new Error("full")) : put(id, text),
+    );
+  await app.startSecureVault();
+  expect(app.useVaultStore.getState()).toMatchObject({ mode: "degraded", error: "full" });
+  const saved = await everythingOnDevice();
+  expect(saved).toContain("spend-of-Bo");
+  expect(saved).not.toMatch(/spend-of-(Ada|Cy)/);
+  await expect(app.saveAccountSecrets(daz("Bo"))).rejects.toThrow("full");
+
+  const next = await start();
+  expect(next.useVaultStore.getState().mode).toBe("vault");
+  expect(next.useUserStore.getState().accounts).toEqual([daz("Ada"), daz("Bo"), daz("Cy")]);
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+});
+
+test("keys that can't be had are told once, and every other account has its own", async () => {
+  const first = await start();
+  for (const account of [daz("Ada"), daz("Bo")]) {
+    await first.saveAccountSecrets(account);
+    first.useUserStore.getState().addAccount([account]);
+  }
+  await first.useUserStore.persist.flush();
+
+  const app = launch();
+  const { get } = app.device;
+  jest
+    .spyOn(app.device, "get")
+    .mockImplementation((id) =>
+      id.endsWith("Ada") ? Promise.reject(new Error("locked")) : get(id),
+    );
+  await app.startSecureVault();
+  expect(app.useVaultStore.getState()).toMatchObject({ mode: "degraded", missing: ["Ada"] });
+  expect(app.systemAlert.show).toHaveBeenCalledTimes(1);
+  expect(app.useUserStore.getState().accounts[1]).toEqual(daz("Bo"));
+
+  // What could not be read was not overwritten either.
+  app.useUserStore.getState().addAccount([legacy("Cy")]);
+  await app.persistSecretsFromState();
+  expect((await start()).useUserStore.getState().accounts[0]).toEqual(daz("Ada"));
+});
+
+test("a vault that can't be reached takes no new account, and the app starts all the same", async () => {
+  const app = launch();
+  for (const call of ["status", "put", "get"] as const) {
+    jest.spyOn(app.device, call).mockRejectedValue(new Error("gone"));
+  }
+  await app.startSecureVault();
+  expect(app.useVaultStore.getState()).toMatchObject({ isReady: true, mode: "degraded" });
+  await expect(app.saveAccountSecrets(daz("Ada"))).rejects.toThrow("gone");
+  await expect(app.saveVexaSecret(vexa)).rejects.toThrow("gone");
+  await expect(app.saveOtherAssetsSecrets(others())).rejects.toThrow("gone");
+});
+
+test("stores that load late get their keys as soon as they have loaded", async () => {
+  const first = await start();
+  await first.saveAccountSecrets(daz("Ada"));
+  first.useUserStore.getState().addAccount([daz("Ada")]);
+  await first.useUserStore.persist.flush();
+
+  const openAny = indexedDB.open.bind(indexedDB);
+  const open = jest.spyOn(indexedDB, "open").mockImplementation((name, version) => {
+    if (name === "norvane-storage") throw new Error("busy");
+    return openAny(name, version);
+  });
+  jest.spyOn(console, "error").mockImplementation(() => undefined);
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
+  const app = launch();
+  const end = app.startSecureVault();
+  await new Promise(setImmediate);
+  while (!app.useVaultStore.getState().isReady) await jest.advanceTimersByTimeAsync(1000);
+  expect(app.useVaultStore.getState().error).toBe("VAULT_STORE_HYDRATION_TIMEOUT");
+  open.mockRestore();
+  await jest.advanceTimersByTimeAsync(10_000);
+  jest.useRealTimers();
+  await end;
+  expect(app.useUserStore.getState().accounts).toEqual([daz("Ada")]);
+});
+
+test("a deleted account's phrase is not written back by a write that was under way", async () => {
+  const app = await start();
+  const { put } = app.device;
+  let release = () => {};
+  const held = new Promise<void>((resolve) => (release = resolve));
+  jest.spyOn(app.device, "put").mockImplementation(async (id, text) => {
+    await held;
+    await put(id, text);
+  });
+  // Nothing was saved first, so the vault takes them from the store: one is being written, one waits.
+  app.useUserStore.getState().addAccount([daz("Ada"), daz("Bo"), daz("Cy")]);
+  await new Promise(setImmediate);
+  app.useUserStore.getState().deleteAccount("Ada");
+  app.useUserStore.getState().deleteAccount("Bo");
+  release();
+  await app.persistSecretsFromState();
+  expect(await app.secureVault.list()).toEqual(["kelv:MAIN_NET:kel01007-Cy"]);
+  expect(accountNames(app)).toEqual(["Cy"]);
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+});
+
+test("two accounts of one phrase share their keys on other chains until the last one goes", async () => {
+  const app = await start();
+  const upgraded = { ...daz("Open"), pseudonymShortAddressLegacy: "kel01006-Open" };
+  for (const account of [daz("Open", "kel01006-Open"), upgraded, daz("Shielded")]) {
+    await app.saveAccountSecrets(account);
+  }
+  await app.saveVexaSecret(vexa);
+  await app.saveOtherAssetsSecrets(others());
+  app.useUserStore.getState().addAccount([upgraded, daz("Shielded")]);
+  for (const name of ["Open", "Shielded"]) {
+    app.useVexaStore.getState().upsertAccount(name, vexa);
+    app.useOtherAssetsStore.getState().upsertAccount(name, others());
+  }
+
+  app.useUserStore.getState().deleteAccount("Open");
+  expect(await app.secureVault.list()).toEqual([
+    "kelv:MAIN_NET:kel01007-Shielded",
+    "oa:MAIN_NET:T1",
+    "oa:MAIN_NET:bc1",
+    "vexa:MAIN_NET:0xA",
+  ]);
+  await app.useVexaStore.persist.flush();
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+  expect((await start()).useVexaStore.getState().accounts).toEqual({ Shielded: vexa });
+
+  app.useUserStore.getState().deleteAccount("Shielded");
+  expect(await app.secureVault.list()).toEqual([]);
+  expect(app.useOtherAssetsStore.getState().accounts).toEqual({});
+});
