@@ -75,8 +75,11 @@ export const ENV_CONFIG = {
   ),
   /** Sent where the single-account interface wants a signature; nothing is signed there. */
   REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",
-  /** Relying-party id of the cross-device passkey. Empty turns that passkey off. */
-  PASSKEY_RP_ID: text(process.env.EXPO_PUBLIC_PASSKEY_RP_ID, ""),
+  /**
+   * Relying-party id of the cross-device passkey: the domain that the page is on, or that vouches for the
+   * phone's app. Empty turns that passkey off.
+   */
+  PASSKEY_RP_ID: (process.env.EXPO_PUBLIC_PASSKEY_RP_ID ?? (appOrigin ? "localhost" : "")).trim(),
   /** All zeros: built outside the build scripts, which set it. */
   BUILD_COMMIT_HASH: text(process.env.EXPO_PUBLIC_BUILD_COMMIT_HASH, "0".repeat(40)),
 

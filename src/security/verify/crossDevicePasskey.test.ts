@@ -1,0 +1,140 @@
+import { p256 } from "@noble/curves/nist.js";
+import { sha256 } from "@noble/hashes/sha2.js";
+import { concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { base64UrlEncode } from "@/app/base/encoding/base64Url";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { passkey } from "@/platform/passkey";
+import type { Assertion, NewPasskey } from "@/platform/passkey/types";
+import { secureStore } from "@/platform/secureStore";
+import {
+  classifyCrossDeviceError,
+  readCrossDeviceCredential,
+  registerCrossDevicePasskey,
+  removeCrossDeviceCredential,
+  saveCrossDeviceCredential,
+  verifyCrossDevicePasskey,
+  type CrossDeviceCredential,
+} from "./crossDevicePasskey";
+
+const key = p256.keygen();
+const point = p256.getPublicKey(key.secretKey, false);
+const spki = concatBytes(hexToBytes("3059301306072a8648ce3d020106082a8648ce3d030107034200"), point);
+
+const clientData = (type: string, challenge: string) =>
+  utf8ToBytes(JSON.stringify({ type, challenge, origin: "https://wallet", crossOrigin: false }));
+
+/** The other device; each test spoils one thing of what it answers. */
+function otherDevice({
+  flags = 0x05,
+  rpId = ENV_CONFIG.PASSKEY_RP_ID,
+  answer = {} as Partial<Assertion & NewPasskey>,
+  publicKey = spki,
+  algorithm = -7,
+  challenge = undefined as string | undefined,
+} = {}) {
+  jest.spyOn(passkey, "create").mockImplementation(async (options) => ({
+    id: "passkey-1",
+    authenticatorAttachment: "cross-platform",
+    response: {
+      clientDataJSON: base64UrlEncode(
+        clientData("webauthn.create", challenge ?? options.challenge),
+      ),
+      publicKey: base64UrlEncode(publicKey),
+      publicKeyAlgorithm: algorithm,
+    },
+    ...answer,
+  }));
+  jest.spyOn(passkey, "get").mockImplementation(async (options) => {
+    const client = clientData("webauthn.get", challenge ?? options.challenge);
+    const data = concatBytes(sha256(utf8ToBytes(rpId)), Uint8Array.of(flags, 0, 0, 0, 1));
+    const signature = p256.sign(concatBytes(data, sha256(client)), key.secretKey, {
+      format: "der",
+      lowS: false,
+    });
+    return {
+      id: "passkey-1",
+      response: {
+        clientDataJSON: base64UrlEncode(client),
+        authenticatorData: base64UrlEncode(data),
+        signature: base64UrlEncode(signature),
+      },
+      ...answer,
+    };
+  });
+}
+
+async function register(): Promise<CrossDeviceCredential> {
+  const result = await registerCrossDevicePasskey();
+  if (!result.ok) throw new Error(result.reason);
+  return result.credential;
+}
+
+afterEach(() => jest.restoreAllMocks());
+
+test("a passkey that was registered passes the check, after a restart too", async () => {
+  otherDevice();
+  await saveCrossDeviceCredential(await register());
+  const credential = await readCrossDeviceCredential();
+  expect(await verifyCrossDevicePasskey(credential!)).toEqual({ ok: true });
+
+  // Some phones report the two coordinates alone.
+  otherDevice({ publicKey: point.subarray(1), algorithm: 0 });
+  expect(await register()).toEqual(credential);
+
+  await removeCrossDeviceCredential();
+  expect(await readCrossDeviceCredential()).toBeUndefined();
+  await secureStore.setItem("twoFactor.crossDevicePasskey", '{"credentialId":"a","publicKey":7}');
+  expect(await readCrossDeviceCredential()).toBeUndefined();
+});
+
+test.each([
+  [
+    "the answer of this very device",
+    { answer: { authenticatorAttachment: "platform" } },
+    "sameDevice",
+  ],
+  ["an answer to another question", { challenge: "b2xk" }, "rejected"],
+  ["another passkey", { answer: { id: "passkey-2" } }, "rejected"],
+  ["another site's passkey", { rpId: "elsewhere.example" }, "rejected"],
+  ["a user who was not verified", { flags: 0x01 }, "rejected"],
+  ["nobody present", { flags: 0x04 }, "rejected"],
+])("%s is refused", async (_, spoilt, reason) => {
+  otherDevice();
+  const credential = await register();
+  otherDevice(spoilt);
+  expect(await verifyCrossDevicePasskey(credential)).toEqual({ ok: false, reason });
+});
+
+test("another signer and a text that is no base64url are refused", async () => {
+  otherDevice();
+  const credential = await register();
+  const stranger = Buffer.from(p256.getPublicKey(p256.keygen().secretKey, false)).toString("hex");
+  expect(await verifyCrossDevicePasskey({ ...credential, publicKey: stranger })).toMatchObject({
+    reason: "rejected",
+  });
+  const { response } = (await passkey.get({ challenge: "" }))!;
+  otherDevice({
+    answer: { response: { ...response, signature: "MEUCIQ==" } } as Partial<NewPasskey & Assertion>,
+  });
+  expect(await verifyCrossDevicePasskey(credential)).toMatchObject({ reason: "rejected" });
+});
+
+test.each([
+  ["this device", { answer: { authenticatorAttachment: "platform" } }, "sameDevice"],
+  ["an answer to another question", { challenge: "b2xk" }, "rejected"],
+  ["a key of another kind", { algorithm: -257 }, "failed"],
+  ["a point off the curve", { publicKey: new Uint8Array(64).fill(1) }, "failed"],
+])("no passkey is registered from %s", async (_, spoilt, reason) => {
+  otherDevice(spoilt);
+  expect(await registerCrossDevicePasskey()).toEqual({ ok: false, reason });
+});
+
+test.each([
+  [{ code: "NotSupported", message: "User Cancelled it" }, "cancelled"],
+  [new Error("NoCredentials"), "invalidated"],
+  [{ code: "ERR", message: "RP ID cannot be validated." }, "notConfigured"],
+  ["Unsupported", "unavailable"],
+  [undefined, "failed"],
+])("the failure %p counts as %s", (error, reason) => {
+  expect(classifyCrossDeviceError(error)).toBe(reason);
+});

@@ -1,0 +1,134 @@
+// A passkey on another phone or tablet as second factor. It counts only when that other device has answered
+// this very question; every failure comes back as a reason.
+import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { base64UrlEncode } from "@/app/base/encoding/base64Url";
+import { passkey } from "@/platform/passkey";
+import { secureStore } from "@/platform/secureStore";
+import { COSE_ALG_ES256, isValidAssertion, matchesClientData, readP256PublicKey } from "./webAuthn";
+
+const { PASSKEY_RP_ID } = ENV_CONFIG;
+const PASSKEY_RP_NAME = "Norvane";
+const PASSKEY_USER_NAME = "Norvane Wallet";
+const PASSKEY_USER_ID_BYTES = 16;
+const PASSKEY_CHALLENGE_BYTES = 32;
+const CROSS_DEVICE_TIMEOUT_MS = 180_000;
+const CROSS_DEVICE_CREDENTIAL_KEY = "twoFactor.crossDevicePasskey";
+
+export type CrossDeviceCredential = {
+  credentialId: string;
+  /** The uncompressed P-256 point in lower-case hexadecimal digits. */
+  publicKey: string;
+};
+
+export type CrossDeviceReason =
+  | "cancelled"
+  | "invalidated"
+  | "notConfigured"
+  | "unavailable"
+  | "sameDevice"
+  | "rejected"
+  | "failed";
+
+type Failure = { ok: false; reason: CrossDeviceReason };
+const failure = (reason: CrossDeviceReason): Failure => ({ ok: false, reason });
+
+/** In this order: a cancelled check may name another kind as well. */
+const REASONS: readonly [RegExp, CrossDeviceReason][] = [
+  [/cancel/i, "cancelled"],
+  [/NoCredentials/i, "invalidated"],
+  [/NotConfigured|SecurityError|BadConfiguration|RP ID cannot be validated/i, "notConfigured"],
+  [/NotSupported|Unsupported/i, "unavailable"],
+];
+
+export function classifyCrossDeviceError(error: unknown): CrossDeviceReason {
+  const { code = "", message = error } = Object(error) as { code?: unknown; message?: unknown };
+  const text = `${String(code)} ${String(message)}`;
+  return REASONS.find(([pattern]) => pattern.test(text))?.[1] ?? "failed";
+}
+
+const isThisDevice = (answer: { authenticatorAttachment?: string | null }): boolean =>
+  answer.authenticatorAttachment === "platform";
+
+export const isCrossDevicePasskeySupported = (): boolean =>
+  PASSKEY_RP_ID !== "" && passkey.isSupported();
+
+/** Stores nothing yet: the caller saves the credential. */
+export async function registerCrossDevicePasskey(): Promise<
+  { ok: true; credential: CrossDeviceCredential } | Failure
+> {
+  try {
+    const challenge = randomBytes(PASSKEY_CHALLENGE_BYTES);
+    const answer = await passkey.create({
+      rp: { id: PASSKEY_RP_ID, name: PASSKEY_RP_NAME },
+      user: {
+        id: base64UrlEncode(randomBytes(PASSKEY_USER_ID_BYTES)),
+        name: PASSKEY_USER_NAME,
+        displayName: PASSKEY_USER_NAME,
+      },
+      challenge: base64UrlEncode(challenge),
+      pubKeyCredParams: [{ type: "public-key", alg: COSE_ALG_ES256 }],
+      authenticatorSelection: {
+        authenticatorAttachment: "cross-platform",
+        residentKey: "required",
+        requireResidentKey: true,
+        userVerification: "required",
+      },
+      attestation: "none",
+      timeout: CROSS_DEVICE_TIMEOUT_MS,
+    });
+    if (!answer) return failure("failed");
+    if (isThisDevice(answer)) return failure("sameDevice");
+    const { clientDataJSON, publicKey, publicKeyAlgorithm } = answer.response;
+    if (!matchesClientData(clientDataJSON, "webauthn.create", challenge))
+      return failure("rejected");
+    const point = readP256PublicKey(publicKey, publicKeyAlgorithm);
+    if (!point) return failure("failed");
+    return { ok: true, credential: { credentialId: answer.id, publicKey: bytesToHex(point) } };
+  } catch (error) {
+    return failure(classifyCrossDeviceError(error));
+  }
+}
+
+export async function verifyCrossDevicePasskey({
+  credentialId,
+  publicKey,
+}: CrossDeviceCredential): Promise<{ ok: true } | Failure> {
+  try {
+    const challenge = randomBytes(PASSKEY_CHALLENGE_BYTES);
+    const answer = await passkey.get({
+      rpId: PASSKEY_RP_ID,
+      challenge: base64UrlEncode(challenge),
+      allowCredentials: [{ type: "public-key", id: credentialId, transports: ["hybrid"] }],
+      userVerification: "required",
+      timeout: CROSS_DEVICE_TIMEOUT_MS,
+    });
+    if (!answer) return failure("failed");
+    if (isThisDevice(answer)) return failure("sameDevice");
+    const isValid =
+      answer.id === credentialId &&
+      isValidAssertion(answer.response, publicKey, challenge, PASSKEY_RP_ID);
+    return isValid ? { ok: true } : failure("rejected");
+  } catch (error) {
+    return failure(classifyCrossDeviceError(error));
+  }
+}
+
+export const saveCrossDeviceCredential = (credential: CrossDeviceCredential): Promise<void> =>
+  secureStore.setItem(CROSS_DEVICE_CREDENTIAL_KEY, JSON.stringify(credential));
+
+/** A stored credential that can't be read counts as none. */
+export async function readCrossDeviceCredential(): Promise<CrossDeviceCredential | undefined> {
+  try {
+    const text = await secureStore.getItem(CROSS_DEVICE_CREDENTIAL_KEY);
+    const { credentialId, publicKey } = JSON.parse(text ?? "{}") as Record<string, unknown>;
+    return typeof credentialId === "string" && typeof publicKey === "string"
+      ? { credentialId, publicKey }
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const removeCrossDeviceCredential = (): Promise<void> =>
+  secureStore.removeItem(CROSS_DEVICE_CREDENTIAL_KEY).catch(() => undefined);

@@ -1,0 +1,80 @@
+// The codes of authenticator apps: TOTP (RFC 6238) with SHA-1, six digits, a new one every 30 seconds.
+import { hmac } from "@noble/hashes/hmac.js";
+import { sha1 } from "@noble/hashes/legacy.js";
+import { randomBytes } from "@noble/hashes/utils.js";
+
+export const TOTP_DIGITS = 6;
+const TOTP_PERIOD_SECONDS = 30;
+const TOTP_SECRET_BYTES = 20;
+const TOTP_ISSUER = "Norvane Wallet";
+const TOTP_LABEL = "Wallet";
+
+const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567";
+
+/** Without "=" at the end, as authenticator apps want it. */
+export function base32Encode(bytes: Uint8Array): string {
+  const bits = Array.from(bytes, (byte) => byte.toString(2).padStart(8, "0")).join("");
+  const groups = bits.match(/.{1,5}/g) ?? [];
+  return groups.map((group) => ALPHABET[parseInt(group.padEnd(5, "0"), 2)]).join("");
+}
+
+/** Takes what people type or copy: small letters, blanks, "=". Throws for any other character. */
+export function base32Decode(text: string): Uint8Array {
+  const characters = text.toUpperCase().replace(/[\s=]/g, "");
+  const bits = Array.from(characters, (character) => {
+    const value = ALPHABET.indexOf(character);
+    if (value < 0) throw new Error("INVALID_BASE32");
+    return value.toString(2).padStart(5, "0");
+  });
+  const bytes = bits.join("").match(/.{8}/g) ?? [];
+  return Uint8Array.from(bytes, (byte) => parseInt(byte, 2));
+}
+
+export const generateTotpSecret = (): string => base32Encode(randomBytes(TOTP_SECRET_BYTES));
+
+/** The number of the 30-second step that a time lies in. */
+export const totpCounter = (nowMs = Date.now()): number =>
+  Math.floor(nowMs / 1000 / TOTP_PERIOD_SECONDS);
+
+export function totpCode(secret: string, counter: number): string {
+  const message = new DataView(new ArrayBuffer(8));
+  message.setBigUint64(0, BigInt(counter));
+  const mac = hmac(sha1, base32Decode(secret), new Uint8Array(message.buffer));
+  const value = new DataView(mac.buffer, mac.byteOffset).getUint32(mac[19]! & 0xf) & 0x7fffffff;
+  return String(value % 10 ** TOTP_DIGITS).padStart(TOTP_DIGITS, "0");
+}
+
+type Check = {
+  /** Steps before and after the present one whose codes are taken too: clocks differ. */
+  window?: number;
+  /** The last step whose code was used; neither it nor an earlier one is taken again. */
+  lastCounter?: number;
+  nowMs?: number;
+};
+
+/** The step that the code belongs to, or nothing. */
+export function verifyTotp(
+  secret: string,
+  code: string,
+  { window = 1, lastCounter = -1, nowMs = Date.now() }: Check = {},
+): number | undefined {
+  if (!/^\d{6}$/.test(code)) return undefined;
+  const now = totpCounter(nowMs);
+  for (
+    let counter = Math.max(now - window, lastCounter + 1);
+    counter <= now + window;
+    counter += 1
+  ) {
+    if (totpCode(secret, counter) === code) return counter;
+  }
+  return undefined;
+}
+
+type OtpAuth = { secret: string; label?: string; issuer?: string };
+
+/** What an authenticator app reads from the QR code. */
+export function buildOtpAuthUri({ secret, label = TOTP_LABEL, issuer = TOTP_ISSUER }: OtpAuth) {
+  const [from, name] = [encodeURIComponent(issuer), encodeURIComponent(label)];
+  const form = `algorithm=SHA1&digits=${TOTP_DIGITS}&period=${TOTP_PERIOD_SECONDS}`;
+  return `otpauth://totp/${from}:${name}?secret=${secret}&issuer=${from}&${form}`;
+}

@@ -1,0 +1,73 @@
+// Checks of what a passkey on another device has answered. The wallet has no server that would do it.
+import { p256 } from "@noble/curves/nist.js";
+import { sha256 } from "@noble/hashes/sha2.js";
+import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { base64UrlDecode, base64UrlEncode } from "@/app/base/encoding/base64Url";
+
+/** ECDSA on P-256 with SHA-256. */
+export const COSE_ALG_ES256 = -7;
+
+/** What stands before an uncompressed P-256 point in the usual form of a public key. */
+const P256_KEY_HEADER = "3059301306072a8648ce3d020106082a8648ce3d030107034200";
+
+const USER_PRESENT = 0x01;
+const USER_VERIFIED = 0x04;
+
+type ClientDataType = "webauthn.create" | "webauthn.get";
+
+export function matchesClientData(
+  clientDataJSON: string,
+  type: ClientDataType,
+  challenge: Uint8Array,
+): boolean {
+  try {
+    const text = new TextDecoder().decode(base64UrlDecode(clientDataJSON));
+    const data = JSON.parse(text) as { type?: unknown; challenge?: unknown } | null;
+    return data?.type === type && data.challenge === base64UrlEncode(challenge);
+  } catch {
+    return false;
+  }
+}
+
+/** The uncompressed point, or nothing when the key is of another kind. Some phones give X and Y alone. */
+export function readP256PublicKey(
+  reported: string | null | undefined,
+  algorithm: number | null | undefined,
+): Uint8Array | undefined {
+  try {
+    const bytes = base64UrlDecode(reported ?? "");
+    const isFullKey =
+      algorithm === COSE_ALG_ES256 && bytesToHex(bytes.subarray(0, 26)) === P256_KEY_HEADER;
+    const point =
+      bytes.length === 64 ? concatBytes(Uint8Array.of(4), bytes) : isFullKey && bytes.subarray(26);
+    if (!point || point.length !== 65) return undefined;
+    p256.Point.fromBytes(point).assertValidity();
+    return point;
+  } catch {
+    return undefined;
+  }
+}
+
+type SignedAnswer = { clientDataJSON: string; authenticatorData: string; signature: string };
+
+/** `publicKey` is the point in hexadecimal digits. */
+export function isValidAssertion(
+  answer: SignedAnswer,
+  publicKey: string,
+  challenge: Uint8Array,
+  rpId: string,
+): boolean {
+  if (!matchesClientData(answer.clientDataJSON, "webauthn.get", challenge)) return false;
+  try {
+    const data = base64UrlDecode(answer.authenticatorData);
+    const isOurs = bytesToHex(data.subarray(0, 32)) === bytesToHex(sha256(utf8ToBytes(rpId)));
+    const wanted = USER_PRESENT | USER_VERIFIED;
+    if (!isOurs || ((data[32] ?? 0) & wanted) !== wanted) return false;
+    const signed = concatBytes(data, sha256(base64UrlDecode(answer.clientDataJSON)));
+    // Other devices may sign with either of the two values that are valid.
+    const options = { format: "der", lowS: false } as const;
+    return p256.verify(base64UrlDecode(answer.signature), signed, hexToBytes(publicKey), options);
+  } catch {
+    return false;
+  }
+}
