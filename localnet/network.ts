@@ -89,10 +89,13 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
   const routes: Route[] = [];
+  const ends: (() => void)[] = [];
   const state = openState(folder);
   const desk: Desk = {
     route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
     keep: state.keep,
+    journal: state.journal,
+    atEnd: (stop) => ends.push(stop),
     mainChain: openMainChain(state.journal),
   };
   const commands = Object.fromEntries(
@@ -172,6 +175,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       const closed = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();
       await closed;
+      for (const end of ends) end();
     },
   };
 }

@@ -1,5 +1,5 @@
 import type { MainChain } from "./mainChain/ledger";
-import type { Kept } from "./state";
+import type { Kept, State } from "./state";
 
 /** One request to a service. */
 export type Call = {
@@ -34,6 +34,10 @@ export type Desk = {
   route(pattern: string, answer: (call: Call) => unknown): void;
   /** A value that survives a restart; `first` makes the one of a new network. */
   keep<T>(name: string, first: () => T): Kept<T>;
+  /** For what is too large to be written whole at each change. */
+  journal: State["journal"];
+  /** For processes and timers of a service. */
+  atEnd(stop: () => void): void;
   /** The ledgers of the main chain. Services that take or pay coins have an address there. */
   mainChain: MainChain;
 };
