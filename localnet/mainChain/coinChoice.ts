@@ -99,6 +99,9 @@ export function chooseCoins(purse: Purse, order: Need): Choice {
     const smallest = sorted.slice(0, merged);
     const inputs = sum(smallest) >= need ? smallest : cover(sorted, need, mostInputs);
     if (!inputs) throw refuse();
+    if (merged > 1 && inputs.length === 1) {
+      throw new Refusal("locked", "There are no two outputs to merge yet.");
+    }
     return { inputs, change: inParts(sum(inputs) - need, 1) };
   }
 

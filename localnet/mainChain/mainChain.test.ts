@@ -9,10 +9,16 @@ const FEE = 200_000n;
 const DOLV = DOLV_IDENTIFIERS.main;
 const state = mkdtempSync(path.join(tmpdir(), "main-chain-"));
 let net: LocalNetwork;
+/** Wallets go along when the network comes back at another port. */
+const here = {
+  get origin() {
+    return net.origin;
+  },
+};
 
 /** Blocks come only when a test asks for them. */
-const start = async (port?: number) => {
-  net = await startLocalNetwork({ state, port });
+const start = async () => {
+  net = await startLocalNetwork({ state });
   net.control.mainChain.change({ blockSeconds: 86_400 });
 };
 const mine = (blocks = 1) => net.control.mainChain.mine({ blocks });
@@ -21,7 +27,7 @@ const totalOf = async (...wallets: TestWallet[]) => {
   return all.reduce((sum, { totalBalance }) => sum + BigInt(totalBalance), 0n);
 };
 
-beforeEach(() => start());
+beforeEach(start);
 afterEach(async () => {
   net.control.reset();
   await net.close();
@@ -29,7 +35,7 @@ afterEach(async () => {
 afterAll(() => rmSync(state, { recursive: true }));
 
 test("a phrase is one account, whoever brings it, with a purse of its own on each network", async () => {
-  const created = await openTestWallet(net);
+  const created = await openTestWallet(here);
   const { mnemonic, detectorRootKey, spendKeyRootSeed } = created.keys;
   expect(mnemonic).toHaveLength(24);
   for (const key of [detectorRootKey, spendKeyRootSeed]) expect(key).toMatch(/^[0-9a-f]{128}$/);
@@ -37,11 +43,11 @@ test("a phrase is one account, whoever brings it, with a purse of its own on eac
   expect(created.longAddress).toMatch(/^02[0-9a-f]{2836}$/);
   await created.pay(created.shortAddress, "1");
 
-  const imported = await openTestWallet(net, { mnemonic });
+  const imported = await openTestWallet(here, { mnemonic });
   expect(imported.keys).toEqual(created.keys);
   expect(await imported.status()).toEqual(await created.status());
 
-  const elsewhere = await openTestWallet(net, { mnemonic, network: "test" });
+  const elsewhere = await openTestWallet(here, { mnemonic, network: "test" });
   expect(elsewhere.shortAddress).toMatch(/^kel01207/);
   expect(await elsewhere.status()).toMatchObject({
     totalBalance: "10000000000",
@@ -49,13 +55,13 @@ test("a phrase is one account, whoever brings it, with a purse of its own on eac
   });
   await expect(created.pay(elsewhere.shortAddress, "1")).rejects.toMatchObject({ code: -32602 });
 
-  const shielded = await openTestWallet(net, { mnemonic, privacyLevel: "fullprivacy" });
+  const shielded = await openTestWallet(here, { mnemonic, privacyLevel: "fullprivacy" });
   expect(shielded.shortAddress).toMatch(/^kel01005/);
   expect((await shielded.status()).totalTransactions).toBe(1);
 });
 
 test("a payment is pending, then final, and moves exactly its amount and fee", async () => {
-  const [ann, bob] = [await openTestWallet(net), await openTestWallet(net)];
+  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
   const before = await totalOf(ann, bob);
   const { txid, timestamp } = await ann.pay(`0x${bob.shortAddress.toUpperCase()}`, "15000000");
   expect(await totalOf(ann, bob)).toBe(before - FEE);
@@ -78,7 +84,7 @@ test("a payment is pending, then final, and moves exactly its amount and fee", a
 });
 
 test("the same signed transaction counts once, also when its answer is lost or the network restarts", async () => {
-  const [ann, bob] = [await openTestWallet(net), await openTestWallet(net)];
+  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
   const order = { recipients: [{ recipient: bob.shortAddress, amount: "7" }] };
   const signed = await ann.sign(await ann.make(order));
   const view = () => ann.call("kelvsnp_transactionView", { txid: signed.txid });
@@ -87,7 +93,7 @@ test("the same signed transaction counts once, also when its answer is lost or t
   await expect(ann.send(signed)).rejects.toThrow("fetch failed");
   expect(await view()).toMatchObject({ tx: { txid: signed.txid } });
   await net.close();
-  await start(Number(new URL(net.origin).port));
+  await start();
   expect((await ann.send(signed)).txid).toBe(signed.txid);
   mine();
   expect((await ann.send(signed)).txid).toBe(signed.txid);
@@ -96,7 +102,7 @@ test("the same signed transaction counts once, also when its answer is lost or t
 });
 
 test("nobody spends an output twice or without its key", async () => {
-  const [ann, eve] = [await openTestWallet(net), await openTestWallet(net)];
+  const [ann, eve] = [await openTestWallet(here), await openTestWallet(here)];
   const order = { recipients: [{ recipient: eve.shortAddress, amount: "10" }] };
   const [first, second] = [await ann.make(order), await ann.make(order)];
   await expect(
@@ -132,7 +138,7 @@ test("nobody spends an output twice or without its key", async () => {
 
 test("a refusal tells whether coins are missing, locked, or too many for one transaction", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const [ann, bob] = [await openTestWallet(net), await openTestWallet(net)];
+  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
   const pay = (amount: string) => ann.pay(bob.shortAddress, amount);
   await expect(pay("1")).rejects.toMatchObject({ code: -32004 });
   net.control.mainChain.seed({ to: ann.shortAddress, amount: "1000000", outputs: 150 });
@@ -147,7 +153,7 @@ test("a refusal tells whether coins are missing, locked, or too many for one tra
 
 test("the pages of a history hold each row once, wherever its blocks lie", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const ann = await openTestWallet(net);
+  const ann = await openTestWallet(here);
   net.control.mainChain.seed({
     to: ann.shortAddress,
     amount: "5",
@@ -173,8 +179,8 @@ test("the pages of a history hold each row once, wherever its blocks lie", async
 
 test("a token is registered, minted, sent and burned", async () => {
   const [ann, bob] = [
-    await openTestWallet(net, { network: "test" }),
-    await openTestWallet(net, { network: "test" }),
+    await openTestWallet(here, { network: "test" }),
+    await openTestWallet(here, { network: "test" }),
   ];
   const mineTest = () => net.control.mainChain.mine({ network: "test", blocks: 3 });
   const fee = "200000";
@@ -231,7 +237,7 @@ test("a token is registered, minted, sent and burned", async () => {
 
 test("a sponsor pays for dollar transfers of accounts without KELV, as long as it can", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const [ann, bob] = [await openTestWallet(net), await openTestWallet(net)];
+  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
   net.control.mainChain.seed({ to: ann.shortAddress, asset: "DOLV", amount: "100", outputs: 2 });
   const order = {
     identifier: DOLV,
@@ -255,7 +261,7 @@ test("a sponsor pays for dollar transfers of accounts without KELV, as long as i
 
 test("outputs are merged as planned and split into as many as asked for", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const ann = await openTestWallet(net);
+  const ann = await openTestWallet(here);
   const self = ann.shortAddress;
   net.control.mainChain.seed({ to: self, amount: "1000000", outputs: 300 });
   const plan = () =>
@@ -307,7 +313,7 @@ test("outputs are merged as planned and split into as many as asked for", async 
 });
 
 test("legacy accounts come from their phrase and pay with their private key", async () => {
-  const { keys, shortAddress } = await openTestWallet(net);
+  const { keys, shortAddress } = await openTestWallet(here);
   const { payload } = await (
     await fetch(`${net.origin}/v1/json-rpc/onboarding`, {
       method: "POST",
@@ -316,7 +322,7 @@ test("legacy accounts come from their phrase and pay with their private key", as
   ).json();
   const ask = (method: string, params: object, network = "main") =>
     askNode(
-      net,
+      here,
       method,
       { appID: "d41c07ab", requestSignature: "none", ...params },
       {
@@ -359,4 +365,65 @@ test("legacy accounts come from their phrase and pay with their private key", as
     body: "{}",
   });
   expect(elsewhere.status).toBe(401);
+});
+
+test("everybody can follow a payment and find its two sides by name", async () => {
+  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
+  const publicly = (method: string, params: object, version = "v2") => {
+    const headers = { authorization: "Token tromvix" };
+    return askNode(here, method, { ...params }, { path: `legacy/${version}/public`, headers });
+  };
+  expect(await publicly("kelvsn_chainTransactionView", { txid: "00" })).toBeUndefined();
+  const { txid } = await ann.pay(bob.shortAddress, "5");
+  const { transactions } = await publicly("kelvsn_chainMempool", {});
+  expect(transactions).toMatchObject([{ txid, blockHeight: -1, type: "transfer", fee: "200000" }]);
+  mine();
+  const seen = await publicly("kelvsn_chainTransactionView", { txid });
+  expect(seen.blockHeight).toBeGreaterThan(0);
+
+  const json = async (where: string, body: object, headers = {}) => {
+    const answer = await fetch(net.origin + where, {
+      method: "POST",
+      headers,
+      body: JSON.stringify(body),
+    });
+    return answer.json();
+  };
+  const { payload } = await json("/v1/json-rpc/onboarding", { deviceId: "a", appId: "d41c07ab" });
+  const headers = { authorization: `Token ${payload}` };
+  const nameOf = async ({ fingerprint }: { fingerprint: string }) => {
+    const where = `${net.origin}/net/main/nns/v1/query/${fingerprint}?include_kelv_address=true`;
+    return (await (await fetch(where, { headers })).json()).payload.short_address;
+  };
+  expect(await nameOf(seen.input[0].prevutoxring.outpoints[0])).toBe(ann.shortAddress);
+  expect(await nameOf(seen.output[0])).toBe(bob.shortAddress);
+  const registered = { kelv_address: ann.longAddress };
+  expect(await json("/net/main/nns/v1/register", registered, headers)).toMatchObject({
+    payload: { short_address: ann.shortAddress },
+  });
+});
+
+test("payouts are registered by whoever signs with the account's key, once a revision", async () => {
+  const [ann, eve] = [await openTestWallet(here), await openTestWallet(here)];
+  const home = `${net.origin}/net/main/pavro/v2/payout-addresses`;
+  const post = (step: string, body: object) =>
+    fetch(`${home}/${step}`, { method: "POST", body: JSON.stringify(body) });
+  const binding = { detector_root_key: ann.keys.detectorRootKey, kelv: ann.longAddress };
+  const logonOf = async (signer: TestWallet) => {
+    const asked = await post("challenge", { purpose: "logon", network: "mainnet", binding });
+    const { challenge_id, message } = await asked.json();
+    const { signature } = await signer.call("kelvsnp_messageSign", {
+      spendKeyRootSeed: signer.keys.spendKeyRootSeed,
+      address: signer.longAddress,
+      message: Buffer.from(message, "base64").toString("hex"),
+    });
+    return { challenge_id, signature: Buffer.from(signature, "hex").toString("base64") };
+  };
+  expect((await post("logon", await logonOf(eve))).status).toBe(403);
+  const [logon, late] = [await logonOf(ann), await logonOf(ann)];
+  const accepted = { revision: 1, changed: true, included_revision: 1 };
+  expect(await (await post("logon", logon)).json()).toEqual(accepted);
+  expect(await (await post("logon", logon)).json()).toEqual(accepted);
+  expect((await post("logon", late)).status).toBe(409);
+  expect(await (await post("logon", await logonOf(ann))).json()).toMatchObject({ changed: false });
 });
