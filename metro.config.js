@@ -9,4 +9,7 @@ const settings = Object.keys(process.env).filter((name) => name.startsWith("EXPO
 const values = settings.sort().map((name) => `${name}=${process.env[name]}`);
 config.cacheVersion = createHash("sha256").update(values.join("\0")).digest("hex");
 
+// A module runs when something of it is first used, not all of them before the first picture.
+config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
+
 module.exports = config;

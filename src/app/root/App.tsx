@@ -1,13 +1,19 @@
 import { useEffect, useState } from "react";
+import { storage } from "@/app/base/storage/storage";
 import { secureRandom } from "@/platform/secureRandom";
 import { singleInstance } from "@/platform/singleInstance";
 import { systemSplash } from "@/platform/systemSplash";
 import { SecondWindowNotice } from "./SecondWindowNotice";
+import { loadFonts } from "./useLoadFontsAndSplashScreen";
 import type * as WalletModule from "./Wallet";
 
 // Before anything of the wallet loads: its key code draws from the one, the launch screen hides the other.
 secureRandom.install();
 systemSplash.keep();
+// Fonts and storage take longest to open; both do so while the wallet's own code is still being read. Whoever
+// needs them hears of a failure.
+loadFonts().catch(() => undefined);
+storage.getItem("user-storage").catch(() => undefined);
 
 /**
  * The application's root. Loading the wallet's own code makes its stores, which read and write the device:

@@ -6,6 +6,11 @@ import { fontFiles } from "@/ui/kit/text/fontFiles";
 /** The start-up animation is given this long, however fast the rest is. */
 const HOLD_MS = 4500;
 
+let loading: Promise<void> | undefined;
+
+/** Called once ahead of the first drawing: the files arrive while the wallet's own code is being read. */
+export const loadFonts = (): Promise<void> => (loading ??= fonts.load(fontFiles));
+
 type FontState = { areLoaded: boolean; error?: unknown };
 
 /** In this order: fonts loaded, the failure of loading them, and whether the splash has stood long enough. */
@@ -15,8 +20,7 @@ export function useLoadFontsAndSplashScreen(): [boolean, unknown, boolean] {
 
   useEffect(() => {
     // The launch screen goes in either case: a missing font file must not cover the app for ever.
-    fonts
-      .load(fontFiles)
+    loadFonts()
       .then(
         () => setFonts({ areLoaded: true }),
         (failure: unknown) => {
