@@ -81,6 +81,11 @@ test("a payment is pending, then final, and moves exactly its amount and fee", a
   expect(await totalOf(ann, bob)).toBe(before - FEE);
   const [settled] = await ann.history();
   expect(settled!.blockHeight).toBeGreaterThan(0);
+
+  await ann.pay(bob.shortAddress, "1");
+  net.control.mainChain.change({ blockSeconds: 0.01 });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect((await bob.status()).pendingBalance).toBe("0");
 });
 
 test("the same signed transaction counts once, also when its answer is lost or the network restarts", async () => {
