@@ -1,0 +1,19 @@
+import { render } from "@testing-library/react";
+import { screenGuard } from "@/platform/screenGuard";
+import { ScreenGuard } from "./ScreenGuard";
+
+test("the screen stays secure until the last guarded part has gone", () => {
+  const setSecure = jest.spyOn(screenGuard, "setSecure");
+  const view = (parts: number) => (
+    <>
+      {Array.from({ length: parts }, (_, at) => (
+        <ScreenGuard key={at} />
+      ))}
+    </>
+  );
+  const { rerender } = render(view(2));
+  rerender(view(1));
+  expect(setSecure).toHaveBeenLastCalledWith(true);
+  rerender(view(0));
+  expect(setSecure).toHaveBeenLastCalledWith(false);
+});
