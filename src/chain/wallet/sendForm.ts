@@ -24,6 +24,7 @@ export function createSendFormSchema(most: DecimalInput, account?: UserAccount |
   const leastFee = getMinGasFee(account);
   return z.object({
     address: z.string().check(
+      z.trim(),
       z.toLowerCase(),
       must(isGiven, "wallet:createAccount.emptyField"),
       must((value) => address.test(value), "wallet:send.invalidAddress"),

@@ -44,7 +44,14 @@ export function useMakeSignSendSequence(options: Options = {}) {
         onBroadcastResult: (txid, outcome) => latest.current.onBroadcastResult?.(txid, outcome),
       });
     },
-    onSuccess: () => latest.current.onSuccess?.(),
+    onSuccess: () => {
+      try {
+        latest.current.onSuccess?.();
+      } catch (error) {
+        // The cache would turn it into a failure of the payment, which is made.
+        console.error("[payment] made, but its bookkeeping failed:", error);
+      }
+    },
     onError: (error) => {
       console.error("❌ Sequence mutation failed:", error);
       latest.current.onError?.(error, payment.isOpen());

@@ -1,0 +1,103 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { queryClient } from "@/app/base/query/queryClient";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { useResolvedBlockHeight } from "../node/chainQueries";
+import { getDAZUserStatus } from "../node/dazAccount";
+import { getChainTransactionHistoryDetail } from "../node/publicChain";
+import { useDAZUserStatus } from "./accountQueries";
+import { useDAZTransactionHistory } from "./historyQueries";
+import { useGetAllAddresses, useRegisterAddress } from "./nameQueries";
+
+const net = localNetwork();
+const render = <R,>(use: () => R) => renderHook(use, { wrapper: QueryProvider }).result;
+
+beforeEach(() => queryClient.clear());
+
+test("only the current account's status is asked for, and no key of the cache names its secret", async () => {
+  const [ada, bo] = [await openAccount(), await openAccount("Bo")];
+  makeCurrent(ada);
+  const own = render(() => useDAZUserStatus(ada));
+  const again = render(() => useDAZUserStatus(ada));
+  const other = render(() => useDAZUserStatus(bo));
+  await waitFor(() => expect(own.current.apiState).toBe("SUCCESS"));
+  expect(again.current.data).toMatchObject({ isFullySynced: true, totalBalance: "10000000000" });
+  expect(other.current).toMatchObject({ data: undefined, apiState: "PENDING" });
+  expect(net.calls({ method: "kelvsnp_status" })).toHaveLength(1);
+  const keys = queryClient
+    .getQueryCache()
+    .getAll()
+    .map(({ queryKey }) => queryKey);
+  expect(JSON.stringify(keys)).not.toContain(ada.detectorRootKey);
+});
+
+test("the history is read on below its last page, and starts anew at its newest", async () => {
+  const ada = await openAccount();
+  makeCurrent(ada);
+  net.mainChain.seed({ to: ada.shortAddress, amount: "10", transactions: 250 });
+  const { detectorRootKey, privacyLevel } = ada;
+  const history = render(() =>
+    useDAZTransactionHistory(
+      {
+        detectorRootKey,
+        privacyLevel,
+        countThreshold: 100,
+        direction: "backward",
+        transactionType: "any",
+        pivotBlockHeight: -1,
+      },
+      true,
+    ),
+  );
+  const ids = () =>
+    history.current.data?.pages.flatMap((page) => page.transactions.map(({ txId }) => txId)) ?? [];
+  await waitFor(() => expect(history.current.hasNextPage).toBe(true));
+  while (history.current.hasNextPage) await act(() => history.current.fetchNextPage());
+  const { totalTransactions } = await getDAZUserStatus(ada);
+  expect([new Set(ids()).size, ids().length]).toEqual([totalTransactions, totalTransactions]);
+
+  const calls = net.calls({ method: "kelvsnp_transactionHistory" }).length;
+  act(() => history.current.refreshFirstPage());
+  await waitFor(() => expect(history.current.data?.pages).toHaveLength(1));
+  await waitFor(() =>
+    expect(net.calls({ method: "kelvsnp_transactionHistory" })).toHaveLength(calls + 1),
+  );
+});
+
+test("a short address other than the account's own is a failure, and so is a missing connection", async () => {
+  const { kelvAddress, shortAddress } = await openAccount();
+  const own = render(() => useRegisterAddress(kelvAddress, shortAddress));
+  const wrong = render(() => useRegisterAddress(kelvAddress, "kel1"));
+  const none = render(() => useRegisterAddress());
+  await waitFor(() => expect(own.current.apiState).toBe("SUCCESS"));
+  expect(wrong.current).toMatchObject({ isError: true, error: { type: "INTERNAL_ERROR" } });
+  expect(none.current.isError).toBe(false);
+
+  const onLine = jest.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  act(() => void window.dispatchEvent(new Event("offline")));
+  expect(own.current).toMatchObject({ apiState: "ERROR", error: { type: "NETWORK_ERROR" } });
+  onLine.mockRestore();
+  act(() => void window.dispatchEvent(new Event("online")));
+  expect(own.current.apiState).toBe("SUCCESS");
+});
+
+test("a pending transaction gets its block from the chain, and its parties their addresses", async () => {
+  const { shortAddress } = await openAccount();
+  const { txid } = net.mainChain.pay({ to: shortAddress, amount: "5" });
+  const height = render(() => useResolvedBlockHeight(txid, -1));
+  const known = render(() => useResolvedBlockHeight("other", 7));
+  net.mainChain.mine();
+  await waitFor(() => expect(height.current).toBeGreaterThan(0));
+  expect(known.current).toBe(7);
+
+  const { output } = await getChainTransactionHistoryDetail({ txid });
+  const owner = output[0]?.fingerprint ?? "";
+  const parties = { inputFingerprints: ["a/b", owner], outputFingerprints: [owner] };
+  const found = render(() => useGetAllAddresses(parties));
+  const nobody = render(() => useGetAllAddresses());
+  await waitFor(() => expect(found.current.addresses[2]).toBe(shortAddress));
+  expect(found.current.addresses).toEqual([undefined, shortAddress, shortAddress]);
+  expect(net.calls({ path: "/nns/v1/query/a%2Fb" }).length).toBeGreaterThan(0);
+  expect(nobody.current).toEqual({ addresses: [], isLoading: false, isError: false });
+});

@@ -1,0 +1,190 @@
+import { ApiFailure } from "@/app/base/failures/apiFailure";
+import { handleLog } from "@/app/base/log/handleLog";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { isTransferOpen } from "../wallet/legacyTransfer";
+import { getDAZUserStatus } from "./dazAccount";
+import { deviceKey } from "./deviceKey";
+import {
+  accountGenerateFromMnemonic,
+  getTransactionHistory,
+  getUserStatus,
+  importViewOnlyAccount,
+  transferToSingleRecipient,
+} from "./legacyAccount";
+import { registerKelvAddress } from "./nameService";
+import { callNode } from "./nodeClient";
+import { getChainMempool, getChainTransactionHistoryDetail } from "./publicChain";
+
+const net = localNetwork();
+const written = { info: jest.spyOn(handleLog, "info"), error: jest.spyOn(handleLog, "error") };
+beforeEach(async () => {
+  for (const log of Object.values(written)) log.mockReset().mockResolvedValue(undefined);
+  await deviceKey.forget();
+});
+
+const failureOf = (call: Promise<unknown>) =>
+  call.then(
+    () => undefined,
+    (error: unknown) => error as Error,
+  );
+
+describe("the node", () => {
+  test.each([
+    ["a refusal in a good answer", { body: { error: { code: -32004, message: "no fee" } } }, 200],
+    ["a refusal with its status", { status: 500, body: { error: { code: -32004 } } }, 500],
+  ])("%s is a refusal", async (_, fault, status) => {
+    net.next({ method: "kelvsnp_nvt", ...fault });
+    expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject({ code: -32004, status });
+  });
+
+  test.each([
+    ["no answer", { drop: true }, "ERR_NETWORK"],
+    ["an answer of something in between", { status: 502, body: "Bad gateway" }, "ERR_BAD_STATUS"],
+  ])("%s is none", async (_, fault, code) => {
+    net.next({ method: "kelvsnp_nvt", ...fault });
+    expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject({ code });
+  });
+
+  test("an error of null is no error", async () => {
+    net.next({ method: "kelvsnp_nvt", body: { result: 5, error: null } });
+    expect(await callNode("kelvsnp_nvt", {})).toBe(5);
+  });
+
+  test("the account's privacy level goes with every call that names none", async () => {
+    makeCurrent(await openAccount());
+    await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "" }));
+    await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "fullprivacy" }));
+    expect(net.calls({ method: "kelvsnp_nvt" })).toMatchObject([
+      { body: { params: { privacyLevel: "pseudonym" } } },
+      { body: { params: { privacyLevel: "fullprivacy" } } },
+    ]);
+  });
+
+  test("payments are logged whole, readings when they fail, and parameters never", async () => {
+    const { detectorRootKey, privacyLevel } = await openAccount();
+    for (const log of Object.values(written)) log.mockClear();
+    await getDAZUserStatus({ detectorRootKey, privacyLevel });
+    net.next({ method: "kelvsnp_status", status: 503, body: "busy" });
+    await failureOf(getDAZUserStatus({ detectorRootKey, privacyLevel }));
+    const echo = `spendKeyRootSeed: ${detectorRootKey}`;
+    net.next({ method: "kelvsnp_txSign", rpcError: { code: -32602, message: echo } });
+    const refusal = await failureOf(callNode("kelvsnp_txSign", { detectorRootKey }));
+
+    const records = (log: jest.SpyInstance) =>
+      log.mock.calls.map(([, { payload, error }]) => [payload.method, payload.phase, error]);
+    expect(records(written.info)).toEqual([["kelvsnp_txSign", "request", ""]]);
+    expect(records(written.error)).toEqual([
+      ["kelvsnp_status", "error", '{"code":"ERR_BAD_STATUS"}'],
+      ["kelvsnp_txSign", "error", '{"code":-32602}'],
+    ]);
+    const everything = JSON.stringify([written.info.mock.calls, written.error.mock.calls]);
+    expect(everything + refusal?.message + refusal?.stack).not.toContain(detectorRootKey);
+  });
+});
+
+const LEGACY = "/v1/single-account";
+const KEY_REQUEST = "/v1/json-rpc/onboarding";
+const who = { appID: "other", requestSignature: "-" };
+
+async function openLegacyAccount() {
+  const { mnemonic } = await openAccount();
+  const [generated] = await accountGenerateFromMnemonic(mnemonic);
+  const { privateKey } = generated!.account;
+  const { userID, account } = await importViewOnlyAccount({
+    appID: "other",
+    privateKey,
+    storePrivateKey: false,
+  });
+  return { ...who, userID, privateKey, account };
+}
+
+describe("a legacy account", () => {
+  test("comes from its phrase, pays, and finds the payment in its history and on the chain", async () => {
+    const { account, privateKey, ...owner } = await openLegacyAccount();
+    const { shortAddress: recipient } = await openAccount("Bo");
+    const { txHash = "" } = await transferToSingleRecipient({
+      ...owner,
+      privateKey,
+      recipient,
+      recipientType: "short-address",
+      amount: "15000000",
+      fee: "1000000",
+      memo: "c3a9",
+    });
+    const history = await getTransactionHistory({
+      ...owner,
+      pivotBlockHeight: -1,
+      countThreshold: 100,
+      transactionType: "any",
+      accountName: "Old",
+    });
+    expect(history.transactions[0]).toMatchObject({ txId: txHash, blockHeight: -1 });
+    expect((await getChainMempool()).transactions).toMatchObject([{ txid: txHash }]);
+    net.mainChain.mine();
+    const { blockHeight } = await getChainTransactionHistoryDetail({ txid: txHash });
+    expect(blockHeight).toBeGreaterThan(0);
+    await expect(getChainTransactionHistoryDetail({ txid: "00" })).rejects.toThrow(
+      "Transaction not found",
+    );
+    const registered = await registerKelvAddress(
+      { kelv_address: account.kelvAddress },
+      `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/nns/v1`,
+    );
+    expect(registered.payload?.short_address).toBe(account.shortAddress);
+  });
+
+  test("requests that meet an outdated key wait for one new key and go out once more", async () => {
+    const owner = await openLegacyAccount();
+    const before = net.calls({ path: KEY_REQUEST }).length;
+    await deviceKey.save("of another network");
+    const statuses = await Promise.all([1, 2, 3].map(() => getUserStatus(owner)));
+    expect(statuses[0]!.totalBalance).toMatch(/^\d+$/);
+    expect(net.calls({ path: KEY_REQUEST })).toHaveLength(before + 1);
+    // The key belongs to this network whatever the caller said.
+    expect(net.calls({ method: "kelvsn_userStatus" })[0]).toMatchObject({
+      body: { params: { appID: "d41c07ab" } },
+    });
+
+    net.next({ path: LEGACY, status: 401, times: 2, body: "no" });
+    expect(await failureOf(getUserStatus(owner))).toMatchObject({
+      type: "SERVER_ERROR",
+      data: "no",
+    });
+    expect(net.calls({ path: KEY_REQUEST })).toHaveLength(before + 2);
+    await deviceKey.forget();
+    net.next({ path: KEY_REQUEST, status: 500, times: 3 });
+    expect(await failureOf(getUserStatus(owner))).toMatchObject({ type: "SERVER_ERROR" });
+  });
+
+  const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };
+  test.each([
+    // fault, the failure of a payment, whether it may have been made, the failure of a reading
+    [{ drop: true }, "NETWORK_ERROR", true, "NETWORK_ERROR"],
+    [{ status: 503 }, "UNKNOWN_ERROR", true, "SERVER_ERROR"],
+    [{ status: 400, body: rpc }, "BAD_REQUEST_ERROR", false, "INTERNAL_ERROR"],
+    [{ status: 500, body: rpc }, "JSON_RPC_ERROR", false, "INTERNAL_ERROR"],
+    [{ status: 500, body: "crash" }, "JSON_RPC_ERROR", true, "INTERNAL_ERROR"],
+    [{ status: 200, body: rpc }, "JSON_RPC_ERROR", false, "INTERNAL_ERROR"],
+    [{ status: 401, times: 2 }, "INTERNAL_ERROR", false, "SERVER_ERROR"],
+  ])("%j: a payment fails with %s and is not repeated", async (fault, type, open, other) => {
+    net.next({ path: LEGACY, ...fault });
+    const payment = {
+      recipient: "r",
+      recipientType: "short-address",
+      amount: "1",
+      fee: "1",
+    } as const;
+    const failure = await failureOf(
+      transferToSingleRecipient({ ...who, userID: "u", privateKey: "k", ...payment }),
+    );
+    expect(failure).toBeInstanceOf(ApiFailure);
+    expect(failure).toMatchObject({ type });
+    expect(isTransferOpen(failure)).toBe(open);
+    expect(net.calls({ method: "kelvsn_userTransferToSingleRecipient" })).toHaveLength(
+      "times" in fault ? fault.times : 1,
+    );
+    net.next({ path: LEGACY, ...fault });
+    expect(await failureOf(getUserStatus({ ...who, userID: "u" }))).toMatchObject({ type: other });
+  });
+});

@@ -1,0 +1,139 @@
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { buildPavroBinding, pavroProfileFor, type PayoutAddresses } from "./binding";
+import { retryAfterDelayMs, type PavroAnswer } from "./payoutClient";
+import { pavroServices, registerPavroPayout } from "./registerPavroPayout";
+
+const net = localNetwork();
+const CHALLENGE = "/payout-addresses/challenge";
+const LOGON = "/payout-addresses/logon";
+const ETH = "0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed";
+
+beforeAll(() => jest.spyOn(console, "info").mockImplementation(() => undefined));
+
+type Change = (url: string, answer: PavroAnswer) => PavroAnswer | undefined;
+
+/** The current account; what the service answers can be changed, `undefined` ends the app there. */
+async function account() {
+  makeCurrent(await openAccount());
+  const audience = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/pavro/`;
+  useServerConfigStore.getState().setServerConfig({ pavroMainnetUrl: audience });
+  let addresses: PayoutAddresses = {};
+  let change: Change = (_, answer) => answer;
+  const pauses: number[] = [];
+  const services = pavroServices(() => addresses);
+  return {
+    pauses,
+    move: (next: PayoutAddresses) => (addresses = next),
+    meddle: (next: Change = (_, answer) => answer) => (change = next),
+    register: (options?: { force?: boolean }) =>
+      registerPavroPayout(
+        {
+          ...services,
+          sleep: async (ms) => void pauses.push(ms),
+          post: async (url, ...request) => {
+            const answer = change(url, await services.post(url, ...request));
+            if (!answer) throw new Error("The app was ended");
+            return answer;
+          },
+        },
+        options,
+      ),
+  };
+}
+const seen = (path: string) => net.calls({ path }).length;
+const signed = () => net.calls({ method: "kelvsnp_messageSign" }).length;
+
+test("the addresses are registered once, again when they change, and again when forced", async () => {
+  const { register, move } = await account();
+  await register();
+  await register();
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual([1, 1]);
+  move({ eth: ETH });
+  await register();
+  expect(net.payoutRegistration.registered()).toMatchObject([
+    { revision: 2, binding: { eth: ETH } },
+  ]);
+  await register({ force: true });
+  expect(seen(LOGON)).toBe(3);
+});
+
+test("a logon that was cut off goes out again with the same bytes, before anything else", async () => {
+  const { register, meddle } = await account();
+  meddle((url, answer) => (url.endsWith(LOGON) ? undefined : answer));
+  await register();
+  meddle();
+  await register();
+  const [first, second] = net.calls({ path: LOGON });
+  expect(second!.body).toEqual(first!.body);
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual([1, 2]);
+  await register();
+  expect(seen(LOGON)).toBe(2);
+});
+
+test("calls during a run lead to one more run, forced when one of them was", async () => {
+  const { register } = await account();
+  await Promise.all([register(), register(), register({ force: true }), register()]);
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual([2, 2]);
+});
+
+test.each<[string, (data: Record<string, unknown>) => object]>([
+  ["another message", ({ message }) => ({ message: `A${String(message).slice(1)}` })],
+  ["another network", () => ({ network: "testnet2" })],
+  ["an end that has passed", () => ({ expires_at: 1 })],
+])("a challenge with %s is not signed", async (_, change) => {
+  const { register, meddle } = await account();
+  meddle((url, answer) => {
+    const data = answer.data as Record<string, unknown>;
+    return url.endsWith(CHALLENGE) ? { ...answer, data: { ...data, ...change(data) } } : answer;
+  });
+  await register();
+  expect([seen(CHALLENGE), signed(), seen(LOGON)]).toEqual([1, 0, 0]);
+});
+
+test.each([
+  // the answers, then the requests for challenges and logons in this run and in the next
+  ["passing trouble", { path: LOGON, status: 503, times: 5 }, [1, 5], [1, 6]],
+  ["an outdated challenge", { path: LOGON, status: 409, times: 2 }, [3, 3], [3, 3]],
+  ["a refusal", { path: LOGON, status: 403 }, [1, 1], [1, 1]],
+  ["a refused challenge", { path: CHALLENGE, status: 404 }, [1, 0], [1, 0]],
+])("%s of the service", async (_, fault, now, later) => {
+  const { register, pauses } = await account();
+  net.next(fault);
+  await register();
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual(now);
+  expect(pauses).toEqual(fault.status === 503 ? [2000, 4000, 8000, 16_000] : []);
+  await register();
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual(later);
+});
+
+test.each([
+  ["1.5", 1500],
+  ["300", 120_000],
+  ["Wed, 21 Oct 2026 07:28:00 GMT", undefined],
+  ["-1", undefined],
+  ["", undefined],
+])("Retry-After %p waits %p ms", (header, ms) => {
+  expect(retryAfterDelayMs(header)).toBe(ms);
+});
+
+test.each([
+  [ETH, true],
+  [ETH.toLowerCase(), true],
+  [ETH.replace("aA", "AA"), false],
+  ["0x12", false],
+])("with the Ethereum address %s there is a binding: %p", (eth, isBound) => {
+  const keys = { detectorRootKey: "d", kelvAddress: "k" };
+  expect(buildPavroBinding(keys, { eth }) !== undefined).toBe(isBound);
+});
+
+test.each([
+  ["MAIN_NET", "https://pay.example//", "https://pay.example"],
+  ["MAIN_NET", "http://pay.example", undefined],
+  ["MAIN_NET", "http://localhost:80@pay.example", undefined],
+  ["MAIN_NET", "", undefined],
+  ["Home", "https://pay.example", undefined],
+])("on %s the service at %p is called %p", (networkMode, baseUrl, audience) => {
+  expect(pavroProfileFor(networkMode, baseUrl)?.audience).toBe(audience);
+});
