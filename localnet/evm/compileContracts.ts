@@ -5,10 +5,7 @@ import solc from "solc";
 
 type Compiled = {
   errors?: { severity: string; formattedMessage: string }[];
-  contracts: Record<
-    string,
-    Record<string, { evm: Record<"bytecode" | "deployedBytecode", { object: string }> }>
-  >;
+  contracts: Record<string, Record<string, { evm: { deployedBytecode: { object: string } } }>>;
 };
 
 const folder = path.join(__dirname, "contracts");
@@ -25,7 +22,7 @@ const input = {
     optimizer: { enabled: true },
     // The same source always gives the same code.
     metadata: { appendCBOR: false, bytecodeHash: "none" },
-    outputSelection: { "*": { "*": ["evm.bytecode.object", "evm.deployedBytecode.object"] } },
+    outputSelection: { "*": { "*": ["evm.deployedBytecode.object"] } },
   },
 };
 
@@ -33,13 +30,11 @@ const { errors = [], contracts } = JSON.parse(solc.compile(JSON.stringify(input)
 for (const { formattedMessage } of errors) console.error(formattedMessage);
 if (errors.some(({ severity }) => severity === "error")) process.exit(1);
 
+// The first block of a chain holds the contracts, so their code is all that is needed.
 const code = Object.values(contracts)
   .flatMap((file) => Object.entries(file))
-  .filter(([, { evm }]) => evm.bytecode.object !== "")
-  .map(([name, { evm }]) => [
-    name,
-    { code: `0x${evm.deployedBytecode.object}`, deploy: `0x${evm.bytecode.object}` },
-  ]);
+  .map(([name, { evm }]) => [name, `0x${evm.deployedBytecode.object}`])
+  .filter(([, bytes]) => bytes !== "0x");
 writeFileSync(
   path.join(__dirname, "contracts.json"),
   `${JSON.stringify(Object.fromEntries(code), undefined, 2)}\n`,

@@ -1,9 +1,10 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.30;
 
+/// Declared without results, so that older tokens, which give none, work too.
 interface IToken {
+    function transfer(address to, uint256 value) external;
     function transferFrom(address from, address to, uint256 value) external;
-    function permit(address, address, uint256, uint256, uint8, bytes32, bytes32) external;
 }
 
 /// Moves a token as its owner has signed it, paid for by whoever brings the signature. The flat fee stays here.
@@ -58,9 +59,6 @@ contract GaslessRelay {
         require(signer != address(0) && signer == request.from, "invalid signature");
         IToken token = IToken(request.tokenAddress);
         token.transferFrom(request.from, address(this), request.amount);
-        (bool moved, ) = request.tokenAddress.call(
-            abi.encodeWithSignature("transfer(address,uint256)", request.to, request.amount - flatFee)
-        );
-        require(moved, "payout refused");
+        token.transfer(request.to, request.amount - flatFee);
     }
 }

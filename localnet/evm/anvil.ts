@@ -1,0 +1,73 @@
+// A real EVM node in a process of its own.
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { createInterface } from "node:readline";
+
+/** What the node itself answers: a result or an error, as JSON-RPC has it. */
+export type NodeAnswer = {
+  result?: unknown;
+  error?: { code: number; message: string; data?: unknown };
+};
+
+export type Anvil = {
+  ask(method: string, params: unknown): Promise<NodeAnswer>;
+  stop(): void;
+};
+
+// The package's own command would be one more process between us and the node.
+function binary(): string {
+  const cpu = process.arch === "x64" ? "amd64" : process.arch;
+  const end = process.platform === "win32" ? ".exe" : "";
+  const name = `@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil${end}`;
+  return createRequire(path.resolve("package.json")).resolve(name);
+}
+
+/** Ends the node when the pipe to this process closes, however this process ends. */
+const GUARDED = '"$@" & read -r _; kill $!';
+
+function run(args: string[]) {
+  if (process.platform === "win32") {
+    const node = spawn(binary(), args, { stdio: ["ignore", "pipe", "inherit"] });
+    process.once("exit", () => node.kill());
+    return { node, stop: () => node.kill() };
+  }
+  // In a group of its own, so that Ctrl+C reaches only this process.
+  const guard = spawn("sh", ["-c", GUARDED, "sh", binary(), ...args], {
+    detached: true,
+    stdio: ["pipe", "pipe", "inherit"],
+  });
+  return { node: guard, stop: () => guard.stdin.destroy() };
+}
+
+export async function startAnvil(chainId: number, genesis: object): Promise<Anvil> {
+  const folder = mkdtempSync(path.join(tmpdir(), "evm-"));
+  const file = path.join(folder, "genesis.json");
+  writeFileSync(file, JSON.stringify(genesis));
+  const chain = ["--init", file, "--chain-id", String(chainId)];
+  const { node, stop } = run(["--port", "0", "--accounts", "1", ...chain]);
+  // A waiting node keeps neither a test nor the whole network from ending.
+  node.unref();
+
+  const lines = createInterface(node.stdout);
+  const address = await new Promise<string>((resolve, reject) => {
+    node.once("error", reject);
+    lines.once("close", () => reject(new Error("The EVM node does not start.")));
+    lines.on("line", (line) => {
+      const [, found] = /^Listening on (\S+)/.exec(line) ?? [];
+      if (found) resolve(`http://${found}`);
+    });
+  }).finally(() => rmSync(folder, { recursive: true }));
+
+  return {
+    async ask(method, params) {
+      const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method, params });
+      const headers = { "content-type": "application/json" };
+      const answer = await fetch(address, { method: "POST", headers, body });
+      return (await answer.json()) as NodeAnswer;
+    },
+    stop,
+  };
+}

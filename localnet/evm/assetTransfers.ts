@@ -1,0 +1,175 @@
+// Who sent what to whom, read from a chain's blocks: the asset-transfer history that node providers offer.
+import { z } from "zod";
+import { type EvmChain, NodeRefusal } from "./chain";
+import { word } from "./genesis";
+import { oneByOne } from "../oneByOne";
+
+type Category = "external" | "internal" | "erc20";
+
+type Transfer = {
+  category: Category;
+  block: number;
+  /** In seconds. */
+  time: number;
+  hash: string;
+  /** Apart from the transaction's other transfers. */
+  id: string;
+  from: string;
+  to: string;
+  value: bigint;
+  token?: string;
+};
+
+type Log = { address: string; topics: string[]; data: string; logIndex: string };
+type Receipt = { transactionHash: string; status: string; logs: Log[] };
+type Trace = {
+  type: string;
+  error?: string;
+  transactionHash: string;
+  traceAddress: number[];
+  action: { from: string; to?: string; value?: string };
+};
+type Block = {
+  timestamp: string;
+  transactions: { hash: string; from: string; to: string | null; value: string; input: string }[];
+};
+
+const TRANSFER = "0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef";
+
+const hex = (value: bigint | number) => `0x${value.toString(16)}`;
+const addressIn = (topic = "") => `0x${topic.slice(-40)}`;
+
+const blockNumber = z
+  .union([z.string().regex(/^0x[0-9a-f]+$/i), z.literal("latest")])
+  .transform((text) => (text === "latest" ? Infinity : Number(text)));
+const address = z
+  .string()
+  .regex(/^0x[0-9a-f]{40}$/i)
+  .toLowerCase();
+const query = z.object({
+  fromBlock: blockNumber.default(0),
+  toBlock: blockNumber.default(Infinity),
+  fromAddress: address.optional(),
+  toAddress: address.optional(),
+  contractAddresses: z.array(address).optional(),
+  category: z.array(z.string()).min(1),
+  excludeZeroValue: z.boolean().default(true),
+  order: z.enum(["asc", "desc"]).default("asc"),
+  maxCount: z
+    .string()
+    .regex(/^0x[0-9a-f]+$/i)
+    .transform(Number)
+    .default(1000),
+  pageKey: z.string().regex(/^\d+$/).transform(Number).default(0),
+});
+
+async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]> {
+  const [block, receipts] = (await Promise.all([
+    chain.read("eth_getBlockByNumber", [hex(number), true]),
+    chain.read("eth_getBlockReceipts", [hex(number)]),
+  ])) as [Block, Receipt[]];
+  const place = { block: number, time: Number(block.timestamp) };
+
+  const external = block.transactions.map(({ hash, from, to, value }): Transfer => ({
+    ...place,
+    category: "external",
+    hash,
+    id: "external",
+    from,
+    to: to ?? "",
+    value: BigInt(value),
+  }));
+  const tokens = receipts.flatMap(({ transactionHash, logs }) =>
+    logs
+      .filter(({ topics }) => topics[0] === TRANSFER && topics.length === 3)
+      .map((log): Transfer => ({
+        ...place,
+        category: "erc20",
+        hash: transactionHash,
+        id: `log:${log.logIndex}`,
+        from: addressIn(log.topics[1]),
+        to: addressIn(log.topics[2]),
+        value: BigInt(log.data),
+        token: log.address,
+      })),
+  );
+  const callsContracts = block.transactions.some(({ input }) => input !== "0x");
+  const traces = callsContracts ? await chain.read("trace_block", [hex(number)]) : [];
+  const internal = (traces as Trace[])
+    .filter(({ type, error, traceAddress }) => type === "call" && !error && traceAddress.length)
+    .map(({ transactionHash, traceAddress, action }): Transfer => ({
+      ...place,
+      category: "internal",
+      hash: transactionHash,
+      id: `internal:${traceAddress.join("_")}`,
+      from: action.from,
+      to: action.to ?? "",
+      value: BigInt(action.value ?? 0),
+    }));
+
+  const failed = receipts.filter(({ status }) => status !== "0x1");
+  const isGood = ({ hash }: Transfer) =>
+    failed.every(({ transactionHash }) => transactionHash !== hash);
+  return [...external, ...internal, ...tokens].filter(isGood);
+}
+
+export function openAssetTransfers(chain: EvmChain, categories: readonly Category[]) {
+  let transfers: Transfer[] = [];
+  let nextBlock = 0;
+  let resets = chain.resets();
+
+  const catchUp = oneByOne(async (): Promise<readonly Transfer[]> => {
+    if (resets !== chain.resets()) [transfers, nextBlock, resets] = [[], 0, chain.resets()];
+    const newest = Number(await chain.read("eth_blockNumber", []));
+    while (nextBlock <= newest) {
+      transfers.push(...(await transfersIn(chain, nextBlock)));
+      nextBlock += 1;
+    }
+    return transfers;
+  });
+
+  const row = ({ block, time, hash, id, category, from, to, value, token }: Transfer) => {
+    const known = chain.genesis.tokens.find(({ address: at }) => at.toLowerCase() === token);
+    const decimals = token ? known?.decimals : 18;
+    return {
+      blockNum: hex(block),
+      uniqueId: `${hash}:${id}`,
+      hash,
+      from,
+      to,
+      category,
+      value: decimals === undefined ? null : Number(value) / 10 ** decimals,
+      asset: token ? (known?.symbol ?? null) : chain.genesis.symbol,
+      rawContract: {
+        value: token ? `0x${word(value)}` : hex(value),
+        address: token ?? null,
+        decimal: decimals === undefined ? null : hex(decimals),
+      },
+      metadata: { blockTimestamp: new Date(time * 1000).toISOString() },
+    };
+  };
+
+  return async (params: unknown) => {
+    const [asked] = z.tuple([query]).parse(params);
+    const unknown = asked.category.find((name) => !categories.some((known) => known === name));
+    if (unknown) throw new NodeRefusal(-32602, `Category "${unknown}" is not supported here.`);
+
+    const { fromAddress, toAddress, contractAddresses, pageKey, maxCount } = asked;
+    const found = (await catchUp()).filter(
+      ({ category, block, from, to, token = "", value }) =>
+        asked.category.includes(category) &&
+        block >= asked.fromBlock &&
+        block <= asked.toBlock &&
+        (fromAddress === undefined || from === fromAddress) &&
+        (toAddress === undefined || to === toAddress) &&
+        (contractAddresses === undefined || contractAddresses.includes(token)) &&
+        (value > 0n || !asked.excludeZeroValue),
+    );
+    if (asked.order === "desc") found.reverse();
+    const end = pageKey + maxCount;
+    return {
+      transfers: found.slice(pageKey, end).map(row),
+      ...(found.length > end && { pageKey: String(end) }),
+    };
+  };
+}

@@ -1,0 +1,112 @@
+// One EVM chain. Its node starts with the first call and remembers nothing: what has changed the chain is kept
+// in a journal and done again, in the same order and at the same times, after a restart.
+import { oneByOne } from "../oneByOne";
+import type { State } from "../state";
+import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
+import { BASE_FEE, FAUCET, type Genesis, genesisOf, word } from "./genesis";
+
+/** A call that changes the chain; `at` in seconds. */
+type Change = { at: number; method: string; params: unknown[] };
+
+/** As JSON-RPC callers see it. */
+export class NodeRefusal extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+    /** What a contract gave back. */
+    readonly data?: unknown,
+  ) {
+    super(message);
+  }
+}
+
+const resultOf = ({ result, error }: NodeAnswer): unknown => {
+  if (error) throw new NodeRefusal(error.code, error.message, error.data);
+  return result;
+};
+
+const TRANSFER = "0xa9059cbb";
+
+export function openEvmChain(name: string, genesis: Genesis, journal: State["journal"]) {
+  let changes: Change[] = [];
+  let running: Promise<Anvil> | undefined;
+  let resets = 0;
+
+  const stop = () => {
+    running?.then((node) => node.stop()).catch(() => undefined);
+    running = undefined;
+  };
+
+  async function apply(node: Anvil, { at, method, params }: Change): Promise<NodeAnswer> {
+    await node.ask("evm_setNextBlockTimestamp", [at]);
+    await node.ask("anvil_setNextBlockBaseFeePerGas", [BASE_FEE]);
+    return node.ask(method, params);
+  }
+
+  async function start(): Promise<Anvil> {
+    const node = await startAnvil(genesis.chainId, genesisOf(genesis));
+    for (const change of changes) await apply(node, change);
+    return node;
+  }
+
+  const node = (): Promise<Anvil> => {
+    if (!running) {
+      const starting = start();
+      running = starting;
+      starting.catch(() => {
+        if (running === starting) running = undefined;
+      });
+    }
+    return running;
+  };
+
+  const write = journal<Change>(`evm-${name}`, {
+    empty: () => {
+      changes = [];
+      resets += 1;
+      stop();
+    },
+    take: (change) => void changes.push(change),
+  });
+
+  /** Each in its turn: every block has a time of its own. */
+  const change = oneByOne(async (method: string, params: unknown[]): Promise<unknown> => {
+    const ready = await node();
+    // Blocks never go back in time, also where the machine's clock does.
+    const at = Math.max(Math.floor(Date.now() / 1000), changes.at(-1)?.at ?? 0);
+    const result = resultOf(await apply(ready, { at, method, params }));
+    write({ at, method, params });
+    return result;
+  });
+
+  const read = async (method: string, params: unknown): Promise<unknown> =>
+    resultOf(await (await node()).ask(method, params));
+
+  /** The faucet counts its own transactions, so that they are the same ones after a restart. */
+  const give = oneByOne(async (to: string, amount: bigint, token?: string): Promise<string> => {
+    const nonce = await read("eth_getTransactionCount", [FAUCET, "pending"]);
+    const call = token
+      ? { to: token, data: TRANSFER + word(to) + word(amount) }
+      : { to, value: `0x${amount.toString(16)}` };
+    const fees = { maxFeePerGas: "0x77359400", maxPriorityFeePerGas: BASE_FEE, gas: "0x186a0" };
+    return (await change("eth_sendTransaction", [
+      { from: FAUCET, nonce, ...fees, ...call },
+    ])) as string;
+  });
+
+  return {
+    genesis,
+    /** Changes when the chain begins anew. */
+    resets: () => resets,
+    read,
+    /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
+    send: (signed: unknown) => change("eth_sendRawTransaction", [signed]),
+    /** Held back, transactions wait until `mine`. */
+    holdBlocks: (hold: boolean) => change("evm_setAutomine", [!hold]),
+    mine: () => change("evm_mine", []),
+    give,
+    stop,
+  };
+}
+
+export type EvmChain = ReturnType<typeof openEvmChain>;

@@ -1,0 +1,106 @@
+// The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
+import { z } from "zod";
+import { openAssetTransfers } from "../evm/assetTransfers";
+import { type EvmChain, NodeRefusal, openEvmChain } from "../evm/chain";
+import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
+import { oneByOne } from "../oneByOne";
+import type { Call, Desk } from "../service";
+
+const chainNames = Object.keys(EVM_NETWORKS) as [EvmNetworkName, ...EvmNetworkName[]];
+const chain = z.enum(chainNames).default("ethereum");
+const network = z.enum(["main", "test"]).default("main");
+const address = z.string().regex(/^0x[0-9a-f]{40}$/i);
+const which = { chain, network };
+
+const payOrder = z.strictObject({
+  ...which,
+  to: address,
+  /** In base units. */
+  amount: z.string().regex(/^\d+$/),
+  /** "USDT", "USDC" or a contract; the chain's own coin when left out. */
+  token: z.string().optional(),
+});
+const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
+const mineOrder = z.strictObject(which);
+
+/** A public node has no accounts of its own and takes no orders about its blocks. */
+const isPublic = (method: string) =>
+  /^(eth|net|web3)_/.test(method) &&
+  !/^eth_(send(Unsigned)?Transaction|sign|accounts)/.test(method);
+
+const WELCOME_COINS = 10n ** 18n;
+const WELCOME_TOKENS = 1000n;
+
+/** Whoever asks for the balance of an address that the chain has never seen is new here. */
+async function giveWelcome(evm: EvmChain, holder: string) {
+  const [balance, sent] = await Promise.all([
+    evm.read("eth_getBalance", [holder, "latest"]),
+    evm.read("eth_getTransactionCount", [holder, "latest"]),
+  ]);
+  if (Number(balance) > 0 || Number(sent) > 0) return;
+  await evm.give(holder, WELCOME_COINS);
+  for (const token of evm.genesis.tokens) {
+    await evm.give(holder, WELCOME_TOKENS * 10n ** BigInt(token.decimals), token.address);
+  }
+}
+
+export function evmNodes({ route, journal, atEnd, mainChain }: Desk) {
+  const open = (name: EvmNetworkName, net: "main" | "test") => {
+    const evm = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
+    atEnd(evm.stop);
+    // As at the public provider, whose list of BNB Smart Chain lacks what contracts pay out.
+    const transfers = openAssetTransfers(
+      evm,
+      name === "bsc" ? ["external", "erc20"] : ["external", "erc20", "internal"],
+    );
+    return { evm, transfers, welcome: oneByOne((holder: string) => giveWelcome(evm, holder)) };
+  };
+  const chains = Object.fromEntries(
+    chainNames.map((name) => [name, { main: open(name, "main"), test: open(name, "test") }]),
+  ) as Record<EvmNetworkName, Record<"main" | "test", ReturnType<typeof open>>>;
+
+  async function answer({ body, params: path }: Call, name: EvmNetworkName): Promise<unknown> {
+    const { method, params } = body as { method: string; params?: unknown };
+    const net = path.network === "main" ? "main" : "test";
+    const { evm, transfers, welcome } = chains[name][net];
+    if (method === "alchemy_getAssetTransfers") return transfers(params);
+    if (method === "eth_sendRawTransaction") return evm.send((params as unknown[])[0]);
+    if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
+    if (method === "eth_getBalance" && mainChain(net).read().settings.welcomeCoins) {
+      const holder = address.safeParse((params as unknown[] | undefined)?.[0]);
+      if (holder.success) await welcome(holder.data);
+    }
+    return evm.read(method, params ?? []);
+  }
+
+  for (const name of chainNames) {
+    route(`POST /net/:network/${name}`, async (call) => {
+      const { id = null } = Object(call.body) as { id?: unknown };
+      try {
+        return { jsonrpc: "2.0", id, result: (await answer(call, name)) ?? null };
+      } catch (error) {
+        if (!(error instanceof NodeRefusal)) throw error;
+        const { code, message, data } = error;
+        return { jsonrpc: "2.0", id, error: { code, message, data } };
+      }
+    });
+  }
+
+  return {
+    /** Pays from the faucet. Resolves to the transaction's hash, once it is in a block. */
+    pay(order: z.input<typeof payOrder>) {
+      const { chain: name, network: net, to, amount, token } = payOrder.parse(order);
+      const contract = token && (tokenAddress(name, net, token) ?? address.parse(token));
+      return chains[name][net].evm.give(to, BigInt(amount), contract);
+    },
+    /** Lets transactions wait for `mine`, or gives each its block at once. */
+    holdBlocks(order: z.input<typeof holdOrder>) {
+      const { chain: name, network: net, hold } = holdOrder.parse(order);
+      return chains[name][net].evm.holdBlocks(hold);
+    },
+    mine(order: z.input<typeof mineOrder> = {}) {
+      const { chain: name, network: net } = mineOrder.parse(order);
+      return chains[name][net].evm.mine();
+    },
+  };
+}

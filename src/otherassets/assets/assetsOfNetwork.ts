@@ -1,0 +1,39 @@
+import {
+  type OtherAssetsAsset,
+  type OtherAssetsAssetId,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+  SUPPORTED_OTHER_ASSETS_NETWORK,
+} from "@/app/base/config/otherAssets";
+
+const NETWORKS: readonly OtherAssetsNetwork[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
+
+export const DEFAULT_OTHER_ASSETS_DISPLAY_DECIMALS = 4;
+
+/** In any letter case. */
+export const parseOtherAssetsNetwork = (name: string | undefined): OtherAssetsNetwork | undefined =>
+  NETWORKS.find((network) => network === name?.toLowerCase());
+
+const assetsOf = (network: OtherAssetsNetwork | undefined): OtherAssetsAsset[] =>
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((asset) => asset.network === network);
+
+export const getNativeOtherAssetId = (name: string | undefined): OtherAssetsAssetId | undefined =>
+  assetsOf(parseOtherAssetsNetwork(name)).find(({ standard }) => standard === "")?.id;
+
+/** The tokens whose contracts the remote configuration names. */
+export const officialTokensOf = (network: OtherAssetsNetwork): OtherAssetsAssetId[] =>
+  assetsOf(network)
+    .filter(({ standard }) => standard !== "")
+    .map(({ id }) => id);
+
+/** The symbol in exactly this spelling. */
+export const assetWithSymbol = (
+  network: OtherAssetsNetwork,
+  symbol: string,
+): OtherAssetsAssetId | undefined => assetsOf(network).find((asset) => asset.symbol === symbol)?.id;
+
+/** How many decimals of an amount are shown. */
+export const getOtherAssetsDisplayDecimals = (
+  network: string | undefined,
+  fallback = DEFAULT_OTHER_ASSETS_DISPLAY_DECIMALS,
+): number => (network === "bitcoin" || network === "zcash" ? 8 : fallback);

@@ -1,0 +1,62 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsAssetId } from "@/app/base/config/otherAssets";
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import {
+  getNativeOtherAssetId,
+  officialTokensOf,
+  parseOtherAssetsNetwork,
+} from "./assetsOfNetwork";
+import {
+  getAssetFromOfficialContract,
+  hasTokenContractAddress,
+  sameContractAddress,
+} from "./tokenContracts";
+
+export const TRON_TX_STATUS = { CONFIRMED: "SUCCESS", PENDING: "PENDING" } as const;
+/** A Tron block can still change for so long, in ms. */
+export const TRON_SOLIDIFY_WINDOW_MS = 120_000;
+
+type RowAsset = Pick<OtherAssetsHistoryRow, "contractAddress"> & {
+  network: string;
+  asset?: string;
+};
+
+/** The asset that a row of history is about; none for an unofficial token. */
+export function resolveOtherAssetsHistoryAsset(
+  row: RowAsset,
+  networkMode: NetworkMode,
+  section: ServerConfig["otherAssets"],
+): OtherAssetsAssetId | undefined {
+  const network = parseOtherAssetsNetwork(row.network);
+  if (!network) return undefined;
+  if (hasTokenContractAddress(row.contractAddress)) {
+    return getAssetFromOfficialContract(networkMode, network, row.contractAddress, section);
+  }
+  return officialTokensOf(network).find((id) => id === row.asset) ?? getNativeOtherAssetId(network);
+}
+
+/** Whether a row belongs to the history of one asset, whose configured contract is given with it. */
+export function matchesOtherAssetsHistory(
+  row: RowAsset,
+  asset: { assetId: string; network: string; contractAddress?: string },
+): boolean {
+  const network = parseOtherAssetsNetwork(row.network);
+  if (!network || network !== parseOtherAssetsNetwork(asset.network)) return false;
+  const isTokenRow = hasTokenContractAddress(row.contractAddress);
+  if (asset.assetId === getNativeOtherAssetId(network)) return !isTokenRow;
+  return hasTokenContractAddress(asset.contractAddress)
+    ? sameContractAddress(row.contractAddress, asset.contractAddress)
+    : row.asset === asset.assetId && !isTokenRow;
+}
+
+/** Such a row goes when newly read ones are stored. */
+export const isTronPendingCacheRow = ({
+  network,
+  status,
+}: Pick<OtherAssetsHistoryRow, "network" | "status">): boolean =>
+  network === "tron" && status === TRON_TX_STATUS.PENDING;
+
+/** From when on a refresh reads Tron's history: the last blocks once more, since they may have changed. */
+export const tronRefreshFromTimestamp = (timestamp: number): number =>
+  Math.min(timestamp, Math.max(0, Date.now() - TRON_SOLIDIFY_WINDOW_MS));

@@ -1,0 +1,176 @@
+// Balances, fees and receipts on Ethereum and BNB Smart Chain.
+import { type Address, erc20Abi, getAddress, type Hash, isAddress, type PublicClient } from "viem";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { knownTokenDecimals } from "../../assets/tokenContracts";
+import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
+import { readReceiptWithFallback } from "../receipts";
+import type { EvmTxReceipt, OtherAssetsBalanceRead } from "../records";
+import {
+  bufferEvmGas,
+  type EvmFeeQuote,
+  FALLBACK_ERC20_TRANSFER_GAS,
+  feeFloorOf,
+  quoteEvmFees,
+} from "./evmFees";
+
+const FEE_HISTORY_BLOCKS = 20;
+const MIDDLE = 50;
+
+async function getCoinBalance(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  address: string,
+): Promise<OtherAssetsBalanceRead> {
+  const client = createEVMPublicClient(networkMode, network);
+  return { address, balance: await client.getBalance({ address: address as Address }) };
+}
+
+export const getEthBalance = (networkMode: NetworkMode, address: string) =>
+  getCoinBalance(networkMode, "ethereum", address);
+export const getBnbBalance = (networkMode: NetworkMode, address: string) =>
+  getCoinBalance(networkMode, "bnb-smart-chain", address);
+
+export async function getERC20TokenBalance(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  holder: string,
+  contractAddress: string,
+): Promise<OtherAssetsBalanceRead> {
+  const client = createEVMPublicClient(networkMode, network);
+  const token = { address: contractAddress as Address, abi: erc20Abi };
+  const [balance, decimals] = await Promise.all([
+    client.readContract({ ...token, functionName: "balanceOf", args: [holder as Address] }),
+    knownTokenDecimals(networkMode, network, contractAddress.toLowerCase()) ??
+      client.readContract({ ...token, functionName: "decimals" }),
+  ]);
+  return { address: holder, balance, decimals };
+}
+
+/** What signing at this moment would cost per gas. */
+export async function getEVMGasPrice(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): Promise<EvmFeeQuote> {
+  const flat = (price: bigint): EvmFeeQuote => ({
+    maxFeePerGas: price,
+    maxPriorityFeePerGas: price,
+    expectedFeePerGas: price,
+  });
+  if (network !== "ethereum" && network !== "bnb-smart-chain") return flat(0n);
+  const client = createEVMPublicClient(networkMode, network);
+  if (network === "bnb-smart-chain") return flat(await client.getGasPrice());
+
+  const [block, suggestedPriorityFee, history] = await Promise.all([
+    client.getBlock(),
+    suggestedTip(client).catch(() => 0n),
+    client
+      .getFeeHistory({ blockCount: FEE_HISTORY_BLOCKS, rewardPercentiles: [MIDDLE] })
+      .catch(() => undefined),
+  ]);
+  if (block.baseFeePerGas === null) return flat(await client.getGasPrice());
+  return quoteEvmFees(
+    {
+      baseFeePerGas: block.baseFeePerGas,
+      suggestedPriorityFee,
+      recentPriorityFees: history?.reward?.map(([tip = 0n]) => tip) ?? [],
+    },
+    feeFloorOf(networkMode),
+  );
+}
+
+/** Asked of the node itself: the library would compute one of its own where the node knows none. */
+const suggestedTip = async (client: PublicClient): Promise<bigint> =>
+  BigInt(await client.request({ method: "eth_maxPriorityFeePerGas" }));
+
+type Transfer = { network: OtherAssetsNetwork; from: string; to: string; value: bigint };
+type TokenTransfer = Transfer & { contractAddress: string };
+
+/** In gas, in spite of its name. None for an incomplete address, so that forms can ask while it is typed. */
+export async function getEVMEstimateGas(
+  networkMode: NetworkMode,
+  { network, from, to, value }: Transfer,
+): Promise<{ gasWei: bigint }> {
+  if (!isAddress(to)) return { gasWei: 0n };
+  const client = createEVMPublicClient(networkMode, network);
+  return { gasWei: await client.estimateGas({ account: from as Address, to, value }) };
+}
+
+export async function getERC20EstimateGas(
+  networkMode: NetworkMode,
+  { network, from, to, value, contractAddress }: TokenTransfer,
+): Promise<{ gasWei: bigint }> {
+  const gasWei = await createEVMPublicClient(networkMode, network).estimateContractGas({
+    account: from as Address,
+    address: contractAddress as Address,
+    abi: erc20Abi,
+    functionName: "transfer",
+    args: [getAddress(to), value],
+  });
+  return { gasWei };
+}
+
+export type Erc20TransferFee = {
+  gasWei: bigint;
+  maxFeePerGas: bigint;
+  feeWei: bigint;
+  /** The transfer could not be estimated, because the balance is too low, say. */
+  usedFallback: boolean;
+};
+
+export async function getERC20TransferFeeWei(
+  networkMode: NetworkMode,
+  transfer: TokenTransfer,
+): Promise<Erc20TransferFee> {
+  const { maxFeePerGas } = await getEVMGasPrice(networkMode, transfer.network);
+  const estimate = await getERC20EstimateGas(networkMode, transfer).catch(() => undefined);
+  const gasWei = estimate?.gasWei ?? FALLBACK_ERC20_TRANSFER_GAS;
+  return {
+    gasWei,
+    maxFeePerGas,
+    feeWei: bufferEvmGas(gasWei) * maxFeePerGas,
+    usedFallback: !estimate,
+  };
+}
+
+/** Counts the transfers that wait for a block too. */
+export const getEVMPendingNonce = (
+  networkMode: NetworkMode,
+  { network, address }: { network: OtherAssetsNetwork; address: string },
+): Promise<number> =>
+  createEVMPublicClient(networkMode, network).getTransactionCount({
+    address: address as Address,
+    blockTag: "pending",
+  });
+
+type Known = { network: OtherAssetsNetwork; hash: string };
+
+/** False also when the node can't be asked. */
+export const isEvmTxKnown = (
+  networkMode: NetworkMode,
+  { network, hash }: Known,
+): Promise<boolean> =>
+  createEVMPublicClient(networkMode, network)
+    .getTransaction({ hash: hash as Hash })
+    .then(
+      () => true,
+      () => false,
+    );
+
+/** Fails while the transaction is in no block. */
+export function getEVMTransactionReceipt(
+  networkMode: NetworkMode,
+  { network, hash }: Known,
+): Promise<EvmTxReceipt> {
+  const readFrom = async (create: typeof createEVMPublicClient): Promise<EvmTxReceipt> => {
+    const client = create(networkMode, network);
+    const receipt = await client.getTransactionReceipt({ hash: hash as Hash });
+    const { status, gasUsed, effectiveGasPrice } = receipt;
+    return { status, gasUsed, effectiveGasPrice };
+  };
+  return readReceiptWithFallback({
+    primary: () => readFrom(createEVMPublicClient),
+    fallback: () => readFrom(createAlchemyPublicClient),
+    warning: "EVM receipt unavailable on the primary node, falling back to Alchemy:",
+  });
+}
