@@ -1,3 +1,4 @@
+import { tokenAddress } from "../evm/networks";
 import { dolvOf, SPONSOR_FEE } from "../mainChain/tokens";
 import type { Desk } from "../service";
 
@@ -81,6 +82,14 @@ function firstDocument(origin: string, name: Name): Document {
       gaslessTestnetRelayUrl: test("gasless"),
       gaslessV2MainnetRelayUrl: main("gasless"),
       gaslessV2TestnetRelayUrl: test("gasless"),
+      ethMainnetUsdtAddress: tokenAddress("ethereum", "main", "USDT"),
+      ethMainnetUsdcAddress: tokenAddress("ethereum", "main", "USDC"),
+      ethSepoliaUsdtAddress: tokenAddress("ethereum", "test", "USDT"),
+      ethSepoliaUsdcAddress: tokenAddress("ethereum", "test", "USDC"),
+      bscMainnetUsdtAddress: tokenAddress("bsc", "main", "USDT"),
+      bscMainnetUsdcAddress: tokenAddress("bsc", "main", "USDC"),
+      bscTestnetUsdtAddress: tokenAddress("bsc", "test", "USDT"),
+      bscTestnetUsdcAddress: tokenAddress("bsc", "test", "USDC"),
       enableSwapToviList: ["BTC", "ETH", "USDT", "USDC"],
     },
   };
