@@ -6,7 +6,7 @@ const shared = {
   ...web,
   moduleNameMapper: { ...web.moduleNameMapper, "^@/(.*)$": "<rootDir>/src/$1" },
   transformIgnorePatterns: [
-    "node_modules/(?!((jest-)?react-native(-[a-z-]+)?|@react-native(-community)?|expo(nent)?(-[a-z-]+)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|uuid)/|(@react-native|@react-native-async-storage)/)",
+    "node_modules/(?!((jest-)?react-native(-[a-z-]+)?|@react-native(-community)?|expo(nent)?(-[a-z-]+)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|micro-packed|uuid)/|(@react-native|@react-native-async-storage)/)",
   ],
   testPathIgnorePatterns: ["/node_modules/", "/dist/", "/e2e/"],
 };

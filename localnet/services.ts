@@ -1,6 +1,8 @@
 import { announcements } from "./services/announcements";
 import { appVersion } from "./services/appVersion";
+import { bitcoin } from "./services/bitcoin";
 import { chainStatistics } from "./services/chainStatistics";
+import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
 import { keyRequest } from "./services/keyRequest";
 import { legacyNode } from "./services/legacyNode";
@@ -10,6 +12,7 @@ import { node } from "./services/node";
 import { payoutRegistration } from "./services/payoutRegistration";
 import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
+import { zcash } from "./services/zcash";
 
 /**
  * Every service: it registers its routes and returns the commands that tests may give it, each with one
@@ -19,7 +22,9 @@ import { remoteConfig } from "./services/remoteConfig";
 export const services = {
   announcements,
   appVersion,
+  bitcoin,
   chainStatistics,
+  evmNodes,
   explorer,
   keyRequest,
   legacyNode,
@@ -29,4 +34,5 @@ export const services = {
   payoutRegistration,
   publicChain,
   remoteConfig,
+  zcash,
 };

@@ -22,6 +22,8 @@ export type HttpRequest = {
   /** Whether cookies go with it. */
   withCredentials: boolean;
   signal?: AbortSignal;
+  /** Gives the body as it came, also when it reads as JSON (a block's height, say). */
+  asText?: boolean;
   /** The network that it is about, for the log. */
   networkMode?: string;
 };
@@ -145,7 +147,7 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
     const answer: HttpAnswer = {
       status: response.status,
       headers: Object.fromEntries(response.headers.entries()),
-      data: readJson(await response.text()),
+      data: request.asText ? await response.text() : readJson(await response.text()),
     };
     if (response.ok) return answer;
     throw new HttpFailure("ERR_BAD_STATUS", `Answered with status ${answer.status}`, answer);

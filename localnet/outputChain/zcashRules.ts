@@ -1,0 +1,111 @@
+import { secp256k1 } from "@noble/curves/secp256k1.js";
+import { ripemd160 } from "@noble/hashes/legacy.js";
+import { sha256 } from "@noble/hashes/sha2.js";
+import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
+import {
+  decodeZcashAddress,
+  encodeZcashAddress,
+} from "../../src/otherassets/addresses/zcashAddress";
+import {
+  parseZcashTransaction,
+  SIGHASH_ALL,
+  zcashSignatureDigest,
+  type ZcashTransaction,
+  zcashTxid,
+} from "../../src/otherassets/chains/zcash/transactionV5";
+import { type ChainRules, type Output, type RawTransaction, Refusal } from "./ledger";
+
+const NETS = { main: "mainnet", test: "testnet" } as const;
+export type ZcashNetwork = keyof typeof NETS;
+
+/** The rules of the last upgrade. */
+export const BRANCH_ID = 0xc8e71055;
+const ACTION = 5000n;
+const GRACE_ACTIONS = 2;
+/** A transaction this close to its end is no longer passed on. */
+const EXPIRING_SOON = 3;
+const SMALLEST_OUTPUT = 54n;
+
+const parse = (hex: string): ZcashTransaction => {
+  try {
+    return parseZcashTransaction(hexToBytes(hex));
+  } catch {
+    throw new Refusal("-22: TX decode failed");
+  }
+};
+
+/** All coins here lie in outputs of one kind (P2PKH): a key whose hash the script names must have signed. */
+function checkSignature(tx: ZcashTransaction, place: number, spent: readonly Output[]) {
+  const { scriptSig } = tx.inputs[place]!;
+  const end = scriptSig[0] ?? 0;
+  const publicKey = scriptSig.slice(end + 2);
+  const isKeyOfScript =
+    scriptSig[end + 1] === publicKey.length &&
+    spent[place]!.script === `76a914${bytesToHex(ripemd160(sha256(publicKey)))}88ac`;
+  if (isKeyOfScript && scriptSig[end] === SIGHASH_ALL) {
+    const outputs = spent.map(({ value, script }) => ({ value, script: hexToBytes(script) }));
+    const digest = zcashSignatureDigest(tx, place, outputs);
+    const options = { prehash: false, format: "der" } as const;
+    if (secp256k1.verify(scriptSig.slice(1, end), digest, publicKey, options)) return;
+  }
+  throw new Refusal(
+    "-26: mandatory-script-verify-flag-failed (Script evaluated without error but finished with a false/empty top stack element)",
+  );
+}
+
+function check({ hex, outputs }: RawTransaction, spent: Output[], { height }: { height: number }) {
+  const tx = parse(hex);
+  if (tx.branchId !== BRANCH_ID) throw new Refusal("-25: bad-tx-consensus-branch-id-mismatch");
+  if (tx.expiryHeight > 0 && tx.expiryHeight <= height) {
+    throw new Refusal("-26: tx-overwinter-expired");
+  }
+  if (tx.expiryHeight > 0 && tx.expiryHeight <= height + EXPIRING_SOON) {
+    throw new Refusal("-26: tx-expiring-soon");
+  }
+  const sumOf = (list: Output[]) => list.reduce((sum, { value }) => sum + value, 0n);
+  const fee = sumOf(spent) - sumOf(outputs);
+  if (fee < 0n) throw new Refusal("-26: bad-txns-in-belowout");
+  const actions = Math.max(GRACE_ACTIONS, spent.length, outputs.length);
+  const unpaid = BigInt(actions) - fee / ACTION;
+  if (unpaid > 0n) throw new Refusal(`-26: tx unpaid action limit exceeded: ${unpaid} > 0`);
+  if (outputs.some(({ value, script }) => value < SMALLEST_OUTPUT && !script.startsWith("6a"))) {
+    throw new Refusal("-26: dust");
+  }
+  spent.forEach((_, place) => checkSignature(tx, place, spent));
+}
+
+export const zcashRules = (network: ZcashNetwork): ChainRules => ({
+  name: `zcash-${network}`,
+  firstHeight: 2_500_000,
+  read(hex) {
+    const tx = parse(hex);
+    return {
+      txid: zcashTxid(tx),
+      hex,
+      size: hex.length / 2,
+      inputs: tx.inputs.map(({ txid, vout }) => ({ txid, vout })),
+      outputs: tx.outputs.map(({ value, script }) => ({ value, script: bytesToHex(script) })),
+      expiryHeight: tx.expiryHeight || undefined,
+    };
+  },
+  scriptOf(address) {
+    const decoded = decodeZcashAddress(address);
+    if (decoded?.net !== NETS[network]) return undefined;
+    const hash = bytesToHex(decoded.hash);
+    return decoded.type === "p2pkh" ? `76a914${hash}88ac` : `a914${hash}87`;
+  },
+  check,
+  alreadyMined: "-27: transaction already in block chain",
+  alreadyWaiting: "-26: txn-already-in-mempool",
+  inputsMissing: "-25: Missing inputs",
+  inputsTaken: "-26: txn-mempool-conflict",
+  faucet: `76a914${"fa".repeat(20)}88ac`,
+  welcome: [300_000_000n, 150_000_000n, 50_000_000n],
+});
+
+export function zcashAddressOf(network: ZcashNetwork, script: string): string | undefined {
+  const [, payToKey, payToScript] = /^(?:76a914(.{40})88ac|a914(.{40})87)$/.exec(script) ?? [];
+  const hash = payToKey ?? payToScript;
+  if (!hash) return undefined;
+  return encodeZcashAddress(hexToBytes(hash), NETS[network], payToKey ? "p2pkh" : "p2sh");
+}

@@ -1,0 +1,139 @@
+// Bitcoin behind an indexer of the Esplora form.
+import { bitcoinAddressOf, type BitcoinNetwork, bitcoinRules } from "../outputChain/bitcoinRules";
+import { outputChainCommands } from "../outputChain/commands";
+import {
+  openOutputLedger,
+  type Output,
+  type OutputLedger,
+  Refusal,
+  type Transaction,
+} from "../outputChain/ledger";
+import { type Call, type Desk, Reply } from "../service";
+
+const GENESIS: Record<BitcoinNetwork, string> = {
+  main: "000000000019d6689c085ae165831e934ff763ae46a2a6c172b3f1b60a8ce26f",
+  test: "00000008819873e925422c1ff0f99f7cc9bbb232af63a077a480a3633bee1ef6",
+};
+const PAGE = 25;
+
+const text = (status: number, body: string) =>
+  new Reply(status, body, { "content-type": "text/plain" });
+const notFound = (what: string) => text(404, `${what} not found`);
+
+export function bitcoin({ route, journal }: Desk) {
+  const ledgers = {
+    main: openOutputLedger(bitcoinRules("main"), journal),
+    test: openOutputLedger(bitcoinRules("test"), journal),
+  };
+
+  const serve = (
+    pattern: string,
+    ask: (ledger: OutputLedger, call: Call, network: BitcoinNetwork) => unknown,
+  ) => {
+    const [verb, path] = pattern.split(" ");
+    for (const network of ["main", "test"] as const) {
+      route(`${verb} /net/${network}/bitcoin${path}`, (call) =>
+        ask(ledgers[network], call, network),
+      );
+    }
+  };
+
+  const outputOf = (network: BitcoinNetwork, { script, value }: Output) => ({
+    scriptpubkey: script,
+    scriptpubkey_address: bitcoinAddressOf(network, script),
+    value: Number(value),
+  });
+  const statusOf = ({ block }: Transaction) =>
+    block
+      ? { confirmed: true, block_height: block.height, block_time: block.time / 1000 }
+      : { confirmed: false };
+  const answerOf = (network: BitcoinNetwork, transaction: Transaction) => ({
+    txid: transaction.txid,
+    fee: Number(transaction.fee),
+    status: statusOf(transaction),
+    vin: transaction.isCoinbase
+      ? [{ txid: "0".repeat(64), vout: 0xffffffff, prevout: null, is_coinbase: true }]
+      : transaction.inputs.map(({ txid, vout, output }) => ({
+          txid,
+          vout,
+          prevout: outputOf(network, output),
+          is_coinbase: false,
+        })),
+    vout: transaction.outputs.map((output) => outputOf(network, output)),
+  });
+
+  serve("GET /block-height/0", (_, __, network) => text(200, GENESIS[network]));
+  serve("GET /blocks/tip/height", (ledger) => text(200, String(ledger.read().height)));
+  serve("GET /fee-estimates", () => ({ "1": 6.2, "3": 4.05, "6": 2.5, "144": 1 }));
+
+  const look = (ledger: OutputLedger, { params }: Call) => {
+    const seen = ledger.look(decodeURIComponent(params.address!));
+    if (!seen) throw text(400, "Invalid Bitcoin address");
+    return seen;
+  };
+
+  serve("GET /address/:address", (ledger, call) => {
+    const { script, transactions } = look(ledger, call);
+    const statsOf = (list: Transaction[]) => {
+      const sum = (outputs: Output[]) =>
+        Number(
+          outputs.reduce((all, output) => all + (output.script === script ? output.value : 0n), 0n),
+        );
+      return {
+        funded_txo_sum: sum(list.flatMap(({ outputs }) => outputs)),
+        spent_txo_sum: sum(list.flatMap(({ inputs }) => inputs.map(({ output }) => output))),
+        tx_count: list.length,
+      };
+    };
+    return {
+      address: call.params.address,
+      chain_stats: statsOf(transactions.filter(({ block }) => block)),
+      mempool_stats: statsOf(transactions.filter(({ block }) => !block)),
+    };
+  });
+
+  serve("GET /address/:address/utxo", (ledger, call) =>
+    look(ledger, call).unspent.map(({ txid, vout, output, transaction }) => ({
+      txid,
+      vout,
+      value: Number(output.value),
+      status: statusOf(transaction),
+    })),
+  );
+
+  serve("GET /address/:address/txs", (ledger, call, network) => {
+    const { transactions } = look(ledger, call);
+    const waiting = transactions.filter(({ block }) => !block);
+    const page = transactions.slice(0, waiting.length + PAGE);
+    return page.map((transaction) => answerOf(network, transaction));
+  });
+
+  serve("GET /address/:address/txs/chain/:txid", (ledger, call, network) => {
+    const confirmed = look(ledger, call).transactions.filter(({ block }) => block);
+    const last = confirmed.findIndex(({ txid }) => txid === call.params.txid);
+    return confirmed.slice(last + 1, last + 1 + PAGE).map((found) => answerOf(network, found));
+  });
+
+  serve("GET /tx/:txid", (ledger, { params }, network) => {
+    const found = ledger.find(params.txid!);
+    return found ? answerOf(network, found) : notFound("Transaction");
+  });
+
+  serve("GET /tx/:txid/outspend/:vout", (ledger, { params }) => {
+    const { txid = "", vout } = params;
+    if (!ledger.find(txid)?.outputs[Number(vout)]) return notFound("Transaction");
+    const spender = ledger.spenderOf(txid, Number(vout));
+    return spender ? { spent: true, txid: spender } : { spent: false };
+  });
+
+  serve("POST /tx", (ledger, { body }) => {
+    try {
+      return text(200, ledger.send(String(body).trim()));
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      return text(400, `sendrawtransaction RPC error: ${error.message}`);
+    }
+  });
+
+  return outputChainCommands(ledgers);
+}

@@ -1,0 +1,77 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { BroadcastError } from "../keptBroadcast";
+import {
+  classifyPostFailure,
+  createOutputBroadcast,
+  type KeptOutputTransfer,
+  type NodeTexts,
+  type OutputBroadcastReason,
+  type Outspend,
+} from "../outputBroadcast";
+import { fieldsOf, isTxid, readOutpoint } from "../unspentOutputs";
+import { bitcoinApi, getBitcoinTx } from "./bitcoinApi";
+
+export type CachedBitcoinTransfer = KeptOutputTransfer & {
+  /** By which the sender knows the transfer again. */
+  key: string;
+  fee: bigint;
+};
+
+export type BitcoinBroadcastReason = Exclude<OutputBroadcastReason, "expired">;
+
+export class BitcoinBroadcastError extends BroadcastError<BitcoinBroadcastReason> {
+  constructor(reason: BitcoinBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
+    super("Bitcoin", reason, dropSignedTransaction, detail);
+  }
+}
+
+const POST_TAG = "tx-broadcast";
+
+const NODE_TEXTS: NodeTexts = [
+  [
+    /txn-already-in-mempool|txn-already-known|already in block chain|outputs already in utxo set/i,
+    "alreadyKnown",
+  ],
+  [/missingorspent|missing-inputs|missing inputs/i, "inputsMissing"],
+  [/min relay fee not met|mempool min fee not met/i, "feeTooLow"],
+  [/txn-mempool-conflict|insufficient fee|replacement/i, "conflict"],
+  [/\bdust\b/i, "dust"],
+];
+
+export const classifyBitcoinBroadcastError = (error: unknown) =>
+  classifyPostFailure(POST_TAG, NODE_TEXTS, error);
+
+/** Gives the txid that the node names. */
+export async function postBitcoinTransaction(
+  networkMode: NetworkMode,
+  hex: string,
+): Promise<string> {
+  const request = { method: "POST", path: "/tx", body: hex, asText: true } as const;
+  const answer = await bitcoinApi(networkMode, POST_TAG, request);
+  return typeof answer === "string" ? answer.trim() : "";
+}
+
+export async function getBitcoinOutspend(
+  networkMode: NetworkMode,
+  outpoint: string,
+): Promise<Outspend> {
+  const { txid, vout } = readOutpoint("Bitcoin", outpoint);
+  const path = `/tx/${txid}/outspend/${vout}`;
+  const { spent, txid: spender } = fieldsOf(await bitcoinApi(networkMode, "tx-outspend", { path }));
+  if (typeof spent !== "boolean") throw new Error("Invalid Bitcoin outspend response");
+  return { spent, txid: isTxid(spender) ? spender : undefined };
+}
+
+const { broadcast, isSettled } = createOutputBroadcast({
+  postTag: POST_TAG,
+  texts: NODE_TEXTS,
+  post: postBitcoinTransaction,
+  isKnown: async (networkMode, txid) => (await getBitcoinTx(networkMode, txid)) !== null,
+  readOutspend: getBitcoinOutspend,
+  // Nothing expires on Bitcoin.
+  failure: (reason, ...rest) =>
+    new BitcoinBroadcastError(reason as BitcoinBroadcastReason, ...rest),
+});
+
+export const broadcastCachedBitcoinTransfer = broadcast;
+export const isBitcoinTransferSettled = isSettled;

@@ -1,0 +1,121 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import {
+  BITCOIN_MAX_FEE_RATE,
+  BITCOIN_MAX_INPUTS,
+  bitcoinNetFor,
+  type BitcoinScriptType,
+  validateBitcoinAddress,
+} from "../../addresses/bitcoinAddress";
+import {
+  type CoinSelectionResult,
+  type FeeRule,
+  selectCoins,
+  selectMaximum,
+  summarizeUtxos,
+  type UtxoSummary,
+} from "../coinSelection";
+import { isCount, type OtherAssetsUtxo } from "../unspentOutputs";
+import { getBitcoinUtxos } from "./bitcoinApi";
+import {
+  BITCOIN_P2WPKH_INPUT_VB,
+  bitcoinDustLimit,
+  bitcoinFeeFor,
+  estimateBitcoinVsize,
+  getBitcoinFeeRate,
+  isBitcoinFeeRateTooHigh,
+} from "./bitcoinFees";
+
+/** The largest kind of output, so that the fee is enough whoever is paid. */
+export const BITCOIN_UNKNOWN_RECIPIENT_TYPE: BitcoinScriptType = "p2wsh";
+
+type Terms = {
+  utxos: readonly OtherAssetsUtxo[];
+  feeRate: number;
+  recipientType: BitcoinScriptType;
+  /** Virtual bytes of outputs beside recipient and change. */
+  extraOutputVb?: number;
+};
+
+/** Asked for thousands of outputs, so the cost of spending one is computed once. */
+function economicalAt(feeRate: number) {
+  const cost = bitcoinFeeFor(BITCOIN_P2WPKH_INPUT_VB, feeRate);
+  return (value: bigint) => value > cost;
+}
+
+function rulesOf({ feeRate, recipientType, extraOutputVb = 0 }: Terms) {
+  const isEconomical = economicalAt(feeRate);
+  if (!isCount(extraOutputVb)) throw new Error("Invalid Bitcoin extra output size");
+  const vsize = (inputs: number, withChange: boolean) =>
+    estimateBitcoinVsize(inputs, withChange ? [recipientType, "p2wpkh"] : [recipientType]) +
+    extraOutputVb;
+  const rule: FeeRule = {
+    chain: "Bitcoin",
+    maxInputs: BITCOIN_MAX_INPUTS,
+    smallestAmount: bitcoinDustLimit(recipientType),
+    smallestChange: bitcoinDustLimit("p2wpkh"),
+    isEconomical,
+    fee: (inputs, withChange) => bitcoinFeeFor(vsize(inputs, withChange), feeRate),
+    highestFee: (inputs) => bitcoinFeeFor(vsize(inputs, false), BITCOIN_MAX_FEE_RATE),
+    plainFee: (inputs) => bitcoinFeeFor(estimateBitcoinVsize(inputs, [recipientType]), feeRate),
+  };
+  /** The size belongs to the fee that was computed for it. */
+  const sized = (result: CoinSelectionResult): CoinSelectionResult =>
+    result.ok ? { ...result, vsize: vsize(result.inputs.length, result.change > 0n) } : result;
+  return { rule, sized };
+}
+
+export function selectBitcoinCoins({
+  amount,
+  ...terms
+}: Terms & { amount: bigint }): CoinSelectionResult {
+  const { rule, sized } = rulesOf(terms);
+  return sized(selectCoins(terms.utxos, amount, rule));
+}
+
+export function computeBitcoinMax(terms: Terms): CoinSelectionResult {
+  const { rule, sized } = rulesOf(terms);
+  return sized(selectMaximum(terms.utxos, rule));
+}
+
+export function summarizeBitcoinUtxos(
+  utxos: readonly OtherAssetsUtxo[],
+  feeRate: number,
+): UtxoSummary {
+  return summarizeUtxos(utxos, economicalAt(feeRate));
+}
+
+export type BitcoinAssessment = {
+  feeRate: number;
+  recipientType: BitcoinScriptType;
+  summary: UtxoSummary;
+  result: CoinSelectionResult;
+};
+
+function recipientTypeOf(networkMode: NetworkMode, to: string | undefined): BitcoinScriptType {
+  if (!to) return BITCOIN_UNKNOWN_RECIPIENT_TYPE;
+  const check = validateBitcoinAddress(to, bitcoinNetFor(networkMode));
+  if (!check.ok) throw new Error("Invalid Bitcoin recipient address");
+  return check.type;
+}
+
+/** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
+export async function assessBitcoinTransfer(
+  networkMode: NetworkMode,
+  { from, to, amount }: { from: string; to?: string; amount: bigint | "max" },
+): Promise<BitcoinAssessment> {
+  if (amount !== "max" && !to) throw new Error("Missing Bitcoin recipient address");
+  const recipientType = recipientTypeOf(networkMode, to);
+  const [utxos, feeRate] = await Promise.all([
+    getBitcoinUtxos(networkMode, from),
+    getBitcoinFeeRate(networkMode),
+  ]);
+  if (isBitcoinFeeRateTooHigh(feeRate)) {
+    const summary = { spendable: 0n, pending: 0n, uneconomicalCount: 0 };
+    const result = { ok: false as const, reason: "feeRateTooHigh" as const };
+    return { feeRate, recipientType, summary, result };
+  }
+  const terms = { utxos, feeRate, recipientType };
+  const result =
+    amount === "max" ? computeBitcoinMax(terms) : selectBitcoinCoins({ ...terms, amount });
+  return { feeRate, recipientType, summary: summarizeBitcoinUtxos(utxos, feeRate), result };
+}

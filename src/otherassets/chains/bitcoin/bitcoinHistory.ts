@@ -1,0 +1,158 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import {
+  BITCOIN_DECIMALS,
+  type BitcoinNet,
+  isBitcoinAddressForNet,
+} from "../../addresses/bitcoinAddress";
+import type { OtherAssetsHistoryRow } from "../historyRow";
+import {
+  historyRowOf,
+  isPendingOn,
+  isRowFor,
+  keepFirstSeen,
+  type OutputCoin,
+} from "../outputHistory";
+import { BROADCAST_INDEX_GRACE_MS, outputOutcomeOf } from "../outputOutcome";
+import type { OtherAssetsTxOutcome, OutputTxReceipt } from "../records";
+import { fieldsOf, isCount, isTxid } from "../unspentOutputs";
+import {
+  bitcoinAddressPath,
+  bitcoinApi,
+  type EsploraTx,
+  getBitcoinTipHeight,
+  getBitcoinTx,
+  toSats,
+} from "./bitcoinApi";
+
+export { COINBASE_SENDER as BITCOIN_COINBASE_SENDER } from "../outputHistory";
+export { OUTPUT_TX_STATUS as BITCOIN_TX_STATUS } from "../outputHistory";
+export const BITCOIN_BROADCAST_INDEX_GRACE_MS = BROADCAST_INDEX_GRACE_MS;
+/** How often the result of a send is looked up while it is open. */
+export const BITCOIN_RESULT_POLL_INTERVAL_MS = 30_000;
+/** A page with as many confirmed transactions may have older ones behind it. */
+const BITCOIN_TX_PAGE_MIN = 25;
+
+const BTC: OutputCoin = {
+  asset: "btc",
+  network: "bitcoin",
+  decimal: BITCOIN_DECIMALS,
+  symbol: "BTC",
+  unknownSender: "",
+  unknownRecipient: null,
+};
+
+const isConfirmed = ({ status }: EsploraTx) => status?.confirmed === true;
+
+const partyOf = (output: unknown, field: string) => {
+  const { scriptpubkey_address: address, value } = fieldsOf(output);
+  return {
+    address: typeof address === "string" && address ? address : undefined,
+    value: toSats(value, field),
+  };
+};
+
+const numberOf = (value: unknown) => (typeof value === "number" ? value : undefined);
+
+/** Null for a transaction that doesn't touch the address or can't be read: it must not cost the whole page. */
+export function parseEsploraTx(
+  transaction: EsploraTx,
+  address: string,
+  seenAt = Date.now(),
+): OtherAssetsHistoryRow | null {
+  try {
+    const { txid, status, vin, vout } = transaction;
+    const inputs = (vin as unknown[]).map((input, index) => {
+      const { prevout, is_coinbase: coinbase } = fieldsOf(input);
+      const spent = prevout ? partyOf(prevout, `vin[${index}].prevout.value`) : { value: 0n };
+      return { ...spent, isCoinbase: coinbase === true };
+    });
+    const outputs = (vout as unknown[]).map((output, index) =>
+      partyOf(output, `vout[${index}].value`),
+    );
+    const block = isConfirmed(transaction)
+      ? { height: numberOf(status?.block_height), time: numberOf(status?.block_time) }
+      : undefined;
+    return historyRowOf({ txid, inputs, outputs, block }, address, BTC, seenAt) ?? null;
+  } catch {
+    return null;
+  }
+}
+
+export type BitcoinHistoryPage = {
+  txs: OtherAssetsHistoryRow[];
+  confirmedCount: number;
+  /** Where the next older page begins. */
+  oldestConfirmedTxid?: string;
+  hasMoreOlder: boolean;
+};
+
+/** The newest page, or the confirmed transactions older than `afterTxid`. */
+export async function getBitcoinTransactions(
+  networkMode: NetworkMode,
+  address: string,
+  { afterTxid }: { afterTxid?: string } = {},
+): Promise<BitcoinHistoryPage> {
+  if (afterTxid !== undefined && !isTxid(afterTxid)) throw new Error("Invalid Bitcoin txid cursor");
+  const list = `${bitcoinAddressPath(networkMode, address)}/txs`;
+  const path = afterTxid === undefined ? list : `${list}/chain/${afterTxid}`;
+  const answer = await bitcoinApi(networkMode, "address-txs", { path });
+  if (!Array.isArray(answer)) throw new Error("Invalid Bitcoin transaction page");
+  const seenAt = Date.now();
+  const transactions = answer.map(fieldsOf) as EsploraTx[];
+  const confirmed = transactions.filter(isConfirmed);
+  return {
+    txs: transactions
+      .map((transaction) => parseEsploraTx(transaction, address, seenAt))
+      .filter((row) => row !== null),
+    confirmedCount: confirmed.length,
+    oldestConfirmedTxid: confirmed.at(-1)?.txid,
+    hasMoreOlder: confirmed.length >= BITCOIN_TX_PAGE_MIN,
+  };
+}
+
+export const isBitcoinPendingTransaction = (row: OtherAssetsHistoryRow) =>
+  isPendingOn("bitcoin", row);
+
+export const isBitcoinRowForNet = (row: OtherAssetsHistoryRow, net: BitcoinNet) =>
+  isRowFor("bitcoin", row, (address) => isBitcoinAddressForNet(address, net));
+
+export const keepBitcoinFirstSeen = (
+  rows: readonly OtherAssetsHistoryRow[],
+  cached: readonly OtherAssetsHistoryRow[],
+) => keepFirstSeen("bitcoin", rows, cached);
+
+export async function getBitcoinTransactionReceipt(
+  networkMode: NetworkMode,
+  txid: string,
+): Promise<OutputTxReceipt> {
+  const transaction = await getBitcoinTx(networkMode, txid);
+  if (!transaction) throw new Error("Bitcoin transaction not found");
+  const fee = toSats(transaction.fee, "fee");
+  if (!isConfirmed(transaction)) {
+    return { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
+  }
+  const blockNumber = transaction.status?.block_height;
+  if (!isCount(blockNumber)) throw new Error("Invalid Bitcoin block height");
+  // The tip may come from an address that lags behind.
+  const confirmations = Math.max(1, (await getBitcoinTipHeight(networkMode)) - blockNumber + 1);
+  return { status: "success", fee, blockNumber, confirmations };
+}
+
+/** What became of a transfer that was sent at `sentAt` (ms). */
+export const getBitcoinTransactionOutcome = (
+  networkMode: NetworkMode,
+  txHash: string,
+  sentAt: number,
+  now: () => number = Date.now,
+): Promise<OtherAssetsTxOutcome> =>
+  outputOutcomeOf({
+    txHash,
+    sentAt,
+    now,
+    read: async () => {
+      const transaction = await getBitcoinTx(networkMode, txHash);
+      if (!transaction) return null;
+      const { fee } = transaction;
+      return { isConfirmed: isConfirmed(transaction), fee: isCount(fee) ? fee : undefined };
+    },
+  });

@@ -1,0 +1,157 @@
+// Turns a selection of coins into a signed transfer from the wallet's own outputs (P2WPKH). What differs from the
+// selection in any input, output or satoshi is never given out, and the key's bytes are wiped in every case.
+import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
+import { Address, getAddress, OutScript, Transaction } from "@scure/btc-signer";
+import {
+  BITCOIN_MAX_FEE_RATE,
+  BITCOIN_MAX_INPUTS,
+  BITCOIN_MIN_RELAY_FEE_RATE,
+  type BitcoinNet,
+  bitcoinNetworkFor,
+  type BitcoinScriptType,
+  validateBitcoinAddress,
+} from "../../addresses/bitcoinAddress";
+import type { SelectedCoins } from "../coinSelection";
+import { checkCoins, isSameBytes, withKey } from "../signingChecks";
+import { outpointOf } from "../unspentOutputs";
+import {
+  bitcoinDustLimit,
+  bitcoinFeeFor,
+  bitcoinOpReturnOutputVb,
+  bitcoinOpReturnScript,
+  estimateBitcoinVsize,
+} from "./bitcoinFees";
+
+/** Tells the network that a transfer with a higher fee may take this one's place (BIP-125). */
+export const BITCOIN_RBF_SEQUENCE = 0xfffffffd;
+export const BITCOIN_FINAL_SEQUENCE = 0xffffffff;
+
+export type BitcoinTransfer = {
+  net: BitcoinNet;
+  /** The wallet's own address; the change goes back to it. */
+  from: string;
+  to: string;
+  selection: SelectedCoins;
+  /** Data for an output of its own that pays nobody. */
+  opReturn?: Uint8Array;
+  opReturnAfterChange?: boolean;
+  /** False when nothing may take the transfer's place. */
+  rbf?: boolean;
+};
+
+export type SignedBitcoinTransfer = {
+  txid: string;
+  hex: string;
+  vsize: number;
+  fee: bigint;
+  /** The spent inputs, each as txid, ":" and output index. */
+  outpoints: string[];
+};
+
+type Output = { script: Uint8Array; amount: bigint };
+type Plan = { outpoints: string[]; sequence: number; outputs: Output[]; fee: bigint };
+
+const refuse = (reason: string) => new Error(`Bitcoin transfer check failed: ${reason}`);
+
+function checkFee(
+  { inputs, change, fee, vsize }: SelectedCoins,
+  recipientType: BitcoinScriptType,
+  opReturn: Uint8Array | undefined,
+): number {
+  const outputs: BitcoinScriptType[] = change > 0n ? [recipientType, "p2wpkh"] : [recipientType];
+  const dataSize = opReturn ? bitcoinOpReturnOutputVb(opReturn) : 0;
+  const estimate = estimateBitcoinVsize(inputs.length, outputs) + dataSize;
+  if (vsize !== estimate) throw refuse("vsize estimate");
+  const lowest = bitcoinFeeFor(estimate, BITCOIN_MIN_RELAY_FEE_RATE);
+  const highest = bitcoinFeeFor(estimate, BITCOIN_MAX_FEE_RATE);
+  if (fee < lowest || fee > highest) throw refuse("fee rate out of bounds");
+  return estimate;
+}
+
+function outputsOf(transfer: BitcoinTransfer, to: string): Output[] {
+  const { net, from, selection, opReturn, opReturnAfterChange } = transfer;
+  const pay = (address: string, amount: bigint): Output => ({
+    script: OutScript.encode(Address(bitcoinNetworkFor(net)).decode(address)),
+    amount,
+  });
+  const data = opReturn ? [{ script: bitcoinOpReturnScript(opReturn), amount: 0n }] : [];
+  const change = selection.change > 0n ? [pay(from, selection.change)] : [];
+  const rest = opReturnAfterChange ? [...change, ...data] : [...data, ...change];
+  return [pay(to, selection.amount), ...rest];
+}
+
+const listOf = <T>(length: number, read: (place: number) => T) =>
+  Array.from({ length }, (_, place) => read(place));
+
+/** Reads the signed bytes as the network will. */
+function checkSigned({ hex, txid }: SignedBitcoinTransfer, plan: Plan, spent: bigint) {
+  const signed = Transaction.fromRaw(hexToBytes(hex), { allowUnknownOutputs: true });
+  if (signed.id !== txid) throw refuse("txid");
+  const inputs = listOf(signed.inputsLength, (place) => signed.getInput(place));
+  if (
+    inputs.some((input) => input.sequence !== plan.sequence || !input.finalScriptWitness?.length)
+  ) {
+    throw refuse("input witness");
+  }
+  const outpoints = inputs.map(({ txid: id, index }) =>
+    outpointOf({ txid: bytesToHex(id!), vout: index! }),
+  );
+  if (outpoints.join() !== plan.outpoints.join()) throw refuse("inputs changed");
+  const outputs = listOf(signed.outputsLength, (place) => signed.getOutput(place));
+  if (outputs.length !== plan.outputs.length) throw refuse("output count");
+  const isAsPlanned = plan.outputs.every(
+    ({ script, amount }, place) =>
+      outputs[place]!.amount === amount && isSameBytes(outputs[place]!.script, script),
+  );
+  if (!isAsPlanned) throw refuse("output mismatch");
+  const paid = outputs.reduce((sum, { amount }) => sum + amount!, 0n);
+  if (spent - paid !== plan.fee) throw refuse("fee changed");
+}
+
+/** `privateKey`: 64 hexadecimal digits, with or without "0x". */
+export function buildAndSignBitcoinTransfer(
+  transfer: BitcoinTransfer,
+  privateKey: string,
+): SignedBitcoinTransfer {
+  const { net, from, selection, opReturn, rbf = true } = transfer;
+  const { inputs, fee } = selection;
+  const recipient = validateBitcoinAddress(transfer.to, net);
+  if (!recipient.ok) throw refuse("recipient address");
+  const outpoints = checkCoins(
+    selection,
+    {
+      maxInputs: BITCOIN_MAX_INPUTS,
+      smallestAmount: bitcoinDustLimit(recipient.type),
+      smallestChange: bitcoinDustLimit("p2wpkh"),
+    },
+    refuse,
+  );
+  const vsize = checkFee(selection, recipient.type, opReturn);
+
+  return withKey(privateKey, refuse, (key) => {
+    const network = bitcoinNetworkFor(net);
+    if (getAddress("wpkh", key, network) !== from) {
+      throw refuse("private key does not match the sender");
+    }
+    const script = OutScript.encode(Address(network).decode(from));
+    const sequence = rbf ? BITCOIN_RBF_SEQUENCE : BITCOIN_FINAL_SEQUENCE;
+    const outputs = outputsOf(transfer, recipient.address);
+
+    const tx = new Transaction({ version: 2, lockTime: 0, allowUnknownOutputs: !!opReturn });
+    for (const { txid, vout: index, value: amount } of inputs) {
+      tx.addInput({ txid, index, sequence, witnessUtxo: { script, amount } });
+    }
+    for (const output of outputs) tx.addOutput(output);
+    if (tx.sign(key) !== inputs.length) throw refuse("not every input was signed");
+    tx.finalize();
+    if (tx.fee !== fee) throw refuse("fee changed");
+    if (tx.vsize > vsize) throw refuse("vsize above estimate");
+    if (fee < bitcoinFeeFor(tx.vsize, BITCOIN_MIN_RELAY_FEE_RATE)) {
+      throw refuse("fee below relay floor");
+    }
+    const signed = { txid: tx.id, hex: tx.hex, vsize: tx.vsize, fee: tx.fee, outpoints };
+    const spent = inputs.reduce((sum, { value }) => sum + value, 0n);
+    checkSigned(signed, { outpoints, sequence, outputs, fee }, spent);
+    return signed;
+  });
+}

@@ -1,0 +1,142 @@
+// Which outputs pay for a transfer, largest first. Bitcoin and Zcash differ only in their fee rule. Every result
+// balances: what goes in comes out as amount, change and fee.
+import type { IndexerChain } from "./indexerApi";
+import type { OtherAssetsUtxo } from "./unspentOutputs";
+
+export type SelectionFailure =
+  | "amountBelowDust"
+  | "insufficientFunds"
+  | "tooManyInputs"
+  /** The funds are there, but some of them wait for a confirmation. */
+  | "awaitingConfirmation"
+  /** Spending any of the outputs costs more than it brings. */
+  | "uneconomicalOnly"
+  | "feeRateTooHigh";
+
+export type SelectedCoins = {
+  ok: true;
+  /** In the order in which they are spent. */
+  inputs: OtherAssetsUtxo[];
+  amount: bigint;
+  /** 0 when there is no change output. */
+  change: bigint;
+  fee: bigint;
+  /** Bitcoin: the virtual bytes that the fee was computed for. */
+  vsize?: number;
+  /** More outputs exist than one transaction may spend, so that this is not all there is. */
+  cappedByMaxInputs?: boolean;
+};
+
+export type CoinSelectionResult = SelectedCoins | { ok: false; reason: SelectionFailure };
+
+export type FeeRule = {
+  chain: IndexerChain;
+  maxInputs: number;
+  /** The smallest amount that the recipient may get. */
+  smallestAmount: bigint;
+  smallestChange: bigint;
+  /** False for an output that costs as much to spend as it is worth. */
+  isEconomical(value: bigint): boolean;
+  fee(inputs: number, withChange: boolean): bigint;
+  /** The most that may go to the fee when the rest is too small for a change output. */
+  highestFee?(inputs: number): bigint;
+  /** The fee by which pending outputs are judged when a selection has failed. */
+  plainFee?(inputs: number): bigint;
+};
+
+const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+/** The same outputs always give the same selection. */
+const byValue = (a: OtherAssetsUtxo, b: OtherAssetsUtxo) =>
+  a.value === b.value ? textOrder(a.txid, b.txid) || a.vout - b.vout : a.value > b.value ? -1 : 1;
+
+const sumOf = (utxos: readonly OtherAssetsUtxo[]) =>
+  utxos.reduce((sum, { value }) => sum + value, 0n);
+
+/** Unconfirmed outputs are never spent: what made them may still vanish. */
+const candidatesOf = (utxos: readonly OtherAssetsUtxo[], rule: FeeRule) =>
+  utxos.filter(({ value, confirmed }) => confirmed && rule.isEconomical(value)).sort(byValue);
+
+function failure(
+  utxos: readonly OtherAssetsUtxo[],
+  candidates: readonly OtherAssetsUtxo[],
+  amount: bigint,
+  { maxInputs, isEconomical, fee, plainFee = (inputs) => fee(inputs, false) }: FeeRule,
+): CoinSelectionResult {
+  const because = (reason: SelectionFailure) => ({ ok: false as const, reason });
+  if (candidates.length > maxInputs && sumOf(candidates) > amount) return because("tooManyInputs");
+
+  const economical = utxos.filter(({ value }) => isEconomical(value));
+  if (economical.some(({ confirmed }) => !confirmed)) {
+    const largest = economical.sort(byValue).slice(0, maxInputs);
+    if (sumOf(largest) - plainFee(largest.length) >= amount) return because("awaitingConfirmation");
+  }
+  const noneConfirmed = !utxos.some(({ confirmed }) => confirmed);
+  return because(candidates.length > 0 || noneConfirmed ? "insufficientFunds" : "uneconomicalOnly");
+}
+
+function success(chain: IndexerChain, result: Omit<SelectedCoins, "ok">): SelectedCoins {
+  const { inputs, amount, change, fee } = result;
+  if (sumOf(inputs) !== amount + change + fee || fee <= 0n || change < 0n) {
+    throw new Error(`${chain} coin selection does not balance`);
+  }
+  return { ok: true, ...result };
+}
+
+export function selectCoins(
+  utxos: readonly OtherAssetsUtxo[],
+  amount: bigint,
+  rule: FeeRule,
+): CoinSelectionResult {
+  const { chain, smallestAmount, smallestChange, maxInputs, isEconomical, highestFee } = rule;
+  if (amount < smallestAmount) return { ok: false, reason: "amountBelowDust" };
+  const candidates = candidatesOf(utxos, rule);
+  let total = 0n;
+  for (let count = 1; count <= Math.min(candidates.length, maxInputs); count += 1) {
+    total += candidates[count - 1]!.value;
+    const feeWithChange = rule.fee(count, true);
+    const change = total - amount - feeWithChange;
+    const end = (ofChange: bigint, fee: bigint) =>
+      success(chain, { inputs: candidates.slice(0, count), amount, change: ofChange, fee });
+
+    if (change >= smallestChange && isEconomical(change)) return end(change, feeWithChange);
+    const surplus = total - amount;
+    if (surplus < rule.fee(count, false)) continue;
+    if (!highestFee || surplus <= highestFee(count)) return end(0n, surplus);
+    // A change that is hardly worth spending is still better than a fee out of all bounds.
+    if (change >= smallestChange) return end(change, feeWithChange);
+  }
+  return failure(utxos, candidates, amount, rule);
+}
+
+/** The largest amount that one transaction can send. */
+export function selectMaximum(
+  utxos: readonly OtherAssetsUtxo[],
+  rule: FeeRule,
+): CoinSelectionResult {
+  const candidates = candidatesOf(utxos, rule);
+  const inputs = candidates.slice(0, rule.maxInputs);
+  if (inputs.length > 0) {
+    const fee = rule.fee(inputs.length, false);
+    const amount = sumOf(inputs) - fee;
+    if (amount >= rule.smallestAmount) {
+      const cappedByMaxInputs = candidates.length > inputs.length;
+      return success(rule.chain, { inputs, amount, change: 0n, fee, cappedByMaxInputs });
+    }
+  }
+  return failure(utxos, candidates, rule.smallestAmount, rule);
+}
+
+export type UtxoSummary = { spendable: bigint; pending: bigint; uneconomicalCount: number };
+
+export function summarizeUtxos(
+  utxos: readonly OtherAssetsUtxo[],
+  isEconomical: (value: bigint) => boolean,
+): UtxoSummary {
+  const economical = utxos.filter(({ value }) => isEconomical(value));
+  return {
+    spendable: sumOf(economical.filter(({ confirmed }) => confirmed)),
+    pending: sumOf(economical.filter(({ confirmed }) => !confirmed)),
+    uneconomicalCount: utxos.length - economical.length,
+  };
+}

@@ -1,0 +1,164 @@
+// The public indexers of Bitcoin and Zcash: a primary address and one to fall back on. None is asked before it
+// has shown that it serves the right chain, and a refusal of the first is never hidden by asking the second.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { HttpClient } from "@/app/base/http/httpClient";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import { createChainProofs, is429Error, type RetrySchedule, with429Retry } from "./request";
+
+export type IndexerChain = "Bitcoin" | "Zcash";
+
+export type IndexerRequest = {
+  method?: "GET" | "POST";
+  path: string;
+  body?: string;
+  /** Of a POST; "text/plain" when left out. */
+  contentType?: string;
+  /** The answer as it came, unparsed. */
+  asText?: boolean;
+  timeoutMs?: number;
+};
+
+type About = { status?: number; responseText?: string; retryAfterMs?: number };
+
+export class IndexerError extends Error {
+  /** HTTP status; 429 also when only words told of a rate limit. */
+  readonly status?: number;
+  readonly responseText?: string;
+  readonly retryAfterMs?: number;
+  /** An address before this one may have taken the request without saying so. */
+  afterDoubt = false;
+
+  constructor(
+    chain: IndexerChain,
+    /** Which request failed: the proof of the chain counts as one of its own. */
+    readonly tag: string,
+    { status, responseText, retryAfterMs }: About = {},
+  ) {
+    super(`${chain} API ${tag} failed (${status ?? "network"})`);
+    this.name = `${chain}ApiError`;
+    this.status = status;
+    this.responseText = responseText;
+    this.retryAfterMs = retryAfterMs;
+  }
+}
+
+/** The failure as the answer to just this request, if it is one. */
+export const answerTo = (tag: string, error: unknown): IndexerError | undefined =>
+  error instanceof IndexerError && error.tag === tag && error.status !== undefined
+    ? error
+    : undefined;
+
+export type Indexer = {
+  chain: IndexerChain;
+  client: (address: string) => HttpClient;
+  /** Primary first. */
+  addresses: (networkMode: NetworkMode) => readonly string[];
+  proof: IndexerRequest & {
+    tag: string;
+    read: (answer: unknown) => unknown;
+    /** The hash of block 0 of the mode's net. */
+    expected: (networkMode: NetworkMode) => string;
+  };
+  schedule?: RetrySchedule;
+  /** Whether the pause that a service asks for counts. */
+  honoursRetryAfter?: boolean;
+  /** Whether a rate limit ends the call, in place of sending it to the next address. */
+  stopsAtRateLimit?: boolean;
+  /** Keeps costly requests back for a while. */
+  pause?: {
+    /** Throws while the address rests. */
+    check(tag: string, address: string): void;
+    ended(tag: string, address: string, failure?: IndexerError): void;
+  };
+};
+
+const textOf = (body: unknown): string | undefined => {
+  if (typeof body === "string") return body;
+  const error = (body as { error?: unknown } | null | undefined)?.error;
+  return typeof error === "string" ? error : undefined;
+};
+
+/** "retry-after" holds seconds or a date. */
+export function readRetryAfter(header: string | undefined, now = Date.now()): number | undefined {
+  if (!header?.trim()) return undefined;
+  const seconds = Number(header);
+  const wait = Number.isNaN(seconds) ? Date.parse(header) - now : seconds * 1000;
+  return Number.isFinite(wait) ? Math.max(0, wait) : undefined;
+}
+
+export function createIndexerApi(indexer: Indexer) {
+  const { chain, addresses, proof, schedule, stopsAtRateLimit, pause } = indexer;
+  const logName = chain.toLowerCase();
+  const proofs = createChainProofs();
+
+  const exchange = async (address: string, tag: string, request: IndexerRequest) => {
+    const { method = "GET", path, body, contentType = "text/plain", asText, timeoutMs } = request;
+    const options = { asText, ...(timeoutMs && { timeout: timeoutMs }) };
+    const client = indexer.client(address);
+    try {
+      const answer =
+        method === "POST"
+          ? await client.post(path, body, { ...options, headers: { "Content-Type": contentType } })
+          : await client.get(path, options);
+      return answer.data;
+    } catch (error) {
+      const answer = error instanceof HttpFailure ? error.response : undefined;
+      throw new IndexerError(chain, tag, {
+        status: answer?.status ?? (is429Error(error) ? 429 : undefined),
+        responseText: textOf(answer?.data),
+        retryAfterMs: indexer.honoursRetryAfter
+          ? readRetryAfter(answer?.headers["retry-after"])
+          : undefined,
+      });
+    }
+  };
+
+  const prove = (networkMode: NetworkMode, address: string) => {
+    const expected = proof.expected(networkMode);
+    return proofs.demand(`${expected}|${address}`, expected, async () =>
+      proof.read(
+        await with429Retry(() => exchange(address, proof.tag, proof), `${logName}:${proof.tag}`),
+      ),
+    );
+  };
+
+  const isFinal = ({ status = 0 }: IndexerError) =>
+    status === 429 ? stopsAtRateLimit : status >= 400 && status < 500;
+
+  return {
+    /** The answer of the first address that gives one. Check it before use. */
+    async ask(networkMode: NetworkMode, tag: string, request: IndexerRequest): Promise<unknown> {
+      const candidates = addresses(networkMode);
+      if (candidates[0] === undefined) throw new Error(`Missing ${logName} API URL`);
+      pause?.check(tag, candidates[0]);
+      let failure: unknown;
+      let mayHaveArrived = false;
+      for (const address of candidates) {
+        try {
+          await prove(networkMode, address);
+        } catch (error) {
+          failure = error;
+          continue;
+        }
+        try {
+          const answer = await with429Retry(
+            () => exchange(address, tag, request),
+            `${logName}:${tag}`,
+            schedule,
+          );
+          pause?.ended(tag, address);
+          return answer;
+        } catch (error) {
+          if (!(error instanceof IndexerError)) throw error;
+          pause?.ended(tag, address, error);
+          error.afterDoubt = mayHaveArrived;
+          if (isFinal(error)) throw error;
+          failure = error;
+          mayHaveArrived = true;
+        }
+      }
+      throw failure;
+    },
+    forgetProofs: proofs.forget,
+  };
+}

@@ -1,0 +1,130 @@
+// The broadcast of a kept transfer on a chain of outputs. Its inputs show whether it can still be paid: once
+// another transaction has spent one of them, it can't.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { answerTo } from "./indexerApi";
+import { type BroadcastError, deliverKept, type Finding, type Verdict } from "./keptBroadcast";
+
+/** A signed transfer as its sender keeps it until it settles. The broadcast changes the last two members. */
+export type KeptOutputTransfer = {
+  txid: string;
+  hex: string;
+  /** The spent inputs, each as txid, ":" and output index. */
+  outpoints: readonly string[];
+  /** Set once the network has it. */
+  submittedTxid?: string | null;
+  /** An earlier try may have reached the network. */
+  mayBeInFlight: boolean;
+};
+
+/** `txid` is that of the transaction that spent it, when the indexer names it. */
+export type Outspend = { spent: boolean; txid?: string };
+
+type Refusal = "rejected" | "feeTooLow" | "conflict" | "dust" | "expired";
+export type OutputBroadcastReason = Refusal | "transient" | "inputsSpent";
+export type PostFailure = Refusal | "transient" | "alreadyKnown" | "inputsMissing";
+
+/** The first pattern that a node's text matches tells what it means. */
+export type NodeTexts = readonly (readonly [RegExp, PostFailure])[];
+
+const LONGEST_DETAIL = 200;
+
+/** Only a node's refusal means anything; all else leaves open whether the transfer has arrived. */
+export function classifyPostFailure(tag: string, texts: NodeTexts, error: unknown): PostFailure {
+  const answer = answerTo(tag, error);
+  if (!answer || answer.status === 429 || answer.status! >= 500) return "transient";
+  const said = answer.responseText ?? "";
+  return texts.find(([pattern]) => pattern.test(said))?.[1] ?? "rejected";
+}
+
+type OutputChain<Transfer> = {
+  postTag: string;
+  texts: NodeTexts;
+  /** Gives the txid that the node names. */
+  post(networkMode: NetworkMode, hex: string): Promise<string>;
+  isKnown(networkMode: NetworkMode, txid: string): Promise<boolean>;
+  readOutspend(networkMode: NetworkMode, outpoint: string): Promise<Outspend>;
+  /** Whether no block can take it any more. */
+  hasExpired?(networkMode: NetworkMode, transfer: Transfer): Promise<boolean>;
+  failure(
+    reason: OutputBroadcastReason,
+    dropSignedTransaction: boolean,
+    detail?: string,
+  ): BroadcastError<OutputBroadcastReason>;
+};
+
+export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
+  postTag,
+  texts,
+  post,
+  isKnown,
+  readOutspend,
+  hasExpired = async () => false,
+  failure,
+}: OutputChain<Transfer>) {
+  const readSpent = async (networkMode: NetworkMode, outpoints: readonly string[]) => {
+    const reads = outpoints.map((outpoint) => readOutspend(networkMode, outpoint));
+    return (await Promise.all(reads)).filter(({ spent }) => spent);
+  };
+
+  const lookAtInputs = async (mode: NetworkMode, transfer: Transfer): Promise<Finding> => {
+    if (await isKnown(mode, transfer.txid)) return "sent";
+    const spenders = (await readSpent(mode, transfer.outpoints)).map(({ txid }) => txid);
+    if (spenders.includes(transfer.txid)) return "sent";
+    return spenders.some((txid) => txid !== undefined) ? "lost" : "open";
+  };
+
+  // The height first: asked the other way round, the last block that could take the transfer might come between
+  // the two questions, and a paid transfer would count as expired.
+  const lookAtExpiry = async (mode: NetworkMode, transfer: Transfer): Promise<Finding> => {
+    const isOver = await hasExpired(mode, transfer);
+    if (await isKnown(mode, transfer.txid)) return "sent";
+    return isOver ? "lost" : "refused";
+  };
+
+  return {
+    /** Gives the txid once the network has the transfer; rejects only with the chain's `BroadcastError`. */
+    async broadcast(networkMode: NetworkMode, transfer: Transfer): Promise<string> {
+      if (transfer.submittedTxid) return transfer.submittedTxid;
+      const { txid, hex } = transfer;
+      await deliverKept<OutputBroadcastReason>(transfer, {
+        isKnown: () => isKnown(networkMode, txid),
+        failure,
+        send: async () => {
+          if ((await post(networkMode, hex)) === txid) return;
+          throw failure("rejected", false, "Broadcast returned a different txid");
+        },
+        classify(error): Verdict<OutputBroadcastReason> {
+          const kind = classifyPostFailure(postTag, texts, error);
+          if (kind === "transient") return "open";
+          if (kind === "alreadyKnown") return "sent";
+          const answer = answerTo(postTag, error);
+          const about = {
+            detail: answer?.responseText?.slice(0, LONGEST_DETAIL),
+            afterDoubt: answer?.afterDoubt,
+          };
+          switch (kind) {
+            case "inputsMissing":
+              return {
+                ...about,
+                reason: "inputsSpent",
+                look: () => lookAtInputs(networkMode, transfer),
+              };
+            case "expired":
+              return { ...about, reason: kind, look: () => lookAtExpiry(networkMode, transfer) };
+            default:
+              return { ...about, reason: kind };
+          }
+        },
+      });
+      transfer.submittedTxid = txid;
+      return txid;
+    },
+
+    /** Whether a kept transfer no longer stands in the way of a new one: it is paid, or never will be. */
+    async isSettled(networkMode: NetworkMode, transfer: Transfer): Promise<boolean> {
+      const isOver = await hasExpired(networkMode, transfer);
+      if (isOver || (await isKnown(networkMode, transfer.txid))) return true;
+      return (await readSpent(networkMode, transfer.outpoints)).length > 0;
+    },
+  };
+}

@@ -1,0 +1,113 @@
+// What a transaction means to one address on a chain of outputs. Nothing on such a chain says "A pays B": who
+// put coins in has sent, and what went to others is what was sent.
+import type { OtherAssetsHistoryRow } from "./historyRow";
+
+type Party = { address?: string; value: bigint };
+
+export type OutputTransaction = {
+  txid: string;
+  inputs: (Party & { isCoinbase: boolean })[];
+  outputs: Party[];
+  /** What went into a shielded pool. */
+  shielded?: bigint;
+  /** Missing while it is pending. */
+  block?: { height?: number; time?: number };
+};
+
+/** The row's constant members, and the words for a party without an address. */
+export type OutputCoin = Pick<OtherAssetsHistoryRow, "asset" | "network" | "decimal" | "symbol"> & {
+  unknownSender: string;
+  unknownRecipient: string | null;
+};
+
+export const OUTPUT_TX_STATUS = { CONFIRMED: "SUCCESS", PENDING: "PENDING" } as const;
+export const COINBASE_SENDER = "coinbase";
+
+const sumOf = (parties: readonly Party[]) => parties.reduce((sum, { value }) => sum + value, 0n);
+
+type Move = Pick<OtherAssetsHistoryRow, "transferType" | "from" | "to"> & { value: bigint };
+
+function moveOf(
+  { inputs, outputs, shielded = 0n }: OutputTransaction,
+  wallet: string,
+  { unknownSender, unknownRecipient }: OutputCoin,
+): Move | undefined {
+  const isMine = ({ address }: Party) => address === wallet;
+  const isNamed = (party: Party) => party.address !== undefined && !isMine(party);
+  const paidIn = sumOf(inputs.filter(isMine));
+  const received = sumOf(outputs.filter(isMine));
+  if (paidIn === 0n) {
+    if (received === 0n) return undefined;
+    const from = inputs.some(({ isCoinbase }) => isCoinbase)
+      ? COINBASE_SENDER
+      : (inputs.find(isNamed)?.address ?? unknownSender);
+    return { transferType: "receive", from, to: wallet, value: received };
+  }
+  const others = outputs.filter((party) => !isMine(party));
+  const sent = sumOf(others) + (shielded > 0n ? shielded : 0n);
+  // Coins moved to oneself cost only the fee.
+  if (sent === 0n) {
+    return { transferType: "send", from: wallet, to: wallet, value: paidIn - received };
+  }
+  const to = others.find(isNamed)?.address ?? unknownRecipient;
+  return { transferType: "send", from: wallet, to, value: sent };
+}
+
+/** Undefined when the transaction doesn't touch the wallet. A pending one counts from when it was seen. */
+export function historyRowOf(
+  transaction: OutputTransaction,
+  wallet: string,
+  coin: OutputCoin,
+  seenAt: number,
+): OtherAssetsHistoryRow | undefined {
+  const move = moveOf(transaction, wallet, coin);
+  if (!move) return undefined;
+  const { txid, block } = transaction;
+  const { asset, network, decimal, symbol } = coin;
+  return {
+    uniqueId: txid,
+    txId: txid,
+    blockNum: String(block?.height ?? ""),
+    blockTimestamp: new Date(block?.time === undefined ? seenAt : block.time * 1000).toISOString(),
+    ...move,
+    value: String(move.value),
+    asset,
+    network,
+    decimal,
+    symbol,
+    status: block ? OUTPUT_TX_STATUS.CONFIRMED : OUTPUT_TX_STATUS.PENDING,
+  };
+}
+
+export const isPendingOn = (
+  network: OtherAssetsHistoryRow["network"],
+  row: OtherAssetsHistoryRow,
+): boolean => row.network === network && row.status === OUTPUT_TX_STATUS.PENDING;
+
+/** A pending transfer keeps the time when it was first seen, so that its row doesn't move at each refresh. */
+export function keepFirstSeen(
+  network: OtherAssetsHistoryRow["network"],
+  rows: readonly OtherAssetsHistoryRow[],
+  cached: readonly OtherAssetsHistoryRow[],
+): OtherAssetsHistoryRow[] {
+  const seen = new Map(
+    cached
+      .filter((row) => isPendingOn(network, row))
+      .map(({ uniqueId, blockTimestamp }) => [uniqueId, blockTimestamp]),
+  );
+  return rows.map((row) => {
+    const blockTimestamp = isPendingOn(network, row) ? seen.get(row.uniqueId) : undefined;
+    return blockTimestamp ? { ...row, blockTimestamp } : row;
+  });
+}
+
+/** False for a row of another net of the same chain: the wallet had another address there. */
+export function isRowFor(
+  network: OtherAssetsHistoryRow["network"],
+  row: OtherAssetsHistoryRow,
+  isOwnNet: (address: string) => boolean,
+): boolean {
+  if (row.network !== network) return true;
+  const own = row.transferType === "receive" ? row.to : row.from;
+  return !!own && isOwnNet(own);
+}

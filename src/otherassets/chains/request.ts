@@ -1,0 +1,85 @@
+// How the wallet asks the services of other chains: all of them turn callers away when there are too many, some
+// hang, and a wrongly configured address may serve another chain.
+import { retry } from "@/app/base/async/retry";
+import { withinTime } from "@/app/base/async/timeLimit";
+import { API_TIMEOUT } from "@/app/base/config/constants";
+
+export const RECEIPT_PRIMARY_NODE_TIMEOUT_MS = 5000;
+const SHORTEST_DELAY_MS = 100;
+const JITTER = 0.25;
+
+const memberOf = (value: unknown, name: string): unknown =>
+  typeof value === "object" && value !== null
+    ? (value as Record<string, unknown>)[name]
+    : undefined;
+
+/** Libraries tell a rate limit by the status of the answer, of the error or of its cause, or only in words. */
+export function is429Error(error: unknown): boolean {
+  if (typeof error !== "object" || error === null) return false;
+  const holders = [memberOf(error, "response"), error, memberOf(error, "cause")];
+  if (holders.some((holder) => memberOf(holder, "status") === 429)) return true;
+  const message = memberOf(error, "message");
+  const text = typeof message === "string" ? message : String(error as Error);
+  return /\b429\b|too many requests|rate limit/i.test(text);
+}
+
+/** How long the service itself asks to wait. */
+function serverWait(error: unknown): number {
+  const wait = memberOf(error, "retryAfterMs");
+  return typeof wait === "number" && Number.isFinite(wait) ? Math.max(0, wait) : 0;
+}
+
+export type RetrySchedule = {
+  /** The pauses between the tries. */
+  backoffMs?: readonly number[];
+  /** A service that asks for a longer wait than this is not asked again. */
+  maxRetryAfterMs?: number;
+};
+
+/** Asks again after a rate limit, and after no other failure. `tag` names the call in the log. */
+export function with429Retry<T>(
+  operation: () => Promise<T>,
+  tag: string,
+  { backoffMs = [400, 1200, 2800], maxRetryAfterMs = 10_000 }: RetrySchedule = {},
+): Promise<T> {
+  let retries = 0;
+  return retry(() => operation(), {
+    delays: backoffMs,
+    when: (error) => is429Error(error) && serverWait(error) <= maxRetryAfterMs,
+    delayAfter: (error, planned) => {
+      retries += 1;
+      // Callers that were turned away together must not come back together.
+      const jittered = planned * (1 + JITTER * (2 * Math.random() - 1));
+      const longest = Math.max(SHORTEST_DELAY_MS, jittered, serverWait(error));
+      const delay = Math.round(longest);
+      console.warn(
+        `[${tag}] got 429, retrying in ${delay}ms (attempt ${retries}/${backoffMs.length})`,
+      );
+      return delay;
+    },
+  });
+}
+
+/** For a receipt that another endpoint can give as well. The read itself goes on. */
+export const withPrimaryNodeTimeout = <T>(read: Promise<T>): Promise<T> =>
+  withinTime(RECEIPT_PRIMARY_NODE_TIMEOUT_MS, read, "RECEIPT_PRIMARY_NODE_TIMEOUT");
+
+/** For clients of libraries that wait for ever. */
+export const withRpcTimeout = <T>(read: Promise<T>): Promise<T> =>
+  withinTime(API_TIMEOUT, read, "RPC_TIMEOUT");
+
+/**
+ * Which addresses have shown that they serve the chain they are configured for: one that serves another must
+ * never be read from or sent to. A failed proof is asked for again at the next call.
+ */
+export function createChainProofs() {
+  const proven = new Set<string>();
+  return {
+    async demand(key: string, expected: string, read: () => Promise<unknown>): Promise<void> {
+      if (proven.has(key)) return;
+      if ((await read()) !== expected) throw new Error("UNSUPPORTED_CHAIN");
+      proven.add(key);
+    },
+    forget: () => proven.clear(),
+  };
+}

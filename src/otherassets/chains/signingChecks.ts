@@ -1,0 +1,45 @@
+// What is checked before a key signs away coins, on Bitcoin and Zcash alike.
+import { hexToBytes } from "@noble/hashes/utils.js";
+import type { SelectedCoins } from "./coinSelection";
+import { isCount, isTxid, outpointOf } from "./unspentOutputs";
+
+/** Makes the error for a reason to refuse. */
+export type Refusal = (reason: string) => Error;
+
+type Bounds = { maxInputs: number; smallestAmount: bigint; smallestChange: bigint };
+
+/** The outpoints of a selection that could be signed as it stands. */
+export function checkCoins(
+  { inputs, amount, change, fee }: SelectedCoins,
+  { maxInputs, smallestAmount, smallestChange }: Bounds,
+  refuse: Refusal,
+): string[] {
+  if (inputs.length < 1 || inputs.length > maxInputs) throw refuse("input count");
+  for (const { txid, vout, value, confirmed } of inputs) {
+    if (!isTxid(txid) || !isCount(vout)) throw refuse("input outpoint");
+    if (typeof value !== "bigint" || value <= 0n || confirmed !== true) throw refuse("input value");
+  }
+  const outpoints = inputs.map(outpointOf);
+  if (new Set(outpoints).size !== outpoints.length) throw refuse("duplicate input");
+  if (amount < smallestAmount) throw refuse("amount below dust");
+  if (change !== 0n && change < smallestChange) throw refuse("change below dust");
+  const total = inputs.reduce((sum, { value }) => sum + value, 0n);
+  if (total !== amount + change + fee) throw refuse("inputs do not balance");
+  return outpoints;
+}
+
+/** Hands out the bytes of a key for one synchronous task, and wipes them at its end, however that comes. */
+export function withKey<T>(privateKey: string, refuse: Refusal, task: (key: Uint8Array) => T): T {
+  const digits = privateKey.replace(/^0x/, "");
+  // Checked here: a decoder's own message would repeat digits of the key.
+  if (!/^[0-9a-f]{64}$/i.test(digits)) throw refuse("private key");
+  const key = hexToBytes(digits);
+  try {
+    return task(key);
+  } finally {
+    key.fill(0);
+  }
+}
+
+export const isSameBytes = (a: Uint8Array | undefined, b: Uint8Array): boolean =>
+  a?.length === b.length && a.every((byte, place) => byte === b[place]);

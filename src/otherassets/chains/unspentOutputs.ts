@@ -1,0 +1,53 @@
+// What Bitcoin and Zcash share: coins lie in outputs of transactions, and each is spent as a whole.
+import type { IndexerChain } from "./indexerApi";
+
+export type OtherAssetsUtxo = {
+  txid: string;
+  /** The output's place in its transaction. */
+  vout: number;
+  /** In the chain's smallest unit. */
+  value: bigint;
+  confirmed: boolean;
+};
+
+export const isTxid = (value: unknown): value is string =>
+  typeof value === "string" && /^[0-9a-f]{64}$/.test(value);
+
+export const isCount = (value: unknown): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= 0;
+
+export const outpointOf = ({ txid, vout }: Pick<OtherAssetsUtxo, "txid" | "vout">) =>
+  `${txid}:${vout}`;
+
+export function readOutpoint(chain: IndexerChain, outpoint: string) {
+  const [txid, index = "", ...rest] = outpoint.split(":");
+  if (!isTxid(txid) || !/^\d{1,9}$/.test(index) || rest.length > 0) {
+    throw new Error(`Invalid ${chain} outpoint`);
+  }
+  return { txid, vout: Number(index) };
+}
+
+/** The entry as a record, so that its members can be checked one by one. */
+export const fieldsOf = (entry: unknown): Record<string, unknown> =>
+  typeof entry === "object" && entry !== null ? (entry as Record<string, unknown>) : {};
+
+/** One bad entry refuses the whole list: a wallet that misread a coin would sign what it doesn't mean. */
+export function readUtxos(
+  chain: IndexerChain,
+  answer: unknown,
+  read: (entry: Record<string, unknown>) => Pick<OtherAssetsUtxo, "value" | "confirmed">,
+): OtherAssetsUtxo[] {
+  if (!Array.isArray(answer)) throw new Error(`Invalid ${chain} UTXO list`);
+  const seen = new Set<string>();
+  return answer.map((item: unknown) => {
+    const entry = fieldsOf(item);
+    const { txid, vout } = entry;
+    if (!isTxid(txid) || !isCount(vout)) throw new Error(`Invalid ${chain} UTXO outpoint`);
+    const utxo = { txid, vout, ...read(entry) };
+    if (utxo.value === 0n) throw new Error(`Invalid ${chain} amount in utxo.value`);
+    const outpoint = outpointOf(utxo);
+    if (seen.has(outpoint)) throw new Error(`Duplicate ${chain} UTXO`);
+    seen.add(outpoint);
+    return utxo;
+  });
+}

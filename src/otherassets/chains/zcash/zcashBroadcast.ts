@@ -1,0 +1,87 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { BroadcastError } from "../keptBroadcast";
+import {
+  classifyPostFailure,
+  createOutputBroadcast,
+  type KeptOutputTransfer,
+  type NodeTexts,
+  type OutputBroadcastReason,
+  type Outspend,
+} from "../outputBroadcast";
+import { fieldsOf, isTxid, readOutpoint } from "../unspentOutputs";
+import { getZcashChainState, getZcashTx, zcashApi } from "./zcashApi";
+
+export type KeptZcashTransfer = KeptOutputTransfer & {
+  /** The last height whose block may take it. */
+  expiryHeight: number;
+};
+
+export type CachedZcashTransfer = KeptZcashTransfer & {
+  /** By which the sender knows the transfer again. */
+  key: string;
+  fee: bigint;
+};
+
+export type ZcashBroadcastReason = OutputBroadcastReason;
+
+export class ZcashBroadcastError extends BroadcastError<ZcashBroadcastReason> {
+  constructor(reason: ZcashBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
+    super("Zcash", reason, dropSignedTransaction, detail);
+  }
+}
+
+const POST_TAG = "sendtx";
+
+/** Two kinds of nodes stand behind the indexers, each with its own words. */
+const NODE_TEXTS: NodeTexts = [
+  [
+    /already in block ?chain|txn-already-in-mempool|txn-already-known|already (exists )?in the mempool|alreadyqueued|inmempool/i,
+    "alreadyKnown",
+  ],
+  [/tx-expiring-soon|tx-overwinter-expired|expired/i, "expired"],
+  [/missing[- ]?inputs|missingorspent|inputs-spent|input.*(missing|not found)/is, "inputsMissing"],
+  [
+    /min relay fee not met|mempool min fee not met|unpaid action|insufficient fee|fee.*too low/is,
+    "feeTooLow",
+  ],
+  [/conflict/i, "conflict"],
+  [/\bdust\b/i, "dust"],
+];
+
+export const classifyZcashBroadcastError = (error: unknown) =>
+  classifyPostFailure(POST_TAG, NODE_TEXTS, error);
+
+/** Gives the txid that the node names. */
+export async function postZcashTransaction(networkMode: NetworkMode, hex: string): Promise<string> {
+  const request = { method: "POST", path: "/api/v2/sendtx/", body: hex } as const;
+  const { result } = fieldsOf(await zcashApi(networkMode, POST_TAG, request));
+  return typeof result === "string" ? result.trim() : "";
+}
+
+export async function getZcashOutspend(
+  networkMode: NetworkMode,
+  outpoint: string,
+): Promise<Outspend> {
+  const { txid, vout } = readOutpoint("Zcash", outpoint);
+  const funding = await getZcashTx(networkMode, txid, { spending: true });
+  if (!funding) throw new Error("Zcash funding transaction not found");
+  const output = funding.vout.map(fieldsOf).find(({ n }) => n === vout);
+  if (!output) throw new Error("Zcash outpoint not found");
+  const { spent, spentTxId } = output;
+  return { spent: spent === true, txid: isTxid(spentTxId) ? spentTxId : undefined };
+}
+
+const { broadcast, isSettled } = createOutputBroadcast<KeptZcashTransfer>({
+  postTag: POST_TAG,
+  texts: NODE_TEXTS,
+  post: postZcashTransaction,
+  isKnown: async (networkMode, txid) => (await getZcashTx(networkMode, txid)) !== null,
+  readOutspend: getZcashOutspend,
+  // Where the indexer lags behind its node, a transfer may be paid and not known yet.
+  hasExpired: async (networkMode, { expiryHeight }) =>
+    (await getZcashChainState(networkMode)).indexedHeight >= expiryHeight,
+  failure: (...about) => new ZcashBroadcastError(...about),
+});
+
+export const broadcastCachedZcashTransfer = broadcast;
+export const isZcashTransferSettled = isSettled;

@@ -1,0 +1,157 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { decodeZcashAddress, ZCASH_DECIMALS, type ZcashNet } from "../../addresses/zcashAddress";
+import { createBoundedCache } from "../boundedCache";
+import type { OtherAssetsHistoryRow } from "../historyRow";
+import {
+  historyRowOf,
+  isPendingOn,
+  isRowFor,
+  keepFirstSeen,
+  type OutputCoin,
+} from "../outputHistory";
+import { BROADCAST_INDEX_GRACE_MS, outputOutcomeOf } from "../outputOutcome";
+import type { OtherAssetsTxOutcome, OutputTxReceipt } from "../records";
+import { fieldsOf } from "../unspentOutputs";
+import {
+  type BlockbookTx,
+  getZcashTx,
+  isConfirmedBlockbookTx,
+  toZats,
+  zcashAddressSegment,
+  zcashApi,
+} from "./zcashApi";
+
+export { COINBASE_SENDER as ZCASH_COINBASE_SENDER } from "../outputHistory";
+export { OUTPUT_TX_STATUS as ZCASH_TX_STATUS } from "../outputHistory";
+export const ZCASH_BROADCAST_INDEX_GRACE_MS = BROADCAST_INDEX_GRACE_MS;
+/** How often the result of a send is looked up while it is open. */
+export const ZCASH_RESULT_POLL_INTERVAL_MS = 30_000;
+/** The other side of a payment whose coins come from or go to a shielded pool. */
+export const ZCASH_SHIELDED_PARTY = "shielded";
+const ZCASH_TX_PAGE_SIZE = 25;
+
+const ZEC: OutputCoin = {
+  asset: "zec",
+  network: "zcash",
+  decimal: ZCASH_DECIMALS,
+  symbol: "ZEC",
+  unknownSender: ZCASH_SHIELDED_PARTY,
+  unknownRecipient: ZCASH_SHIELDED_PARTY,
+};
+
+/** Scripts that are no address, or name several, belong to nobody in particular. */
+function addressOf({ isAddress, addresses }: Record<string, unknown>): string | undefined {
+  const [address, ...more] = Array.isArray(addresses) ? (addresses as unknown[]) : [];
+  return isAddress === true && more.length === 0 && typeof address === "string" && address
+    ? address
+    : undefined;
+}
+
+const feeOf = ({ fees = "0" }: BlockbookTx) => toZats(fees, "fees");
+const sumOf = (parties: readonly { value: bigint }[]) =>
+  parties.reduce((sum, { value }) => sum + value, 0n);
+
+/** Null for a transaction that doesn't touch the address or can't be read: it must not cost the whole page. */
+export function parseBlockbookTx(
+  transaction: BlockbookTx,
+  address: string,
+  seenAt = Date.now(),
+): OtherAssetsHistoryRow | null {
+  try {
+    const partiesOf = (list: readonly unknown[], name: string) =>
+      list.map((item, index) => {
+        const entry = fieldsOf(item);
+        const value = toZats(entry.value ?? "0", `${name}[${index}].value`);
+        return { address: addressOf(entry), value, isCoinbase: Boolean(entry.coinbase) };
+      });
+    const { txid, vin, vout, blockTime } = transaction;
+    const inputs = partiesOf(vin, "vin");
+    const outputs = partiesOf(vout, "vout");
+    const shielded = sumOf(inputs) - sumOf(outputs) - feeOf(transaction);
+    const isTime = typeof blockTime === "number" && blockTime > 0;
+    const block = isConfirmedBlockbookTx(transaction)
+      ? { height: transaction.blockHeight, time: isTime ? blockTime : undefined }
+      : undefined;
+    return historyRowOf({ txid, inputs, outputs, shielded, block }, address, ZEC, seenAt) ?? null;
+  } catch {
+    return null;
+  }
+}
+
+export type ZcashHistoryPage = {
+  txs: OtherAssetsHistoryRow[];
+  page: number;
+  hasMoreOlder: boolean;
+};
+
+/** A page is a costly request, and several screens ask for the same one. */
+const pages = createBoundedCache<ZcashHistoryPage>({ lifetime: 12_000, size: 32 });
+export const resetZcashHistoryCache = pages.clear;
+
+/** Page 1 is the newest. */
+export async function getZcashTransactions(
+  networkMode: NetworkMode,
+  address: string,
+  { page = 1 }: { page?: number } = {},
+): Promise<ZcashHistoryPage> {
+  if (!Number.isSafeInteger(page) || page < 1) throw new Error("Invalid Zcash history page");
+  return pages.load(`${networkMode}|${address}|${page}`, async () => {
+    const segment = zcashAddressSegment(networkMode, address);
+    const query = `details=txs&page=${page}&pageSize=${ZCASH_TX_PAGE_SIZE}`;
+    const answer = await zcashApi(networkMode, "address-txs", {
+      path: `/api/v2/address/${segment}?${query}`,
+    });
+    const { transactions = [], totalPages } = fieldsOf(answer);
+    if (!Array.isArray(transactions)) throw new Error("Invalid Zcash transaction page");
+    const seenAt = Date.now();
+    return {
+      txs: (transactions as BlockbookTx[])
+        .map((transaction) => parseBlockbookTx(transaction, address, seenAt))
+        .filter((row) => row !== null),
+      page,
+      hasMoreOlder: typeof totalPages === "number" && page < totalPages,
+    };
+  });
+}
+
+export const isZcashPendingTransaction = (row: OtherAssetsHistoryRow) => isPendingOn("zcash", row);
+
+export const isZcashRowForNet = (row: OtherAssetsHistoryRow, net: ZcashNet) =>
+  isRowFor("zcash", row, (address) => decodeZcashAddress(address)?.net === net);
+
+export const keepZcashFirstSeen = (
+  rows: readonly OtherAssetsHistoryRow[],
+  cached: readonly OtherAssetsHistoryRow[],
+) => keepFirstSeen("zcash", rows, cached);
+
+export async function getZcashTransactionReceipt(
+  networkMode: NetworkMode,
+  txid: string,
+): Promise<OutputTxReceipt> {
+  const transaction = await getZcashTx(networkMode, txid);
+  if (!transaction) throw new Error("Zcash transaction not found");
+  const fee = feeOf(transaction);
+  if (!isConfirmedBlockbookTx(transaction)) {
+    return { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
+  }
+  const { blockHeight: blockNumber, confirmations } = transaction;
+  return { status: "success", fee, blockNumber, confirmations };
+}
+
+/** What became of a transfer that was sent at `sentAt` (ms). */
+export const getZcashTransactionOutcome = (
+  networkMode: NetworkMode,
+  txHash: string,
+  sentAt: number,
+  now: () => number = Date.now,
+): Promise<OtherAssetsTxOutcome> =>
+  outputOutcomeOf({
+    txHash,
+    sentAt,
+    now,
+    read: async () => {
+      const transaction = await getZcashTx(networkMode, txHash);
+      if (!transaction) return null;
+      return { isConfirmed: isConfirmedBlockbookTx(transaction), fee: Number(feeOf(transaction)) };
+    },
+  });

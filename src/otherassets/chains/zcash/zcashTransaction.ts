@@ -1,0 +1,202 @@
+// Turns a selection of coins into a signed transfer from the wallet's transparent address. What differs from the
+// selection in any input, output or zatoshi is never given out, and the key's bytes are wiped in every case.
+import { secp256k1 } from "@noble/curves/secp256k1.js";
+import { bytesToHex, concatBytes, hexToBytes } from "@noble/hashes/utils.js";
+import {
+  decodeZcashAddress,
+  isZcashTexAddress,
+  ZCASH_DUST_ZATS,
+  ZCASH_EXPIRY_DELTA,
+  ZCASH_FINAL_SEQUENCE,
+  ZCASH_MAX_INPUTS,
+  zcashAddressIssue,
+  type ZcashDecodedAddress,
+  type ZcashNet,
+  zcashP2pkhAddress,
+} from "../../addresses/zcashAddress";
+import type { SelectedCoins } from "../coinSelection";
+import { checkCoins, isSameBytes, withKey } from "../signingChecks";
+import {
+  parseZcashTransaction,
+  serializeZcashTransaction,
+  SIGHASH_ALL,
+  type ZcashOutput,
+  zcashSignatureDigest,
+  type ZcashTransaction,
+  zcashTxid,
+} from "./transactionV5";
+import { zcashZip317FeeZats } from "./zcashCoins";
+
+export const ZCASH_OP_RETURN_MAX_BYTES = 80;
+const LONGEST_DIRECT_PUSH = 75;
+/** What the change rule may add to the fee, at most. */
+const FEE_MARGIN = 10_000n;
+
+export type ZcashTransfer = {
+  net: ZcashNet;
+  /** The wallet's own address; the change goes back to it. */
+  from: string;
+  to: string;
+  selection: SelectedCoins;
+  /** The rules of the chain's next block, and the height of its last. */
+  branchId: number;
+  tipHeight: number;
+  /** Data for an output of its own that pays nobody. */
+  opReturn?: Uint8Array;
+  opReturnAfterChange?: boolean;
+};
+
+export type SignedZcashTransfer = {
+  txid: string;
+  hex: string;
+  fee: bigint;
+  /** The spent inputs, each as txid, ":" and output index. */
+  outpoints: string[];
+  /** The last height whose block may take it. */
+  expiryHeight: number;
+};
+
+const refuse = (reason: string) => new Error(`Zcash transfer check failed: ${reason}`);
+
+export const zcashOutputScript = ({
+  type,
+  hash,
+}: Pick<ZcashDecodedAddress, "type" | "hash">): Uint8Array =>
+  type === "p2pkh"
+    ? Uint8Array.of(0x76, 0xa9, 0x14, ...hash, 0x88, 0xac)
+    : Uint8Array.of(0xa9, 0x14, ...hash, 0x87);
+
+export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
+  const { length } = data;
+  if (length < 1 || length > ZCASH_OP_RETURN_MAX_BYTES) throw new Error("Invalid Zcash OP_RETURN");
+  const push = length > LONGEST_DIRECT_PUSH ? [0x4c, length] : [length];
+  return Uint8Array.of(0x6a, ...push, ...data);
+}
+
+function checkFee({ inputs, change, fee }: SelectedCoins, hasData: boolean) {
+  const outputs = 1 + (change > 0n ? 1 : 0) + (hasData ? 1 : 0);
+  const lowest = zcashZip317FeeZats(inputs.length, outputs);
+  // Without change, the fee may hold what a change output would have cost.
+  const ceiling = zcashZip317FeeZats(inputs.length, change > 0n ? outputs : outputs + 1);
+  if (fee < lowest || fee >= ceiling + FEE_MARGIN) throw refuse("fee out of bounds");
+}
+
+const isUint32 = (value: number) => Number.isInteger(value) && value >= 1 && value <= 0xffffffff;
+
+/** Everything that can be checked before the key is touched. */
+function planOf(transfer: ZcashTransfer) {
+  const { net, from, to, selection, branchId, tipHeight, opReturn, opReturnAfterChange } = transfer;
+  const recipient = zcashAddressIssue(to, net) ? null : decodeZcashAddress(to);
+  if (!recipient) throw refuse("recipient address");
+  const sender = isZcashTexAddress(from) ? null : decodeZcashAddress(from);
+  if (sender?.type !== "p2pkh" || sender.net !== net) throw refuse("sender address");
+  if (!isUint32(branchId)) throw refuse("consensus branch id");
+  if (!isUint32(tipHeight)) throw refuse("tip height");
+  const data = opReturn ? [{ value: 0n, script: zcashOpReturnScript(opReturn) }] : [];
+  const bounds = {
+    maxInputs: ZCASH_MAX_INPUTS,
+    smallestAmount: ZCASH_DUST_ZATS,
+    smallestChange: ZCASH_DUST_ZATS,
+  };
+  const outpoints = checkCoins(selection, bounds, refuse);
+  checkFee(selection, !!opReturn);
+
+  const senderScript = zcashOutputScript(sender);
+  const change = selection.change > 0n ? [{ value: selection.change, script: senderScript }] : [];
+  const rest = opReturnAfterChange ? [...change, ...data] : [...data, ...change];
+  const unsigned: ZcashTransaction = {
+    branchId,
+    lockTime: 0,
+    expiryHeight: tipHeight + ZCASH_EXPIRY_DELTA,
+    inputs: selection.inputs.map(({ txid, vout }) => ({
+      txid,
+      vout,
+      sequence: ZCASH_FINAL_SEQUENCE,
+      scriptSig: new Uint8Array(),
+    })),
+    outputs: [{ value: selection.amount, script: zcashOutputScript(recipient) }, ...rest],
+  };
+  const spent = selection.inputs.map(({ value }) => ({ value, script: senderScript }));
+  return { outpoints, unsigned, spent };
+}
+
+const signatureScript = (signature: Uint8Array, publicKey: Uint8Array) =>
+  concatBytes(
+    Uint8Array.of(signature.length + 1),
+    signature,
+    Uint8Array.of(SIGHASH_ALL, publicKey.length),
+    publicKey,
+  );
+
+function checkSignature(script: Uint8Array, digest: Uint8Array, publicKey: Uint8Array) {
+  const end = script[0]!;
+  if (script[end] !== SIGHASH_ALL) throw refuse("sighash type");
+  if (script[end + 1] !== publicKey.length || !isSameBytes(script.slice(end + 2), publicKey)) {
+    throw refuse("public key");
+  }
+  const options = { prehash: false, format: "der" } as const;
+  if (!secp256k1.verify(script.slice(1, end), digest, publicKey, options)) {
+    throw refuse("signature");
+  }
+}
+
+/** Reads the signed bytes as the network will. */
+function checkSigned(
+  hex: string,
+  txid: string,
+  unsigned: ZcashTransaction,
+  spent: readonly ZcashOutput[],
+  publicKey: Uint8Array,
+) {
+  const signed = parseZcashTransaction(hexToBytes(hex));
+  const { branchId, lockTime, expiryHeight, inputs, outputs } = signed;
+  if (zcashTxid(signed) !== txid) throw refuse("txid");
+  if (branchId !== unsigned.branchId || expiryHeight !== unsigned.expiryHeight || lockTime !== 0) {
+    throw refuse("header changed");
+  }
+  if (inputs.length !== unsigned.inputs.length) throw refuse("input count changed");
+  for (const [place, input] of inputs.entries()) {
+    const planned = unsigned.inputs[place]!;
+    const isSame = (["txid", "vout", "sequence"] as const).every(
+      (member) => input[member] === planned[member],
+    );
+    if (!isSame) throw refuse("inputs changed");
+    checkSignature(input.scriptSig, zcashSignatureDigest(signed, place, spent), publicKey);
+  }
+  if (outputs.length !== unsigned.outputs.length) throw refuse("output count changed");
+  const isAsPlanned = unsigned.outputs.every(
+    ({ value, script }, place) =>
+      outputs[place]!.value === value && isSameBytes(outputs[place]!.script, script),
+  );
+  if (!isAsPlanned) throw refuse("outputs changed");
+}
+
+const sumOf = (outputs: readonly ZcashOutput[]) =>
+  outputs.reduce((sum, { value }) => sum + value, 0n);
+
+/** `privateKey`: 64 hexadecimal digits, with or without "0x". */
+export function buildAndSignZcashTransfer(
+  transfer: ZcashTransfer,
+  privateKey: string,
+): SignedZcashTransfer {
+  const { outpoints, unsigned, spent } = planOf(transfer);
+  const { fee } = transfer.selection;
+  return withKey(privateKey, refuse, (key) => {
+    const publicKey = secp256k1.getPublicKey(key, true);
+    if (zcashP2pkhAddress(publicKey, transfer.net) !== transfer.from) {
+      throw refuse("private key does not match the sender");
+    }
+    const inputs = unsigned.inputs.map((input, place) => {
+      const digest = zcashSignatureDigest(unsigned, place, spent);
+      const signature = secp256k1.sign(digest, key, { prehash: false, format: "der" });
+      return { ...input, scriptSig: signatureScript(signature, publicKey) };
+    });
+    const signed = { ...unsigned, inputs };
+    const txid = zcashTxid(signed);
+    if (txid !== zcashTxid(unsigned)) throw refuse("txid depends on signatures");
+    const hex = bytesToHex(serializeZcashTransaction(signed));
+    checkSigned(hex, txid, unsigned, spent, publicKey);
+    if (sumOf(spent) - sumOf(unsigned.outputs) !== fee) throw refuse("fee changed");
+    return { txid, hex, fee, outpoints, expiryHeight: unsigned.expiryHeight };
+  });
+}
