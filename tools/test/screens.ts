@@ -1,9 +1,12 @@
+import { webcrypto } from "node:crypto";
 import { configure } from "@testing-library/react";
 
 // As long as the machine is busy with the bundler and the browser, a screen may take a while.
 configure({ asyncUtilTimeout: 10_000 });
 
 // What jsdom lacks of a browser.
+Object.defineProperty(globalThis.crypto, "subtle", { value: webcrypto.subtle });
+
 window.matchMedia ??= (query: string) =>
   ({
     matches: false,

@@ -43,13 +43,15 @@ export function sealedTable(database: string): SealedTable {
     get: async (id) => {
       const sealed = (await records.get(id)) as Sealed | undefined;
       if (!sealed) return null;
-      const opened = await crypto.subtle.decrypt(cipher(sealed.iv, id), await key(), sealed.data);
+      const opener = await key();
+      const opened = await crypto.subtle.decrypt(cipher(sealed.iv, id), opener, sealed.data);
       return new TextDecoder().decode(opened);
     },
     set: async (id, text) => {
+      const sealer = await key();
       const iv = crypto.getRandomValues(new Uint8Array(12));
       const plain = new TextEncoder().encode(text);
-      const data = await crypto.subtle.encrypt(cipher(iv, id), await key(), plain);
+      const data = await crypto.subtle.encrypt(cipher(iv, id), sealer, plain);
       await records.set(id, { iv, data } satisfies Sealed);
     },
     delete: (id) => records.delete(id),
