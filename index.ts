@@ -1,4 +1,12 @@
 import { registerRootComponent } from "expo";
 import { App } from "./src/app/root/App";
+import { loadedOnFirstUse } from "./src/ui/kit/parts/loadedOnFirstUse";
 
-registerRootComponent(App);
+// Builds for developers show every widget at /gallery. In others the bundler drops the branch with its code.
+if (
+  process.env.EXPO_PUBLIC_GALLERY === "1" &&
+  globalThis.location?.pathname.startsWith("/gallery")
+) {
+  const load = async () => (await import("./src/ui/gallery/Gallery")).Gallery;
+  registerRootComponent(loadedOnFirstUse(load));
+} else registerRootComponent(App);

@@ -1,6 +1,7 @@
 /** The few notices that no catalogue has words for; they are English in every language. */
 export const OWN_NOTICES = {
   tryAgain: "Try again",
+  notCopied: "This could not be copied",
   secondWindow: {
     title: "Norvane Wallet is open in another window",
     message:

@@ -35,6 +35,7 @@ export function Button({
   const { background, caption } = BUTTON_COLORS[color];
   const captionColor = caption ?? colorScheme.lightestGray;
   const idle = disabled || loading;
+  const ground = background && colorScheme[background];
   return (
     <Pressable
       role="button"
@@ -45,10 +46,9 @@ export function Button({
       disabled={idle}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: background && colorScheme[background] },
+        { backgroundColor: ground && idle ? `${ground}${FADED}` : ground },
         style,
         pressed && styles.pressed,
-        idle && styles.idle,
       ]}
     >
       {loading ? (
@@ -69,6 +69,9 @@ export function Button({
   );
 }
 
+/** 40 % of the ground's colour; the caption stays, since a button at rest must still be readable. */
+const FADED = "66";
+
 const styles = StyleSheet.create({
   button: {
     alignItems: "center",
@@ -86,5 +89,4 @@ const styles = StyleSheet.create({
     textAlign: "center",
   },
   pressed: { opacity: 0.6 },
-  idle: { opacity: 0.4 },
 });

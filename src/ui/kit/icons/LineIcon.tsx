@@ -1,3 +1,4 @@
+import { StyleSheet } from "react-native";
 import Svg, { Path } from "react-native-svg";
 import { LINES } from "./lines";
 
@@ -8,7 +9,7 @@ type Props = { name: LineIconName; size: number; color: string; strokeWidth?: nu
 /** An icon beside or inside something that has a name; screen readers pass over it. */
 export function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
   return (
-    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none" aria-hidden>
+    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none" aria-hidden style={[styles.icon]}>
       <Path
         d={LINES[name]}
         stroke={color}
@@ -19,3 +20,6 @@ export function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
     </Svg>
   );
 }
+
+// A long text beside it must not squeeze it.
+const styles = StyleSheet.create({ icon: { flexShrink: 0 } });

@@ -1,0 +1,97 @@
+import { useRef, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { Button } from "@/ui/kit/buttons/Button";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { Text } from "@/ui/kit/text/Text";
+import { PaymentRow, payments, ROW_HEIGHT } from "../rows";
+
+/** Sheets over a long list, as they stand over a history. */
+export function Sheets() {
+  const { colorScheme } = useColorMode();
+  const [rows] = useState(() => payments(10_000));
+  const [open, setOpen] = useState<"content" | "list" | "form">();
+  const [note, setNote] = useState("");
+  const scrolled = useRef(0);
+  const close = () => setOpen(undefined);
+  const header = (title: string) => (
+    <BottomSheetModalHeader
+      title={title}
+      actionButton={<LineIcon name="close" size={20} color={colorScheme.text} />}
+      onPressActionButton={close}
+    />
+  );
+  return (
+    <View style={styles.page}>
+      <View style={styles.buttons}>
+        <Button style={styles.button} onPress={() => setOpen("content")}>
+          Content
+        </Button>
+        <Button style={styles.button} onPress={() => setOpen("list")}>
+          List
+        </Button>
+        <Button style={styles.button} onPress={() => setOpen("form")}>
+          Form
+        </Button>
+      </View>
+      <FlatList
+        data={rows}
+        keyExtractor={({ id }) => String(id)}
+        getItemLayout={(_, index) => ({ length: ROW_HEIGHT, offset: ROW_HEIGHT * index, index })}
+        renderItem={({ item }) => <PaymentRow {...item} />}
+      />
+      <BottomSheetDrawer visible={open === "content"} label="Content" onClose={close}>
+        {header("As high as its content")}
+        <View style={styles.content}>
+          <Text variant="body">Pull it down by its top, press beside it, or go back.</Text>
+          <Button onPress={close}>Done</Button>
+        </View>
+      </BottomSheetDrawer>
+      <BottomSheetDrawer
+        visible={open === "list"}
+        label="List"
+        onClose={close}
+        snapPoints={["72%"]}
+        contentScrollOffsetRef={scrolled}
+      >
+        {header("Choose a payment")}
+        <FlatList
+          testID="sheet-list"
+          data={rows}
+          scrollEventThrottle={16}
+          onScroll={({ nativeEvent }) => {
+            scrolled.current = nativeEvent.contentOffset.y;
+          }}
+          keyExtractor={({ id }) => String(id)}
+          getItemLayout={(_, index) => ({ length: ROW_HEIGHT, offset: ROW_HEIGHT * index, index })}
+          renderItem={({ item }) => <PaymentRow {...item} />}
+        />
+      </BottomSheetDrawer>
+      <BottomSheetDrawer
+        visible={open === "form"}
+        label="Form"
+        onClose={close}
+        keyboardBehavior="interactive"
+      >
+        {header("A short form")}
+        <View style={styles.content}>
+          <TextField aria-label="Note" placeholder="Note" value={note} onChangeText={setNote} />
+          <Button disabled={!note} onPress={close}>
+            Save
+          </Button>
+        </View>
+      </BottomSheetDrawer>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  buttons: { flexDirection: "row", gap: 8, padding: SCREEN_PADDING },
+  button: { flex: 1 },
+  content: { padding: SCREEN_PADDING, gap: 16 },
+});

@@ -1,0 +1,47 @@
+import { StyleSheet, View } from "react-native";
+import { Text } from "@/ui/kit/text/Text";
+import { TokenIcon } from "@/ui/kit/tokens/TokenIcon";
+import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/kit/tokens/tokenIcons";
+import { Section, Sections } from "../Section";
+
+export const Tokens = () => (
+  <Sections>
+    <Section title="TokenIcon by symbol">
+      <View style={styles.icons}>
+        {[...Object.keys(TOKEN_ICON_REGISTRY), "XYZ", undefined].map((symbol) => (
+          <View key={symbol ?? "none"} style={styles.icon}>
+            <TokenIcon symbol={symbol} />
+            <Text variant="caption">{symbol ?? "none"}</Text>
+          </View>
+        ))}
+        <View style={styles.icon}>
+          <TokenIcon nvtIdentifier={"ab".repeat(32)} />
+          <Text variant="caption">user token</Text>
+        </View>
+      </View>
+    </Section>
+    <Section title="With the badge of a chain">
+      <View style={styles.icons}>
+        {Object.keys(CHAIN_BADGE).map((chain) => (
+          <View key={chain} style={styles.icon}>
+            <TokenIcon symbol="USDT" chain={chain} showChainBadge />
+            <Text variant="caption">{chain}</Text>
+          </View>
+        ))}
+      </View>
+    </Section>
+    <Section title="From 20 to 64">
+      <View style={styles.sizes}>
+        {[20, 26, 32, 44, 64].map((size) => (
+          <TokenIcon key={size} symbol="ETH" chain="ethereum" size={size} showChainBadge />
+        ))}
+      </View>
+    </Section>
+  </Sections>
+);
+
+const styles = StyleSheet.create({
+  icons: { flexDirection: "row", flexWrap: "wrap", rowGap: 16 },
+  icon: { width: "25%", alignItems: "center", gap: 6 },
+  sizes: { flexDirection: "row", alignItems: "center", gap: 16 },
+});

@@ -1,0 +1,22 @@
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "../buttons/IconTouch";
+import { CopyComponent } from "./CopyComponent";
+import { useCopied } from "./useCopied";
+
+type Props = { value: string; size?: number; color?: string };
+
+/** For texts that are no secret. */
+export function CopyButton({ value, size = 18, color }: Props) {
+  const { t } = useTranslation("common");
+  const { isCopied, copy } = useCopied(value);
+  return (
+    <IconTouch
+      aria-label={t(isCopied ? "copied" : "copy")}
+      accessibilityLiveRegion="polite"
+      footprint={size + 12}
+      onPress={copy}
+    >
+      <CopyComponent size={size} color={color} isCopied={isCopied} />
+    </IconTouch>
+  );
+}

@@ -1,0 +1,39 @@
+import type { ReactNode } from "react";
+import { Pressable, StyleSheet, type StyleProp, type ViewStyle } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { TOUCH_SIZE } from "../measures/measures";
+import { CopyComponent } from "./CopyComponent";
+import { useCopied } from "./useCopied";
+
+type Props = {
+  /** The whole address, of which `children` mostly show a shortened form. */
+  value: string;
+  size?: number;
+  color?: string;
+  gap?: number;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+};
+
+/** An address that is copied by a press anywhere on it. */
+export function CopyableAddress({ value, size = 16, color, gap = 8, style, children }: Props) {
+  const { t } = useTranslation("common");
+  const { isCopied, copy } = useCopied(value);
+  return (
+    <Pressable
+      role="button"
+      aria-label={t(isCopied ? "copied" : "copy")}
+      accessibilityLiveRegion="polite"
+      onPress={copy}
+      style={({ pressed }) => [styles.row, { gap }, style, pressed && styles.pressed]}
+    >
+      {children}
+      <CopyComponent size={size} color={color} isCopied={isCopied} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", minHeight: TOUCH_SIZE },
+  pressed: { opacity: 0.7 },
+});

@@ -1,0 +1,39 @@
+import { useEffect, useRef, useState } from "react";
+import { clipboardCopy } from "@/app/base/clipboard/clipboard";
+import { toast } from "@/app/base/toast/toast";
+import { OWN_NOTICES } from "@/i18n/ownNotices";
+
+const SHOWN_MS = 2000;
+
+/** False when the device refused, which the user has then been told. */
+export async function copyOrTell(text: string, isSensitive = false): Promise<boolean> {
+  try {
+    await clipboardCopy(text, isSensitive);
+    return true;
+  } catch {
+    // Somebody who believes it would paste, and pay, the address that he copied before.
+    toast.show({ type: "error", text1: OWN_NOTICES.notCopied });
+    return false;
+  }
+}
+
+/** Copies `value`, and tells for 2 s that it has. */
+export function useCopied(value: string) {
+  const [isCopied, setIsCopied] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isGone = useRef(false);
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+      clearTimeout(timer.current);
+    };
+  }, []);
+  const copy = async () => {
+    if (!value || !(await copyOrTell(value)) || isGone.current) return;
+    setIsCopied(true);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => setIsCopied(false), SHOWN_MS);
+  };
+  return { isCopied, copy };
+}

@@ -1,0 +1,63 @@
+import { useCallback, useEffect, useRef, useState, type RefObject } from "react";
+import {
+  Dimensions,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type ScrollView,
+} from "react-native";
+import { onScreenKeyboard } from "@/platform/keyboard";
+import { focusedInput } from "./focusedInput";
+import type { Measurable } from "./focusedInput.types";
+
+/** The keyboard and the page need a moment to come to rest. */
+const REST_MS = 160;
+const LOWEST_INPUT = 40;
+const GAP = 32;
+
+/** Keeps the field in use clear of the on-screen keyboard. Give `onScroll` to the scroll view, 16 ms apart. */
+export function useKeyboardAwareScroll(scrollRef: RefObject<Pick<ScrollView, "scrollTo"> | null>) {
+  const [keyboardHeight, setKeyboardHeight] = useState(0);
+  const keyboardTop = useRef<number>(undefined);
+  const offset = useRef(0);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const ensureInputVisible = useCallback(
+    (input: Measurable | null | undefined) => {
+      if (!input) return;
+      clearTimeout(timer.current);
+      timer.current = setTimeout(
+        () =>
+          input.measureInWindow((_x, y, _width, height) => {
+            const margin = Math.max(height, LOWEST_INPUT) + GAP;
+            const limit = (keyboardTop.current ?? Dimensions.get("window").height) - margin;
+            if (y + height <= limit) return;
+            const to = Math.max(0, offset.current + y + height - limit);
+            scrollRef.current?.scrollTo({ y: to, animated: true });
+          }),
+        REST_MS,
+      );
+    },
+    [scrollRef],
+  );
+  const ensureFocusedInputVisible = useCallback(
+    () => ensureInputVisible(focusedInput()),
+    [ensureInputVisible],
+  );
+
+  useEffect(() => {
+    const stop = onScreenKeyboard.onCoverChange((cover) => {
+      keyboardTop.current = cover?.top;
+      setKeyboardHeight(cover?.height ?? 0);
+      if (cover) ensureFocusedInputVisible();
+    });
+    return () => {
+      stop();
+      clearTimeout(timer.current);
+    };
+  }, [ensureFocusedInputVisible]);
+
+  const onScroll = useCallback(({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    offset.current = nativeEvent.contentOffset.y;
+  }, []);
+  return { keyboardHeight, onScroll, ensureInputVisible, ensureFocusedInputVisible };
+}

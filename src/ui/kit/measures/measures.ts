@@ -1,0 +1,8 @@
+/** Side of the smallest thing that a finger hits reliably. */
+export const TOUCH_SIZE = 44;
+
+/** Corners: what lies inside another surface is rounded less than it. */
+export const RADIUS = { control: 8, card: 12, dialog: 16, sheet: 24 };
+
+/** Distance of a screen's content from its sides. */
+export const SCREEN_PADDING = 16;

@@ -1,0 +1,41 @@
+import { useRef, useState, type ReactNode } from "react";
+import { Animated, type RefreshControlProps, type View } from "react-native";
+import { usePullDown } from "../pull/usePullDown";
+
+/** How far the finger must have come; the list follows it part of the way. */
+const FAR = 90;
+const FOLLOWS = 0.4;
+const LOWEST = 56;
+
+/** Stands around the scrolling list, which gives it its own style. */
+export function RefreshControl({
+  refreshing,
+  onRefresh,
+  enabled = true,
+  style,
+  children,
+}: RefreshControlProps & { children?: ReactNode }) {
+  const area = useRef<View>(null);
+  const [translateY] = useState(() => new Animated.Value(0));
+  const isAtTop = () => {
+    const list = (area.current as unknown as HTMLElement | null)?.firstElementChild;
+    return !!list && list.scrollTop <= 0;
+  };
+  const pull = usePullDown(area, {
+    mayPull: () => enabled && !refreshing && isAtTop(),
+    onMove: (down) => translateY.setValue(Math.min(LOWEST, down * FOLLOWS)),
+    onEnd: (down) => {
+      Animated.spring(translateY, {
+        toValue: 0,
+        overshootClamping: true,
+        useNativeDriver: false,
+      }).start();
+      if (down >= FAR) onRefresh?.();
+    },
+  });
+  return (
+    <Animated.View ref={area} {...pull} style={[style, { transform: [{ translateY }] }]}>
+      {children}
+    </Animated.View>
+  );
+}

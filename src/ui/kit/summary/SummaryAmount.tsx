@@ -1,0 +1,31 @@
+import { StyleSheet } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { Text } from "../text/Text";
+import { summaryColors } from "./summaryColors";
+
+/** What moves, and which way: shared by both heroes. */
+export type SummaryLeg = {
+  amount: string;
+  unit?: string;
+  receive?: boolean;
+  iconSymbol?: string;
+  nvtIdentifier?: string;
+  chain?: string;
+  showChainBadge?: boolean;
+};
+
+type Props = Pick<SummaryLeg, "amount" | "unit" | "receive"> & { size: number; unitSize: number };
+
+export function SummaryAmount({ amount, unit, receive, size, unitSize }: Props) {
+  const { strong } = summaryColors[useColorMode().colorMode];
+  const color = receive ? AppColors.successText : strong;
+  return (
+    <Text style={[styles.amount, { color, fontSize: size, lineHeight: Math.round(size * 1.3) }]}>
+      {amount}
+      {unit ? <Text style={[styles.amount, { color, fontSize: unitSize }]}> {unit}</Text> : null}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({ amount: { fontFamily: "SpaceGrotesk_600" } });
