@@ -1,18 +1,26 @@
 import { journey } from "./journey";
+import { passSplash } from "./scene";
 
-journey(
-  "the app opens on its introduction, and only in one window",
-  async ({ open, load, look }) => {
-    const page = await open();
-    await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
-    await look(page, "introduction");
+journey("the app opens on its introduction, and only in one window", async ({ load, look }) => {
+  const page = await load();
+  await page.getByTestId("splash").waitFor();
+  await page.clock.runFor(3000);
+  await look(page, "splash");
+  await passSplash(page);
+  await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
 
-    const second = await load();
-    await second.getByRole("alert").waitFor();
-    await look(second, "second-window");
+  const second = await load();
+  await second.getByRole("alert").waitFor();
+  await look(second, "second-window");
 
-    // The second window takes over by itself once the first is gone.
-    await page.close();
-    await second.getByTestId("splash").waitFor();
-  },
-);
+  // The second window takes over by itself once the first is gone.
+  await page.close();
+  await second.getByTestId("splash").waitFor();
+});
+
+journey("an open page stays usable when every service stops", async ({ open, network }) => {
+  const page = await open();
+  await network.close();
+  await page.getByRole("button", { name: "Continue" }).click();
+  await page.getByText("Non-Custodial").waitFor();
+});
