@@ -18,7 +18,7 @@ type Options = {
   looks?: string;
 };
 
-const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
+export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
 
 async function walk({ name, walk }: Journey, { browser, app, looks }: Options): Promise<boolean> {
   const started = performance.now();

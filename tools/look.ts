@@ -2,7 +2,7 @@
 //   npm run look -- /                        the page at this address, behind the splash
 //   npm run look -- / Skip "Create account"  the same after each press of a text or a control's name
 //   npm run look -- introduction             what the journeys with this name show
-import { runJourneys } from "../e2e/runJourneys";
+import { fileName, runJourneys } from "../e2e/runJourneys";
 import { openScene } from "../e2e/scene";
 import { builtApp } from "../localnet/app";
 import { buildWebWhenChanged, WEB_APP } from "./appBuild";
@@ -16,7 +16,11 @@ async function main() {
   const browser = await openChromium();
   const app = builtApp(WEB_APP);
   if (where.startsWith("/")) {
-    const scene = await openScene({ browser, app, looks: LOOKS });
+    const scene = await openScene({
+      browser,
+      app,
+      looks: `${LOOKS}/${fileName([where, ...presses].join(" "))}`,
+    });
     const page = await scene.open(where);
     await scene.look(page, "0");
     for (const [at, press] of presses.entries()) {
