@@ -1,5 +1,6 @@
 // Bitcoin's addresses and the numbers of its rules. Sizes are weight units (WU) or virtual bytes (VB), amounts
 // satoshis, fee rates satoshis per virtual byte.
+import { ripemd160 } from "@noble/hashes/legacy.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bech32, bech32m, createBase58check } from "@scure/base";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
@@ -52,6 +53,10 @@ export const bitcoinNetFor = (networkMode: NetworkMode): BitcoinNet =>
   networkMode === DEFAULT_NETWORK_MODE.MAIN_NET ? "mainnet" : "signet";
 
 export const bitcoinNetworkFor = (net: BitcoinNet): BitcoinNetwork => NETWORKS[net];
+
+/** The address of a compressed public key, of the wallet's own kind. */
+export const bitcoinP2wpkhAddress = (publicKey: Uint8Array, net: BitcoinNet): string =>
+  bech32.encode(NETWORKS[net].bech32, [0, ...bech32.toWords(ripemd160(sha256(publicKey)))]);
 
 const base58check = createBase58check(sha256);
 const NEWEST_VERSION = 16;

@@ -12,7 +12,7 @@ import {
   broadcastCachedBitcoinTransfer,
   isBitcoinTransferSettled,
 } from "./bitcoin/bitcoinBroadcast";
-import { assessBitcoinTransfer } from "./bitcoin/bitcoinCoins";
+import { assessBitcoinTransfer } from "./bitcoin/bitcoinAssessment";
 import {
   getBitcoinTransactionOutcome,
   getBitcoinTransactionReceipt,
@@ -23,7 +23,7 @@ import type { CoinSelectionResult, SelectedCoins } from "./coinSelection";
 import type { KeptOutputTransfer } from "./outputBroadcast";
 import { getZcashChainState, getZcashNativeBalance } from "./zcash/zcashApi";
 import { broadcastCachedZcashTransfer, isZcashTransferSettled } from "./zcash/zcashBroadcast";
-import { assessZcashTransfer } from "./zcash/zcashCoins";
+import { assessZcashTransfer } from "./zcash/zcashAssessment";
 import {
   getZcashTransactionOutcome,
   getZcashTransactionReceipt,
@@ -41,7 +41,17 @@ let network: LocalNetwork;
 beforeEach(async () => {
   network = await startLocalNetwork();
   const answer = await fetch(`${network.origin}/net/app-data/ads/data.json`);
-  useServerConfigStore.getState().setServerConfig(readServerConfig(await answer.json())!);
+  const config = readServerConfig(await answer.json())!;
+  // The same ledgers under a second address.
+  const second = network.origin.replace("localhost", "127.0.0.1");
+  useServerConfigStore.getState().setServerConfig({
+    ...config,
+    otherAssets: {
+      ...config.otherAssets,
+      bitcoinMainnetApiFallbackUrl: `${second}/net/main/bitcoin`,
+      zcashMainnetApiFallbackUrl: `${second}/net/main/zcash`,
+    },
+  });
   resetZcashHistoryCache();
 });
 afterEach(() => network.close());
@@ -114,14 +124,15 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     });
     const kept = await chain.sign(mine, other, 100000n);
 
-    network.control.next({ path: chain.postPath, drop: true });
+    // Of either address.
+    network.control.next({ path: chain.postPath, drop: true, times: 2 });
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "transient",
       dropSignedTransaction: false,
     });
     expect(kept.mayBeInFlight).toBe(true);
     expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
-    expect(network.control.calls({ method: "POST", path: chain.postPath })).toHaveLength(1);
+    expect(network.control.calls({ method: "POST", path: chain.postPath })).toHaveLength(2);
 
     expect(await chain.outcome(MODE, kept.txid, Date.now())).toMatchObject({ status: "pending" });
     network.control[name].mine({ blocks: 2 });
@@ -139,5 +150,118 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
       { txId: kept.txid, transferType: "send", from: mine, to: other, value: "100000" },
       { transferType: "receive", to: mine, value: "300000", status: "SUCCESS" },
     ]);
+  });
+
+  const refusal = (text: string) => ({
+    path: chain.postPath,
+    method: "POST",
+    status: 400,
+    body: { error: text },
+  });
+
+  test("a refusal drops the signed bytes, unless another address may have taken them before", async () => {
+    const kept = await chain.sign(mine, other, 100000n);
+    network.control.next({ path: chain.postPath, method: "POST", status: 502 });
+    network.control.next(refusal("dust"));
+    await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
+      reason: "transient",
+      dropSignedTransaction: false,
+    });
+    // From now on no refusal is proof enough.
+    network.control.next(refusal("dust"));
+    await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({ reason: "transient" });
+    expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
+    network.control.reset();
+
+    network.control[name].pay({ to: mine, amount: "300000" });
+    const fresh = await chain.sign(mine, other, 100000n);
+    network.control.next(refusal("dust"));
+    await expect(chain.broadcast(MODE, fresh)).rejects.toMatchObject({
+      reason: "dust",
+      dropSignedTransaction: true,
+    });
+  });
+
+  test("once another transfer has spent its coins, a kept one is over", async () => {
+    const kept = { ...(await chain.sign(mine, other, 100000n)), mayBeInFlight: true };
+    const rival = await chain.sign(mine, other, 150000n);
+    expect(await chain.settled(MODE, kept)).toBe(false);
+    await chain.broadcast(MODE, rival);
+    network.control[name].mine();
+    expect(await chain.settled(MODE, kept)).toBe(true);
+    await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
+      reason: "inputsSpent",
+      dropSignedTransaction: true,
+    });
+  });
+
+  test("an address that serves another chain is never used, one that fails gives way to the next", async () => {
+    const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+    const { otherAssets = {} } = serverConfig!;
+    const useAddresses = (primary?: string, fallback?: string) =>
+      setServerConfig({
+        otherAssets: {
+          [`${name}MainnetApiUrl`]: primary,
+          [`${name}MainnetApiFallbackUrl`]: fallback,
+        },
+      });
+    const right = otherAssets[`${name}MainnetApiFallbackUrl`];
+    const otherNet =
+      name === "bitcoin" ? otherAssets.bitcoinSignetApiUrl : otherAssets.zcashTestnetApiUrl;
+
+    useAddresses(otherNet, right);
+    expect((await chain.balance(MODE, mine)).balance).toBe(300000n);
+    useAddresses(otherNet);
+    await expect(chain.balance(MODE, mine)).rejects.toThrow("UNSUPPORTED_CHAIN");
+    useAddresses("http://127.0.0.1:1", right);
+    expect((await chain.balance(MODE, mine)).balance).toBe(300000n);
+    useAddresses();
+    await expect(chain.balance(MODE, mine)).rejects.toThrow(`Missing ${name} API URL`);
+  });
+});
+
+test("older history comes page by page", async () => {
+  const { mine } = CHAINS.bitcoin;
+  network.control.bitcoin.change({ welcomeCoins: false });
+  for (let count = 0; count < 27; count += 1) {
+    network.control.bitcoin.pay({ to: mine, amount: "1000", pending: count === 26 });
+  }
+  const newest = await getBitcoinTransactions(MODE, mine);
+  expect(newest).toMatchObject({ confirmedCount: 25, hasMoreOlder: true });
+  expect(newest.txs).toHaveLength(26);
+  const older = await getBitcoinTransactions(MODE, mine, { afterTxid: newest.oldestConfirmedTxid });
+  expect(older).toMatchObject({ confirmedCount: 1, hasMoreOlder: false });
+  expect(newest.txs.map(({ txId }) => txId)).not.toContain(older.txs[0]!.txId);
+});
+
+describe("a Zcash transfer past its last height", () => {
+  const { mine, other, sign } = CHAINS.zcash;
+  beforeEach(() => {
+    network.control.zcash.change({ welcomeCoins: false, blockSeconds: 3600 });
+    network.control.zcash.pay({ to: mine, amount: "300000" });
+  });
+
+  test("is over, also when an earlier try may have arrived", async () => {
+    const kept = { ...(await sign(mine, other, 100000n)), mayBeInFlight: true };
+    network.control.zcash.mine({ blocks: 38, empty: true });
+    await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toMatchObject({
+      reason: "transient",
+      detail: expect.stringContaining("tx-expiring-soon") as string,
+    });
+    expect(await isZcashTransferSettled(MODE, kept)).toBe(false);
+    network.control.zcash.mine({ blocks: 2, empty: true });
+    expect(await isZcashTransferSettled(MODE, kept)).toBe(true);
+    await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toMatchObject({
+      reason: "expired",
+      dropSignedTransaction: true,
+    });
+  });
+
+  test("is no more expired when its last block has taken it", async () => {
+    const kept = await sign(mine, other, 100000n);
+    network.control.next({ path: "/zcash/api/v2/sendtx", drop: true, times: 2 });
+    await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toThrow("transient");
+    network.control.zcash.mine({ blocks: 50 });
+    expect(await broadcastCachedZcashTransfer(MODE, kept)).toBe(kept.txid);
   });
 });

@@ -1,10 +1,8 @@
-import type { NetworkMode } from "@/app/base/config/networkModes";
+// Which outputs pay for a Bitcoin transfer, and what is left for the fee.
 import {
   BITCOIN_MAX_FEE_RATE,
   BITCOIN_MAX_INPUTS,
-  bitcoinNetFor,
   type BitcoinScriptType,
-  validateBitcoinAddress,
 } from "../../addresses/bitcoinAddress";
 import {
   type CoinSelectionResult,
@@ -15,14 +13,11 @@ import {
   type UtxoSummary,
 } from "../coinSelection";
 import { isCount, type OtherAssetsUtxo } from "../unspentOutputs";
-import { getBitcoinUtxos } from "./bitcoinApi";
 import {
   BITCOIN_P2WPKH_INPUT_VB,
   bitcoinDustLimit,
   bitcoinFeeFor,
   estimateBitcoinVsize,
-  getBitcoinFeeRate,
-  isBitcoinFeeRateTooHigh,
 } from "./bitcoinFees";
 
 /** The largest kind of output, so that the fee is enough whoever is paid. */
@@ -82,40 +77,4 @@ export function summarizeBitcoinUtxos(
   feeRate: number,
 ): UtxoSummary {
   return summarizeUtxos(utxos, economicalAt(feeRate));
-}
-
-export type BitcoinAssessment = {
-  feeRate: number;
-  recipientType: BitcoinScriptType;
-  summary: UtxoSummary;
-  result: CoinSelectionResult;
-};
-
-function recipientTypeOf(networkMode: NetworkMode, to: string | undefined): BitcoinScriptType {
-  if (!to) return BITCOIN_UNKNOWN_RECIPIENT_TYPE;
-  const check = validateBitcoinAddress(to, bitcoinNetFor(networkMode));
-  if (!check.ok) throw new Error("Invalid Bitcoin recipient address");
-  return check.type;
-}
-
-/** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
-export async function assessBitcoinTransfer(
-  networkMode: NetworkMode,
-  { from, to, amount }: { from: string; to?: string; amount: bigint | "max" },
-): Promise<BitcoinAssessment> {
-  if (amount !== "max" && !to) throw new Error("Missing Bitcoin recipient address");
-  const recipientType = recipientTypeOf(networkMode, to);
-  const [utxos, feeRate] = await Promise.all([
-    getBitcoinUtxos(networkMode, from),
-    getBitcoinFeeRate(networkMode),
-  ]);
-  if (isBitcoinFeeRateTooHigh(feeRate)) {
-    const summary = { spendable: 0n, pending: 0n, uneconomicalCount: 0 };
-    const result = { ok: false as const, reason: "feeRateTooHigh" as const };
-    return { feeRate, recipientType, summary, result };
-  }
-  const terms = { utxos, feeRate, recipientType };
-  const result =
-    amount === "max" ? computeBitcoinMax(terms) : selectBitcoinCoins({ ...terms, amount });
-  return { feeRate, recipientType, summary: summarizeBitcoinUtxos(utxos, feeRate), result };
 }

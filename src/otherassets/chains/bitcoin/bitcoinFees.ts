@@ -1,6 +1,5 @@
 // What a Bitcoin transfer costs: its size in virtual bytes times a rate. Rates are satoshis per virtual byte with
 // at most two decimals. All inputs, and the change, are of the wallet's own kind (P2WPKH).
-import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
   BITCOIN_DUST_LIMIT_SAT,
   BITCOIN_FALLBACK_FEE_RATE,
@@ -10,11 +9,9 @@ import {
   BITCOIN_P2WPKH_INPUT_WU,
   BITCOIN_TX_OVERHEAD_WU,
   type BitcoinNet,
-  bitcoinNetFor,
   type BitcoinScriptType,
 } from "../../addresses/bitcoinAddress";
 import { fieldsOf } from "../unspentOutputs";
-import { bitcoinApi } from "./bitcoinApi";
 
 export const BITCOIN_P2WPKH_INPUT_VB = BITCOIN_P2WPKH_INPUT_WU / 4;
 export const BITCOIN_OP_RETURN_MAX_BYTES = 80;
@@ -65,17 +62,6 @@ export const isBitcoinFeeRateTooHigh = (rate: number) => rate > BITCOIN_MAX_FEE_
 export function pickBitcoinFeeRate(estimates: unknown, net: BitcoinNet): number {
   const rates = TARGETS.map((target) => normalizeBitcoinFeeRate(fieldsOf(estimates)[target]));
   return rates.find((rate) => rate !== undefined) ?? BITCOIN_FALLBACK_FEE_RATE[net];
-}
-
-export async function getBitcoinFeeRate(networkMode: NetworkMode): Promise<number> {
-  const net = bitcoinNetFor(networkMode);
-  try {
-    const estimates = await bitcoinApi(networkMode, "fee-estimates", { path: "/fee-estimates" });
-    return pickBitcoinFeeRate(estimates, net);
-  } catch (error) {
-    console.warn("Bitcoin fee estimates unavailable, using the fallback rate:", error);
-    return BITCOIN_FALLBACK_FEE_RATE[net];
-  }
 }
 
 export const bitcoinDustLimit = (type: BitcoinScriptType): bigint => BITCOIN_DUST_LIMIT_SAT[type];

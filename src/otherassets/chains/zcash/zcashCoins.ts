@@ -1,11 +1,5 @@
 // What a Zcash transfer costs (ZIP-317): a fixed price for each logical action, so there is no rate to ask for.
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import {
-  ZCASH_DUST_ZATS,
-  ZCASH_MAX_INPUTS,
-  zcashAddressIssue,
-  zcashNetFor,
-} from "../../addresses/zcashAddress";
+import { ZCASH_DUST_ZATS, ZCASH_MAX_INPUTS } from "../../addresses/zcashAddress";
 import {
   type CoinSelectionResult,
   type FeeRule,
@@ -15,7 +9,6 @@ import {
   type UtxoSummary,
 } from "../coinSelection";
 import type { OtherAssetsUtxo } from "../unspentOutputs";
-import { getZcashUtxos } from "./zcashApi";
 
 export const ZCASH_ZIP317_ACTION_ZATS = 5000n;
 const GRACE_ACTIONS = 2;
@@ -59,18 +52,3 @@ export const computeZcashMax = (terms: Terms): CoinSelectionResult =>
 
 export const summarizeZcashUtxos = (utxos: readonly OtherAssetsUtxo[]): UtxoSummary =>
   summarizeUtxos(utxos, isEconomical);
-
-/** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
-export async function assessZcashTransfer(
-  networkMode: NetworkMode,
-  { from, to, amount }: { from: string; to?: string; amount: bigint | "max" },
-): Promise<{ summary: UtxoSummary; result: CoinSelectionResult }> {
-  if (amount !== "max" && !to) throw new Error("Missing Zcash recipient address");
-  if (to && zcashAddressIssue(to, zcashNetFor(networkMode))) {
-    throw new Error("Invalid Zcash recipient address");
-  }
-  const utxos = await getZcashUtxos(networkMode, from);
-  const result =
-    amount === "max" ? computeZcashMax({ utxos }) : selectZcashCoins({ utxos, amount });
-  return { summary: summarizeZcashUtxos(utxos), result };
-}

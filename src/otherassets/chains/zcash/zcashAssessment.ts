@@ -1,0 +1,20 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { zcashAddressIssue, zcashNetFor } from "../../addresses/zcashAddress";
+import type { CoinSelectionResult, UtxoSummary } from "../coinSelection";
+import { getZcashUtxos } from "./zcashApi";
+import { computeZcashMax, selectZcashCoins, summarizeZcashUtxos } from "./zcashCoins";
+
+/** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
+export async function assessZcashTransfer(
+  networkMode: NetworkMode,
+  { from, to, amount }: { from: string; to?: string; amount: bigint | "max" },
+): Promise<{ summary: UtxoSummary; result: CoinSelectionResult }> {
+  if (amount !== "max" && !to) throw new Error("Missing Zcash recipient address");
+  if (to && zcashAddressIssue(to, zcashNetFor(networkMode))) {
+    throw new Error("Invalid Zcash recipient address");
+  }
+  const utxos = await getZcashUtxos(networkMode, from);
+  const result =
+    amount === "max" ? computeZcashMax({ utxos }) : selectZcashCoins({ utxos, amount });
+  return { summary: summarizeZcashUtxos(utxos), result };
+}
