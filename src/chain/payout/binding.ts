@@ -1,7 +1,7 @@
 // Which addresses an account's payouts go to, and the message by which it says so. The service signs nothing
 // itself: what is signed must be, byte for byte, what this file would have written.
-import { keccak_256 } from "@noble/hashes/sha3.js";
-import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { utf8ToBytes } from "@noble/hashes/utils.js";
+import { isEvmAddress } from "@/app/base/addresses/evmAddress";
 import { PrivacyLevel } from "@/app/base/config/constants";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
 import type { ServerConfig } from "@/app/base/config/serverConfig";
@@ -78,18 +78,6 @@ export function pavroAccountMaterial(account: UserAccount | undefined) {
   return isUsable ? { detectorRootKey, spendKeyRootSeed, kelvAddress } : undefined;
 }
 
-/** In mixed case the letters are a checksum. */
-function isEthereumAddress(address: string): boolean {
-  const digits = /^0x([0-9a-fA-F]{40})$/.exec(address)?.[1];
-  if (!digits) return false;
-  const lower = digits.toLowerCase();
-  if (digits === lower || digits === digits.toUpperCase()) return true;
-  const hash = bytesToHex(keccak_256(utf8ToBytes(lower)));
-  return Array.from(digits).every(
-    (digit, at) => digit === (hash.charAt(at) >= "8" ? digit.toUpperCase() : digit.toLowerCase()),
-  );
-}
-
 /** None when one of the addresses is wrong: payouts to the others alone are not what the user has. */
 export function buildPavroBinding(
   { detectorRootKey, kelvAddress }: { detectorRootKey: string; kelvAddress: string },
@@ -97,7 +85,7 @@ export function buildPavroBinding(
 ): PavroBinding | undefined {
   const btc = addresses.btc?.trim();
   const eth = addresses.eth?.trim();
-  if (eth && !isEthereumAddress(eth)) return undefined;
+  if (eth && !isEvmAddress(eth)) return undefined;
   return {
     detector_root_key: detectorRootKey,
     kelv: kelvAddress,

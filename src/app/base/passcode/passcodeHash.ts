@@ -1,10 +1,9 @@
 // The stored form of the app's passcode: a salted, slow hash, "pbkdf2-sha256$rounds$salt$key" with salt and
 // key in base64. Six digits are few; the rounds are what makes trying them all take long.
 import { md5 } from "@noble/hashes/legacy.js";
-import { pbkdf2Async } from "@noble/hashes/pbkdf2.js";
-import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 import { base64ToBytes, bytesToBase64 } from "../encoding/base64";
+import { hasNativePbkdf2, pbkdf2 } from "../encoding/pbkdf2";
 
 const SCHEME = "pbkdf2-sha256";
 const KEY_LENGTH = 32;
@@ -14,20 +13,8 @@ const ROUNDS = 600_000;
 const ROUNDS_IN_SCRIPT = 10_000;
 const MOST_ROUNDS = 10_000_000;
 
-/** Works in the background, or in short pieces between which the interface goes on. */
-async function deriveKey(text: string, salt: Uint8Array, rounds: number): Promise<Uint8Array> {
-  const subtle = (globalThis.crypto as Crypto | undefined)?.subtle;
-  if (!subtle) return pbkdf2Async(sha256, text, salt, { c: rounds, dkLen: KEY_LENGTH });
-  const input = await subtle.importKey("raw", new TextEncoder().encode(text), "PBKDF2", false, [
-    "deriveBits",
-  ]);
-  const bits = await subtle.deriveBits(
-    { name: "PBKDF2", hash: "SHA-256", salt: new Uint8Array(salt), iterations: rounds },
-    input,
-    KEY_LENGTH * 8,
-  );
-  return new Uint8Array(bits);
-}
+const deriveKey = (text: string, salt: Uint8Array, rounds: number) =>
+  pbkdf2(text, salt, { hash: "SHA-256", rounds, length: KEY_LENGTH });
 
 /** Compares every byte, so that the time taken tells nothing about where two keys differ. */
 const isSameKey = (a: Uint8Array, b: Uint8Array): boolean =>
@@ -36,7 +23,7 @@ const isSameKey = (a: Uint8Array, b: Uint8Array): boolean =>
 
 /** `text` is the device id followed by the six digits. Each call gives another value: a fresh salt. */
 export async function encryptPasscode(text: string): Promise<string> {
-  const rounds = (globalThis.crypto as Crypto | undefined)?.subtle ? ROUNDS : ROUNDS_IN_SCRIPT;
+  const rounds = hasNativePbkdf2() ? ROUNDS : ROUNDS_IN_SCRIPT;
   const salt = randomBytes(SALT_LENGTH);
   const key = await deriveKey(text, salt, rounds);
   return [SCHEME, rounds, bytesToBase64(salt), bytesToBase64(key)].join("$");

@@ -1,0 +1,21 @@
+// Addresses on chains of Ethereum's kind: "0x" and 40 hexadecimal digits, whose upper and lower case is a
+// checksum (EIP-55).
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+
+export function withEvmChecksum(address: string): string {
+  const digits = address.slice(2).toLowerCase();
+  const hash = bytesToHex(keccak_256(utf8ToBytes(digits)));
+  const cased = Array.from(digits, (digit, at) =>
+    hash.charAt(at) >= "8" ? digit.toUpperCase() : digit,
+  );
+  return `0x${cased.join("")}`;
+}
+
+/** In a single case there is no checksum to be wrong. */
+export function isEvmAddress(address: string): boolean {
+  const digits = /^0x([0-9a-f]{40})$/i.exec(address)?.[1];
+  if (!digits) return false;
+  const isPlain = digits === digits.toLowerCase() || digits === digits.toUpperCase();
+  return isPlain || withEvmChecksum(address) === address;
+}

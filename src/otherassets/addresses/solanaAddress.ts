@@ -1,0 +1,88 @@
+// Solana's addresses and the numbers of its rules. Amounts are lamports. An address is a public key in base58,
+// the same on every net.
+import { base58 } from "@scure/base";
+
+export const SOLANA_DERIVATION_PATH = "m/44'/501'/0'/0'";
+export const SOLANA_DECIMALS = 9;
+export const SOLANA_PUBLIC_KEY_LENGTH = 32;
+/** A transfer may compute this much. It pays for all of it, used or not. */
+export const SOLANA_COMPUTE_UNIT_LIMIT = 1000;
+export const SOLANA_MEMO_COMPUTE_UNIT_LIMIT = 200_000;
+export const SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS = 1_000_000;
+export const SOLANA_PRIORITY_FEE_LAMPORTS = 1000n;
+export const SOLANA_DEFAULT_FEE_LAMPORTS = 6000n;
+/** An account must hold this much or nothing. */
+export const SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS = 890_880n;
+export const SOLANA_SYSTEM_PROGRAM_ADDRESS = "11111111111111111111111111111111";
+
+const SIGNATURE_FEE_LAMPORTS = 5000n;
+const MICRO = 1_000_000n;
+
+export const solanaComputeUnitLimit = (withMemo: boolean): number =>
+  withMemo ? SOLANA_MEMO_COMPUTE_UNIT_LIMIT : SOLANA_COMPUTE_UNIT_LIMIT;
+
+/** What a transfer costs, when the chain can't be asked. */
+export function solanaDefaultFeeLamports(withMemo: boolean): bigint {
+  const price = BigInt(SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS);
+  const microLamports = BigInt(solanaComputeUnitLimit(withMemo)) * price;
+  return SIGNATURE_FEE_LAMPORTS + (microLamports + MICRO - 1n) / MICRO;
+}
+
+/** Programs and records of the chain itself: coins sent there are lost. */
+const NOBODY: ReadonlySet<string> = new Set([
+  SOLANA_SYSTEM_PROGRAM_ADDRESS,
+  "SysvarC1ock11111111111111111111111111111111",
+  "SysvarRent111111111111111111111111111111111",
+  "SysvarEpochSchedu1e111111111111111111111111",
+  "SysvarFees111111111111111111111111111111111",
+  "SysvarRecentB1ockHashes11111111111111111111",
+  "SysvarS1otHashes111111111111111111111111111",
+  "SysvarS1otHistory11111111111111111111111111",
+  "SysvarStakeHistory1111111111111111111111111",
+  "Sysvar1nstructions1111111111111111111111111",
+  "SysvarRewards111111111111111111111111111111",
+  "SysvarLastRestartS1ot1111111111111111111111",
+  "SysvarEpochRewards1111111111111111111111111",
+  "Vote111111111111111111111111111111111111111",
+  "Stake11111111111111111111111111111111111111",
+  "Config1111111111111111111111111111111111111",
+  "NativeLoader1111111111111111111111111111111",
+  "BPFLoader1111111111111111111111111111111111",
+  "BPFLoader2111111111111111111111111111111111",
+  "BPFLoaderUpgradeab1e11111111111111111111111",
+  "ComputeBudget111111111111111111111111111111",
+  "AddressLookupTab1e1111111111111111111111111",
+  "Ed25519SigVerify111111111111111111111111111",
+  "KeccakSecp256k11111111111111111111111111111",
+  "TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA",
+  "TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb",
+  "ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL",
+  "MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr",
+  "1nc1nerator11111111111111111111111111111111",
+]);
+
+/** The public key behind an address; undefined for a text that is none. */
+export function decodeSolanaAddress(text: string): Uint8Array | undefined {
+  // Longer texts can't be one, and decoding takes time that grows with the square of the length.
+  if (text.length < 32 || text.length > 44) return undefined;
+  try {
+    const publicKey = base58.decode(text);
+    return publicKey.length === SOLANA_PUBLIC_KEY_LENGTH ? publicKey : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function encodeSolanaAddress(publicKey: Uint8Array): string {
+  if (publicKey.length !== SOLANA_PUBLIC_KEY_LENGTH) {
+    throw new Error("Invalid Solana public key length");
+  }
+  return base58.encode(publicKey);
+}
+
+/** Blanks around it make a text invalid. */
+export const isValidSolanaAddress = (text: string): boolean =>
+  decodeSolanaAddress(text) !== undefined;
+
+export const isValidSolanaRecipient = (text: string): boolean =>
+  isValidSolanaAddress(text) && !NOBODY.has(text);

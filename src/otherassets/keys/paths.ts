@@ -1,0 +1,29 @@
+// Where a chain's keys lie below the recovery phrase, so that other wallets find the same ones.
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { BitcoinNet } from "../addresses/bitcoinAddress";
+import { ZCASH_COIN_TYPE, type ZcashNet } from "../addresses/zcashAddress";
+
+/** Ethereum, BNB Smart Chain and the layer-2 chain share their keys. */
+export function getPathForChain(network: OtherAssetsNetwork, index = 0): string | undefined {
+  switch (network) {
+    case "ethereum":
+    case "bnb-smart-chain":
+      return `m/44'/60'/0'/0/${index}`;
+    case "tron":
+      return `m/44'/195'/0'/0/${index}`;
+    case "solana":
+      throw new Error("Solana keys are ed25519 and have no BIP-32 path");
+    case "bitcoin":
+      throw new Error("Bitcoin keys use a network-dependent BIP84 path");
+    case "zcash":
+      throw new Error("Zcash keys use a network-dependent BIP44 coin type");
+    default:
+      return undefined;
+  }
+}
+
+export const bitcoinPathFor = (net: BitcoinNet, index = 0): string =>
+  `m/84'/${net === "mainnet" ? 0 : 1}'/0'/0/${index}`;
+
+export const zcashPathFor = (net: ZcashNet, index = 0): string =>
+  `m/44'/${ZCASH_COIN_TYPE[net]}'/0'/0/${index}`;
