@@ -1,5 +1,5 @@
 import { NavigationContainer } from "@react-navigation/native";
-import { useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { useSSLPinning, useSSLPinningErrorListener } from "@/app/base/http/keyPinning";
@@ -34,6 +34,14 @@ import { useUserStoreStatus } from "./useUserStoreStatus";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
+
+const BackgroundJobs = lazy(() =>
+  import("./BackgroundJobs").then(
+    (loaded) => ({ default: loaded.BackgroundJobs }),
+    // They try again at the next start; no screen misses them.
+    () => ({ default: () => null }),
+  ),
+);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function Wallet() {
@@ -101,6 +109,9 @@ function Screens() {
                 <Introduction />
               )}
               <HotUpdateModal />
+              <Suspense fallback={null}>
+                <BackgroundJobs />
+              </Suspense>
             </LayerHost>
           </PartBoundary>
           <ToastHost />

@@ -15,7 +15,7 @@ import { useIsLegacy } from "./useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
 
 /** Balances of an account that the node is still reading change by the second. */
-const untilSynced = ({ state }: { state: { data?: { isFullySynced: boolean } } }) =>
+const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
 export const dazStatusKey = (

@@ -1,25 +1,24 @@
 // What a network tells of itself. It may be one that the user has just typed in.
-import * as z from "zod/mini";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import { count, number, record, type ReadBy } from "@/app/base/answers/readers";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import type { CustomizedNetwork, NetworkMode } from "@/app/base/config/networkModes";
 import { getApiKeyCustomNetwork } from "@/app/base/http/customNetwork";
 import { dynamicHttpClient } from "@/app/base/http/httpClient";
-import { readAnswer } from "@/app/base/http/readAnswer";
 import { logEveryRequest } from "@/app/base/http/requestLog";
 import { getChainStatisticsBaseURL } from "@/app/base/network/endpoints";
 import { getInformationURL } from "@/app/base/network/serviceAddress";
 import { useUserStore } from "../accounts/useUserStore";
-import { countOrNone } from "./answers";
 import { refusalIn } from "./apiFailures";
 import { baseAPIBody, KELV_METHODS } from "./methods";
 
 const summaryClient = dynamicHttpClient(undefined, undefined, { ended: logEveryRequest });
 
-const summary = z.object({
+const summary = record({
   /** `avgBlockTimeLast1k`: seconds a block took, over the last thousand. */
-  payload: z.object({ avgBlockTimeLast1k: countOrNone }),
+  payload: record({}, { avgBlockTimeLast1k: number }),
 });
-export type ChainSummary = z.output<typeof summary>;
+export type ChainSummary = ReadBy<typeof summary>;
 
 export async function getSummary(
   networkMode: NetworkMode = useUserStore.getState().currentAccountNetworkMode,
@@ -30,8 +29,8 @@ export async function getSummary(
 
 export type NetworkDescription = Pick<CustomizedNetwork, "name" | "rpcUrl" | "appID" | "nnsUrl">;
 
-const status = z.object({ chainId: countOrNone, latestBlockHeight: countOrNone });
-export type ChainStatus = z.output<typeof status>;
+const status = record({}, { chainId: count, latestBlockHeight: count });
+export type ChainStatus = ReadBy<typeof status>;
 
 /** Fails when the network refuses: a node that gives no status is none. */
 export async function chainStatus(network: NetworkDescription): Promise<ChainStatus> {

@@ -1,50 +1,65 @@
 // An account that is made today lives on the node: the node makes it from words, is told of it once
 // ("boarding") and tells its balances.
-import * as z from "zod/mini";
 import type { PrivacyLevel } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/http/readAnswer";
-import { amountOrNone, countOrNone, flag, textOrNone, timeOrNone } from "./answers";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import {
+  count,
+  filledText,
+  flag,
+  openRecord,
+  record,
+  subUnits,
+  text,
+  time,
+  wholeListOf,
+  type ReadBy,
+} from "@/app/base/answers/readers";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
-const secret = z.string().check(z.minLength(1));
-
 /** Without any one of these the money of the account could not be spent. Further members stay with it. */
-const generatedAccount = z.looseObject({
-  mnemonic: z.array(z.string()).check(z.minLength(1)),
-  detectorRootKey: secret,
-  spendKeyRootSeed: secret,
-  serialNumberRootSeed: secret,
-  valueRootSeed: secret,
-  valueRootSeedNvt: textOrNone,
-  publicRandRootSeed: textOrNone,
-  address: z.looseObject({
-    fullPrivacy: textOrNone,
-    fullPrivacyShort: textOrNone,
-    pseudonym: textOrNone,
-    pseudonymShort: textOrNone,
-    pseudonymCT: textOrNone,
-    pseudonymCTShort: textOrNone,
-  }),
-});
-export type GeneratedAccount = z.output<typeof generatedAccount>;
+const generatedAccount = openRecord(
+  {
+    mnemonic: wholeListOf(filledText, 1),
+    detectorRootKey: filledText,
+    spendKeyRootSeed: filledText,
+    serialNumberRootSeed: filledText,
+    valueRootSeed: filledText,
+    address: openRecord(
+      {},
+      {
+        fullPrivacy: text,
+        fullPrivacyShort: text,
+        pseudonym: text,
+        pseudonymShort: text,
+        pseudonymCT: text,
+        pseudonymCTShort: text,
+      },
+    ),
+  },
+  { valueRootSeedNvt: text, publicRandRootSeed: text },
+);
+export type GeneratedAccount = ReadBy<typeof generatedAccount>;
 
-const accountStatus = z.object({
-  isFullySynced: flag,
-  syncedBlockHeight: countOrNone,
-  totalBalance: amountOrNone,
-  /** Usable now. */
-  availableBalance: amountOrNone,
-  /** Not usable yet: change that waits for its confirmations, say. */
-  pendingBalance: amountOrNone,
-  /** The most that one transaction can spend now. */
-  txMaxSpendable: amountOrNone,
-  totalNumOfUTXO: countOrNone,
-  totalTransactions: countOrNone,
-  registeredAt: timeOrNone,
-});
-export type AccountStatus = z.output<typeof accountStatus>;
+const accountStatus = record(
+  {},
+  {
+    isFullySynced: flag,
+    syncedBlockHeight: count,
+    totalBalance: subUnits,
+    /** Usable now. */
+    availableBalance: subUnits,
+    /** Not usable yet: change that waits for its confirmations, say. */
+    pendingBalance: subUnits,
+    /** The most that one transaction can spend now. */
+    txMaxSpendable: subUnits,
+    totalNumOfUTXO: count,
+    totalTransactions: count,
+    registeredAt: time,
+  },
+);
+export type AccountStatus = ReadBy<typeof accountStatus>;
 
 /** What names an account to the node; the key shows its balances and history, but spends nothing. */
 export type AccountParams = { detectorRootKey: string; privacyLevel: PrivacyLevel };

@@ -1,52 +1,65 @@
-import * as z from "zod/mini";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import {
+  decimalText,
+  filledText,
+  listOrNull,
+  mapped,
+  number,
+  record,
+  subUnits,
+  text,
+  time,
+  type ReadBy,
+} from "@/app/base/answers/readers";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/http/readAnswer";
-import { amountOrNone, countOrNone, listOf, textOrNone, timeOrNone } from "./answers";
 import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
 /** The part of a transaction that moved a user token. */
-const tokenPart = z.object({
-  identifier: z.string(),
-  operation: textOrNone,
-  sendAmount: amountOrNone,
-  recvAmount: amountOrNone,
-  name: textOrNone,
-  symbol: textOrNone,
-  baseUnitName: textOrNone,
-  subUnitName: textOrNone,
-  unitScale: z.optional(z.union([z.number(), z.string()])),
-  privacyType: textOrNone,
-});
+const tokenPart = record(
+  { identifier: filledText },
+  {
+    operation: text,
+    sendAmount: subUnits,
+    recvAmount: subUnits,
+    name: text,
+    symbol: text,
+    baseUnitName: text,
+    subUnitName: text,
+    unitScale: decimalText,
+    privacyType: text,
+  },
+);
 
-const row = z.pipe(
-  z.object({
-    txid: z.string().check(z.minLength(1)),
-    sendAmount: amountOrNone,
-    recvAmount: amountOrNone,
-    /** Negative while the transaction is not in a block. */
-    blockHeight: countOrNone,
-    txType: textOrNone,
-    timestamp: timeOrNone,
-    nvt: z.nullish(tokenPart),
-  }),
-  z.transform(({ txid, sendAmount, recvAmount, nvt, ...others }) => ({
+const row = mapped(
+  record(
+    { txid: filledText },
+    {
+      sendAmount: subUnits,
+      recvAmount: subUnits,
+      /** Negative while the transaction is not in a block. */
+      blockHeight: number,
+      txType: text,
+      timestamp: time,
+      nvt: tokenPart,
+    },
+  ),
+  ({ txid, sendAmount, recvAmount, ...others }) => ({
     txId: txid,
     userSentAmount: sendAmount,
     userReceivedAmount: recvAmount,
-    nvt: nvt ?? undefined,
     ...others,
-  })),
+  }),
 );
-export type DAZHistoryRow = z.output<typeof row>;
+export type DAZHistoryRow = ReadBy<typeof row>;
 
-const page = z.object({
-  pivotBlockHeight: z.number(),
-  nextPivotBlockHeight: z.number(),
-  transactions: listOf(row),
+const page = record({
+  pivotBlockHeight: number,
+  nextPivotBlockHeight: number,
+  transactions: listOrNull(row),
 });
-export type DAZHistoryPage = z.output<typeof page>;
+export type DAZHistoryPage = ReadBy<typeof page>;
 
 export type DAZHistoryParams = AccountParams & {
   countThreshold: number;

@@ -1,10 +1,18 @@
 // A payment takes three calls: the node makes a transaction of the account's outputs, signs it with the keys
 // that go with the request, and sends it.
-import * as z from "zod/mini";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import {
+  anything,
+  filledText,
+  openRecord,
+  record,
+  text,
+  time,
+  wholeListOf,
+  type ReadBy,
+} from "@/app/base/answers/readers";
 import type { PrivacyLevel } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/http/readAnswer";
-import { textOrNone, timeOrNone } from "./answers";
 import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS, NODE_ERROR, SNP_TRANSACTION_DATA_FORMAT, UTXO_POLICY_AUTO } from "./methods";
 import { callNode, JsonRpcFailure } from "./nodeClient";
@@ -38,13 +46,12 @@ export type MadeTransaction = { unsignedTransactionData: string; inputPrivacyLev
 export type SignedTransaction = { signedTransactionData: string; txid: string };
 export type SentTransaction = { txid?: string; timestamp?: number | string };
 
-const filled = z.string().check(z.minLength(1));
-const made = z.object({
-  unsignedTransactionData: filled,
-  inputPrivacyLevel: z.array(z.unknown()).check(z.minLength(1)),
+const made = record({
+  unsignedTransactionData: filledText,
+  inputPrivacyLevel: wholeListOf(anything, 1),
 });
-const signed = z.object({ signedTransactionData: filled, txid: filled });
-const sent = z.object({ txid: textOrNone, timestamp: timeOrNone });
+const signed = record({ signedTransactionData: filledText, txid: filledText });
+const sent = record({}, { txid: text, timestamp: time });
 
 export async function MakeDAZTransaction(
   params: MakeParams,
@@ -56,9 +63,9 @@ export async function MakeDAZTransaction(
     { ...params, utxoPolicy, unsignedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT },
     networkMode,
   );
-  const read = made.safeParse(answer);
-  if (!read.success) throw new Error("Make API failed");
-  return read.data;
+  const read = made(answer);
+  if (!read) throw new Error("Make API failed");
+  return read;
 }
 
 export type SignParams = AccountParams & MadeTransaction & { spendKeyRootSeed: string };
@@ -76,9 +83,9 @@ export async function SignDAZTransaction(
     },
     networkMode,
   );
-  const read = signed.safeParse(answer);
-  if (!read.success) throw new Error("Sign API failed");
-  return read.data;
+  const read = signed(answer);
+  if (!read) throw new Error("Sign API failed");
+  return read;
 }
 
 /** Any failure, a refusal included, leaves it open whether the transaction is on its way. */
@@ -95,8 +102,8 @@ export const SendDAZTransaction = async (
     ),
   );
 
-const view = z.object({ tx: z.looseObject({ txid: filled, timestamp: timeOrNone }) });
-export type TransactionView = z.output<typeof view>;
+const view = record({ tx: openRecord({ txid: filledText }, { timestamp: time }) });
+export type TransactionView = ReadBy<typeof view>;
 
 /** Fails with the code `UNKNOWN_TRANSACTION` when the account has no such transaction. */
 export const getDAZTransactionHistoryDetail = async (
@@ -127,14 +134,14 @@ export type ConsolidationPlanParams = AccountParams & {
   dustThreshold: string;
 };
 
-const plan = z.nullish(
-  z.array(z.array(z.looseObject({ txid: z.string(), value: z.union([z.string(), z.number()]) }))),
-);
+const plan = wholeListOf(wholeListOf(openRecord({ txid: filledText, value: time })));
 
 /** Groups of outputs, each to be spent by one transaction. */
 export const getConsolidationPlan = async (
   params: ConsolidationPlanParams,
   networkMode?: NetworkMode,
 ): Promise<Utxo[][]> =>
-  readAnswer(plan, await callNode(KELV_METHODS.kelvsnp_consolidationPlan, params, networkMode)) ??
-  [];
+  readAnswer(
+    plan,
+    (await callNode(KELV_METHODS.kelvsnp_consolidationPlan, params, networkMode)) ?? [],
+  );

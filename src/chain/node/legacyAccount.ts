@@ -1,8 +1,21 @@
 // Calls for accounts that were made with older versions of the app.
-import * as z from "zod/mini";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import {
+  count,
+  filledText,
+  flag,
+  listOrNull,
+  mapped,
+  number,
+  openRecord,
+  record,
+  subUnits,
+  text,
+  time,
+  wholeListOf,
+  type ReadBy,
+} from "@/app/base/answers/readers";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/http/readAnswer";
-import { amountOrNone, countOrNone, flag, listOf, textOrNone, timeOrNone } from "./answers";
 import { legacyNodeClient } from "./legacyNodeClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
 
@@ -16,18 +29,12 @@ async function call(
   return (answer as { result?: unknown } | undefined)?.result;
 }
 
-const filled = z.string().check(z.minLength(1));
-
-const onboarded = z.object({
-  userID: filled,
+const onboarded = record({
+  userID: filledText,
   /** Becomes the account's record. */
-  account: z.looseObject({
-    shortAddress: filled,
-    kelvAddress: filled,
-    fingerprint: textOrNone,
-  }),
+  account: openRecord({ shortAddress: filledText, kelvAddress: filledText }, { fingerprint: text }),
 });
-export type OnboardedAccount = z.output<typeof onboarded>;
+export type OnboardedAccount = ReadBy<typeof onboarded>;
 
 type ImportParams = { appID: string; privateKey: string; storePrivateKey: false };
 
@@ -38,13 +45,11 @@ export const importViewOnlyAccount = async (
 ): Promise<OnboardedAccount> =>
   readAnswer(onboarded, await call(KELV_METHODS.kelvsn_userOnboarding, params, networkMode));
 
-const generated = z.array(
-  z.object({
-    sequenceNumber: z.number(),
-    account: z.looseObject({ kelvAddress: filled, privateKey: filled }),
-  }),
-);
-export type GeneratedLegacyAccount = z.output<typeof generated>[number];
+const generated = record({
+  sequenceNumber: count,
+  account: openRecord({ kelvAddress: filledText, privateKey: filledText }),
+});
+export type GeneratedLegacyAccount = ReadBy<typeof generated>;
 
 /** The first five accounts of a recovery phrase. */
 export const accountGenerateFromMnemonic = async (
@@ -52,7 +57,7 @@ export const accountGenerateFromMnemonic = async (
   networkMode?: NetworkMode,
 ): Promise<GeneratedLegacyAccount[]> =>
   readAnswer(
-    generated,
+    wholeListOf(generated),
     await call(
       KELV_METHODS.kelvsn_accountGenerateFromMnemonic,
       { mnemonic, sequenceNumbers: [0, 1, 2, 3, 4], verbose: true },
@@ -60,14 +65,17 @@ export const accountGenerateFromMnemonic = async (
     ),
   );
 
-const userStatus = z.object({
-  isFullySynced: flag,
-  syncedBlockHeight: countOrNone,
-  totalBalance: amountOrNone,
-  txMaxSpendable: amountOrNone,
-  totalTransactions: countOrNone,
-});
-export type LegacyUserStatus = z.output<typeof userStatus>;
+const userStatus = record(
+  {},
+  {
+    isFullySynced: flag,
+    syncedBlockHeight: count,
+    totalBalance: subUnits,
+    txMaxSpendable: subUnits,
+    totalTransactions: count,
+  },
+);
+export type LegacyUserStatus = ReadBy<typeof userStatus>;
 
 export type UserStatusParams = { appID: string; userID: string; requestSignature: string };
 
@@ -77,14 +85,15 @@ export const getUserStatus = async (
 ): Promise<LegacyUserStatus> =>
   readAnswer(userStatus, await call(KELV_METHODS.kelvsn_userStatus, params, networkMode));
 
-const accountStatus = z.object({ registeredAt: timeOrNone });
+const accountStatus = record({}, { registeredAt: time });
+export type LegacyAccountStatus = ReadBy<typeof accountStatus>;
 
 export type AccountStatusParams = { fingerprint: string; requestSignature: string };
 
 export const getAccountStatus = async (
   params: AccountStatusParams,
   networkMode?: NetworkMode,
-): Promise<z.output<typeof accountStatus>> =>
+): Promise<LegacyAccountStatus> =>
   readAnswer(accountStatus, await call(KELV_METHODS.kelvsn_accountStatus, params, networkMode));
 
 export type TransferParams = {
@@ -101,8 +110,8 @@ export type TransferParams = {
   memo?: string;
 };
 
-const transfer = z.object({ txHash: textOrNone, timestamp: timeOrNone });
-export type LegacyTransfer = z.output<typeof transfer>;
+const transfer = record({}, { txHash: text, timestamp: time });
+export type LegacyTransfer = ReadBy<typeof transfer>;
 
 /** One call, one payment: nothing here or above may repeat it. Without `txHash` the outcome is open. */
 export async function transferToSingleRecipient(
@@ -110,7 +119,7 @@ export async function transferToSingleRecipient(
   networkMode?: NetworkMode,
 ): Promise<LegacyTransfer> {
   const answer = await call(KELV_METHODS.kelvsn_userTransferToSingleRecipient, params, networkMode);
-  return readAnswer(transfer, { ...Object(answer) });
+  return transfer(answer) ?? {};
 }
 
 export type LegacyHistoryParams = {
@@ -123,32 +132,24 @@ export type LegacyHistoryParams = {
   accountName: string;
 };
 
-const row = z.pipe(
-  z.object({
-    tx: z.object({
-      txid: filled,
-      fee: amountOrNone,
-      type: textOrNone,
-      blockHeight: countOrNone,
-      timestamp: timeOrNone,
-    }),
-    txStat: z.object({ userSentAmount: amountOrNone, userReceivedAmount: amountOrNone }),
+const row = mapped(
+  record({
+    tx: record(
+      { txid: filledText },
+      { fee: subUnits, type: text, blockHeight: number, timestamp: time },
+    ),
+    txStat: record({}, { userSentAmount: subUnits, userReceivedAmount: subUnits }),
   }),
-  z.transform(({ tx: { txid, type, ...tx }, txStat }) => ({
-    txId: txid,
-    txType: type,
-    ...tx,
-    ...txStat,
-  })),
+  ({ tx: { txid, type, ...tx }, txStat }) => ({ txId: txid, txType: type, ...tx, ...txStat }),
 );
-export type LegacyHistoryRow = z.output<typeof row>;
+export type LegacyHistoryRow = ReadBy<typeof row>;
 
-const history = z.object({
-  pivotBlockHeight: z.number(),
-  nextPivotBlockHeight: z.number(),
-  transactions: listOf(row),
+const history = record({
+  pivotBlockHeight: number,
+  nextPivotBlockHeight: number,
+  transactions: listOrNull(row),
 });
-export type LegacyHistoryPage = z.output<typeof history>;
+export type LegacyHistoryPage = ReadBy<typeof history>;
 
 export const getTransactionHistory = async (
   params: LegacyHistoryParams,

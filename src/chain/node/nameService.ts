@@ -1,13 +1,12 @@
 // The name service keeps the short address of every full one, and knows whose a transaction's inputs and
 // outputs are. It takes the device key, like the node itself.
-import * as z from "zod/mini";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import { record, text, type ReadBy } from "@/app/base/answers/readers";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/http/readAnswer";
-import { textOrNone } from "./answers";
 import { legacyNodeClient } from "./legacyNodeClient";
 
-const answer = z.object({ payload: z.nullish(z.object({ short_address: textOrNone })) });
-export type NameAnswer = z.output<typeof answer>;
+const answer = record({}, { payload: record({}, { short_address: text }) });
+export type NameAnswer = ReadBy<typeof answer>;
 
 export const registerKelvAddress = async (
   body: { kelv_address: string },

@@ -1,16 +1,18 @@
 // What the chain itself tells of transactions and fees. Every installation asks with the same token.
-import * as z from "zod/mini";
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import {
+  decimalText,
+  filledText,
+  listOrNull,
+  number,
+  record,
+  subUnits,
+  text,
+  time,
+  type ReadBy,
+} from "@/app/base/answers/readers";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/http/readAnswer";
-import {
-  amountOrNone,
-  countOrNone,
-  decimalOrNone,
-  listOf,
-  textOrNone,
-  timeOrNone,
-} from "./answers";
 import { toApiFailure } from "./apiFailures";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
@@ -37,28 +39,28 @@ async function call(
   return (answer as { result?: unknown } | undefined)?.result;
 }
 
-const gasEstimate = z.object({ avgGas: decimalOrNone });
+const gasEstimate = record({}, { avgGas: decimalText });
+export type GasEstimate = ReadBy<typeof gasEstimate>;
 
-export const getGasEstimateNoParams = async (
-  networkMode?: NetworkMode,
-): Promise<z.output<typeof gasEstimate>> =>
+export const getGasEstimateNoParams = async (networkMode?: NetworkMode): Promise<GasEstimate> =>
   readAnswer(
     gasEstimate,
     await call("/v1/public", KELV_METHODS.kelvsn_chainTransactionGasEstimate, {}, networkMode),
   );
 
-const outpoint = z.object({ fingerprint: textOrNone });
-
-const chainTransaction = z.object({
+const party = record({}, { fingerprint: text });
+const input = record({ prevutoxring: record({ outpoints: listOrNull(party) }) });
+const parties = { input: listOrNull(input), output: listOrNull(party) };
+const members = {
   /** Greater than 0 once it is in a block. */
-  blockHeight: countOrNone,
-  type: textOrNone,
-  fee: amountOrNone,
-  timestamp: timeOrNone,
-  input: listOf(z.object({ prevutoxring: z.object({ outpoints: listOf(outpoint) }) })),
-  output: listOf(outpoint),
-});
-export type ChainTransaction = z.output<typeof chainTransaction>;
+  blockHeight: number,
+  type: text,
+  fee: subUnits,
+  timestamp: time,
+};
+
+const chainTransaction = record(parties, members);
+export type ChainTransaction = ReadBy<typeof chainTransaction>;
 
 export async function getChainTransactionHistoryDetail(
   { txid }: { txid: string },
@@ -70,9 +72,10 @@ export async function getChainTransactionHistoryDetail(
   return readAnswer(chainTransaction, result);
 }
 
-const pending = z.extend(chainTransaction, { txid: z.string() });
-const mempool = z.object({ transactions: listOf(pending) });
-export type MempoolTransaction = z.output<typeof pending>;
+const waiting = record({ ...parties, txid: filledText }, members);
+export type MempoolTransaction = ReadBy<typeof waiting>;
+
+const mempool = record({ transactions: listOrNull(waiting) });
 
 export const getChainMempool = async (
   networkMode?: NetworkMode,

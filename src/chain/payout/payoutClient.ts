@@ -1,6 +1,6 @@
 // The payout-registration service: a challenge, then its signature by the account's node. The keys go to the
 // node alone; nothing of these requests is written to the log.
-import * as z from "zod/mini";
+import { count, flag, record, text, textLike } from "@/app/base/answers/readers";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import { bytesToBase64 } from "@/app/base/encoding/base64";
 import { dynamicHttpClient, type HttpHeaders } from "@/app/base/http/httpClient";
@@ -94,14 +94,12 @@ async function postPatiently(
   }
 }
 
-const wholeNumber = z.int().check(z.minimum(0));
-
-const challengeAnswer = z.object({
-  network: z.string(),
-  challenge_id: z.string().check(z.regex(/^[0-9a-f]{64}$/)),
-  message: z.string(),
-  expected_revision: wholeNumber,
-  expires_at: wholeNumber,
+const challengeAnswer = record({
+  network: text,
+  challenge_id: textLike(/^[0-9a-f]{64}$/),
+  message: text,
+  expected_revision: count,
+  expires_at: count,
 });
 
 export type Challenge = { challengeId: string; expiresAt: number; messageHex: string };
@@ -112,10 +110,10 @@ export function verifyChallenge(
   data: unknown,
   now: number,
 ): Challenge | undefined {
-  const read = challengeAnswer.safeParse(data);
-  if (!read.success) return undefined;
-  const { network, challenge_id, message, expires_at } = read.data;
-  const expected = expectedMessageBytes(profile, "logon", binding, read.data);
+  const read = challengeAnswer(data);
+  if (!read) return undefined;
+  const { network, challenge_id, message, expires_at } = read;
+  const expected = expectedMessageBytes(profile, "logon", binding, read);
   const isExpected =
     network === profile.network &&
     expires_at * 1000 > now &&
@@ -181,18 +179,14 @@ export async function signMessage(
 export const logonBody = (challengeId: string, signature: string): string =>
   JSON.stringify({ challenge_id: challengeId, signature });
 
-const acceptedLogon = z.object({
-  revision: wholeNumber,
-  changed: z.boolean(),
-  included_revision: wholeNumber,
-});
+const acceptedLogon = record({ revision: count, changed: flag, included_revision: count });
 
 /** "resend": the same again. "resign": the challenge is no longer good. "stop": refused for good. */
 export function classifyPavroResponse({
   status,
   data,
 }: PavroAnswer): "ok" | "resend" | "resign" | "stop" {
-  if (status === 200) return acceptedLogon.safeParse(data).success ? "ok" : "stop";
+  if (status === 200) return acceptedLogon(data) ? "ok" : "stop";
   if (PASSING.includes(status)) return "resend";
   const isOutdated = status === 409 || (status === 401 && codeOf(data) === "INVALID_CHALLENGE");
   return isOutdated ? "resign" : "stop";

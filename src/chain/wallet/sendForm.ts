@@ -1,4 +1,3 @@
-import * as z from "zod/mini";
 import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import type { UserAccount } from "../accounts/account";
@@ -8,39 +7,43 @@ import { addressRegexOf } from "./recipient";
 
 export const defaultSendFormValue = { address: "", fee: GAS_FEE_DEFAULT };
 
-/** Only the first fault of a field shows. */
-const must = (isSo: (value: string) => boolean, error: TextKey) =>
-  z.refine<string>(isSo, { error, abort: true });
+/** As typed; amounts in KELV. */
+export type SendFormValues = { address: string; amount: string; fee: string };
 
-const isGiven = (value: string) => value !== "";
+/** The text of each field that has a fault. */
+export type SendFormProblems = { [Field in keyof SendFormValues]?: TextKey };
+
+/** A recipient is compared and sent in this form. */
+export const cleanAddress = (typed: string): string => typed.trim().toLowerCase();
+
 const isPositive = (value: string) => bn(value).isFinite() && bn(value).gt(0);
 
 /**
- * The form of a payment in KELV; amounts are texts in KELV. The messages are text keys. Made anew whenever
- * the greatest amount or the account changes.
+ * The rules of the form for a payment in KELV. Made anew whenever the greatest amount, the account or the
+ * network changes.
  */
 export function createSendFormSchema(most: DecimalInput, account?: UserAccount | null) {
-  const address = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);
+  const addressForm = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);
   const leastFee = getMinGasFee(account);
-  return z.object({
-    address: z.string().check(
-      z.trim(),
-      z.toLowerCase(),
-      must(isGiven, "wallet:createAccount.emptyField"),
-      must((value) => address.test(value), "wallet:send.invalidAddress"),
-    ),
-    amount: z.string().check(
-      must(isPositive, "wallet:send.amountMustBePositive"),
-      must((value) => bn(value).lte(bn(most)), "wallet:send.insufficientBalance"),
-    ),
-    fee: z
-      .string()
-      .check(
-        must(isGiven, "wallet:createAccount.emptyField"),
-        must(isPositive, "wallet:send.gasFeeMustBePositive"),
-        ...(account && leastFee !== null
-          ? [must((value) => bn(value).gte(leastFee), getGasFeeTooLowKey(account))]
-          : []),
-      ),
-  });
+
+  const addressProblem = (address: string): TextKey | undefined => {
+    if (address === "") return "wallet:createAccount.emptyField";
+    return addressForm.test(address) ? undefined : "wallet:send.invalidAddress";
+  };
+  const amountProblem = (amount: string): TextKey | undefined => {
+    if (!isPositive(amount)) return "wallet:send.amountMustBePositive";
+    return bn(amount).lte(bn(most)) ? undefined : "wallet:send.insufficientBalance";
+  };
+  const feeProblem = (fee: string): TextKey | undefined => {
+    if (fee === "") return "wallet:createAccount.emptyField";
+    if (!isPositive(fee)) return "wallet:send.gasFeeMustBePositive";
+    return account && leastFee && bn(fee).lt(leastFee) ? getGasFeeTooLowKey(account) : undefined;
+  };
+  return {
+    problemsOf: ({ address, amount, fee }: SendFormValues): SendFormProblems => ({
+      address: addressProblem(cleanAddress(address)),
+      amount: amountProblem(amount),
+      fee: feeProblem(fee),
+    }),
+  };
 }

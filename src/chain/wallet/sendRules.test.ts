@@ -49,15 +49,18 @@ test.each([
   ["letters for a fee", { fee: "abc" }, "wallet:send.gasFeeMustBePositive"],
   ["a low fee", { fee: "0.0199" }, "wallet:send.gasFeeMustBeNoLessThanTransparent"],
 ])("the send form with %s", (_, change, message) => {
-  const read = createSendFormSchema("10.0000001", transparent).safeParse({ ...good, ...change });
-  expect(read.error?.issues.map((issue) => issue.message)).toEqual(message && [message]);
+  const problems = createSendFormSchema("10.0000001", transparent).problemsOf({
+    ...good,
+    ...change,
+  });
+  expect(Object.values(problems).filter(Boolean)).toEqual(message ? [message] : []);
 });
 
 test("the test network has addresses of its own, networks that were added have the main ones", () => {
   const accepts = (networkMode: string, prefix: string) => {
     useUserStore.setState({ currentAccountNetworkMode: networkMode });
     const form = { ...good, address: address(prefix) };
-    return createSendFormSchema("10").safeParse(form).success;
+    return createSendFormSchema("10").problemsOf(form).address === undefined;
   };
   expect(accepts("TEST_NET_2", "kel3")).toBe(true);
   expect(accepts("TEST_NET_2", "kel1")).toBe(false);

@@ -4,6 +4,7 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
 import { AnnouncementModal } from "@/app/root/notices/announcements/AnnouncementModal";
 import { useAnnouncementPopup } from "@/app/root/notices/announcements/useAnnouncementPopup";
+import { useApiKey } from "@/chain/node/useApiKey";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ConfirmModalProvider } from "@/ui/kit/confirm/ConfirmModalProvider";
 import { MaintenanceModal } from "@/ui/kit/maintenance/MaintenanceModal";
@@ -23,6 +24,7 @@ enableFreeze(true);
 
 /** All screens of the app, and the jobs and dialogs that live as long as they do. */
 export function AppStack() {
+  useApiKey();
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
   const announcement = useAnnouncementPopup();

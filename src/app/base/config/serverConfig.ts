@@ -1,48 +1,22 @@
 // The remote configuration: which features are on, and where most services and contracts are. It comes from
 // outside, so a member of the wrong kind counts as missing, and every reader works with a missing one.
+import {
+  flag,
+  listOf,
+  mapOf,
+  number,
+  record,
+  text,
+  type Reader,
+  type ReadBy,
+} from "../answers/readers";
 import { getAppVersion } from "./appVersion";
 
-type Reader<T> = (value: unknown) => T | undefined;
-type Members<F> = { [K in keyof F]?: F[K] extends Reader<infer T> ? T : never };
-
-const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
-const text: Reader<string> = (value) => (typeof value === "string" ? value : undefined);
-const flag: Reader<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
-const number: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined);
 /** An amount: a JSON number or a decimal text. */
 const decimal: Reader<number | string> = (value) =>
   typeof value === "string" && /^\d+(\.\d+)?$/.test(value) ? value : number(value);
 
-const listOf =
-  <T>(item: Reader<T>): Reader<T[]> =>
-  (value) =>
-    Array.isArray(value)
-      ? value.map((entry) => item(entry)).filter((entry) => entry !== undefined)
-      : undefined;
-
-const mapOf =
-  <T>(item: Reader<T>): Reader<Partial<Record<string, T>>> =>
-  (value) =>
-    isObject(value)
-      ? Object.fromEntries(
-          Object.entries(value)
-            .map(([key, entry]) => [key, item(entry)] as const)
-            .filter(([, entry]) => entry !== undefined),
-        )
-      : undefined;
-
-const membersOf =
-  <F extends Record<string, Reader<unknown>>>(fields: F): Reader<Members<F>> =>
-  (value) =>
-    isObject(value)
-      ? (Object.fromEntries(
-          Object.entries(fields)
-            .map(([key, read]) => [key, read(value[key])] as const)
-            .filter(([, entry]) => entry !== undefined),
-        ) as Members<F>)
-      : undefined;
+const membersOf = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
 
 const vexaNetwork = membersOf({
   chainId: number,
@@ -152,10 +126,12 @@ const MEMBERS = {
   }),
 };
 
-export type ServerConfig = Members<typeof MEMBERS>;
+const document = membersOf(MEMBERS);
+
+export type ServerConfig = ReadBy<typeof document>;
 
 /** The document as the app trusts it; undefined when the answer is no JSON object. */
-export const readServerConfig: Reader<ServerConfig> = membersOf(MEMBERS);
+export const readServerConfig: Reader<ServerConfig> = document;
 
 /** Which document is meant. */
 export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };

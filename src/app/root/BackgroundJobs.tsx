@@ -1,0 +1,31 @@
+import { useSyncExternalStore } from "react";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
+import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
+import { bitcoinNetFor, normalizeBitcoinAddress } from "@/otherassets/addresses/bitcoinAddress";
+import {
+  useOtherAssetsAccount,
+  useOtherAssetsStore,
+} from "@/otherassets/store/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/otherassets/store/walletSet";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+
+function usePayoutRegistration(): void {
+  const networkMode = useCurrentAccountNetworkMode();
+  const wallets = useOtherAssetsAccount(useCurrentAccount()?.name);
+  const { onStatus, hasLoaded } = useOtherAssetsStore.persist;
+  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+  const isVaultReady = useVaultStore((state) => state.isReady);
+  const addressOn = (network: "bitcoin" | "ethereum") =>
+    getOtherAssetsNetworkAddress(wallets, network, networkMode);
+  const addresses = {
+    btc: normalizeBitcoinAddress(addressOn("bitcoin") ?? "", bitcoinNetFor(networkMode)),
+    eth: addressOn("ethereum"),
+  };
+  usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
+}
+
+/** What runs beside the screens and shows nothing. Its code comes after theirs. */
+export function BackgroundJobs() {
+  usePayoutRegistration();
+  return null;
+}
