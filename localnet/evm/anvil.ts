@@ -5,6 +5,7 @@ import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { createInterface } from "node:readline";
+import { baseFeeOf, firstBlockOf, type Genesis } from "./genesis";
 
 /** What the node itself answers: a result or an error, as JSON-RPC has it. */
 export type NodeAnswer = {
@@ -14,6 +15,8 @@ export type NodeAnswer = {
 
 export type Anvil = {
   ask(method: string, params: unknown): Promise<NodeAnswer>;
+  /** Makes a block of what waits. Its time, in seconds, is given; the price of gas never moves. */
+  mine(time: number): Promise<void>;
   stop(): void;
 };
 
@@ -42,11 +45,12 @@ function run(args: string[]) {
   return { node: guard, stop: () => guard.stdin.destroy() };
 }
 
-export async function startAnvil(chainId: number, genesis: object): Promise<Anvil> {
+export async function startAnvil(genesis: Genesis): Promise<Anvil> {
   const folder = mkdtempSync(path.join(tmpdir(), "evm-"));
   const file = path.join(folder, "genesis.json");
-  writeFileSync(file, JSON.stringify(genesis));
-  const chain = ["--init", file, "--chain-id", String(chainId)];
+  writeFileSync(file, JSON.stringify(firstBlockOf(genesis)));
+  // The node would answer before the block is there: blocks are made on order.
+  const chain = ["--no-mining", "--init", file, "--chain-id", String(genesis.chainId)];
   const { node, stop } = run(["--port", "0", "--accounts", "1", ...chain]);
   // A waiting node keeps neither a test nor the whole network from ending.
   node.unref();
@@ -61,12 +65,17 @@ export async function startAnvil(chainId: number, genesis: object): Promise<Anvi
     });
   }).finally(() => rmSync(folder, { recursive: true }));
 
+  const ask: Anvil["ask"] = async (method, params) => {
+    const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method, params });
+    const headers = { "content-type": "application/json" };
+    return (await (await fetch(address, { method: "POST", headers, body })).json()) as NodeAnswer;
+  };
   return {
-    async ask(method, params) {
-      const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method, params });
-      const headers = { "content-type": "application/json" };
-      const answer = await fetch(address, { method: "POST", headers, body });
-      return (await answer.json()) as NodeAnswer;
+    ask,
+    async mine(time) {
+      await ask("evm_setNextBlockTimestamp", [time]);
+      await ask("anvil_setNextBlockBaseFeePerGas", [baseFeeOf(genesis)]);
+      await ask("evm_mine", []);
     },
     stop,
   };

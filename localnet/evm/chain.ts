@@ -3,10 +3,11 @@
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
 import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
-import { BASE_FEE, FAUCET, type Genesis, genesisOf, word } from "./genesis";
+import { FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
 
-/** A call that changes the chain; `at` in seconds. */
-type Change = { at: number; method: string; params: unknown[] };
+type Sending = { method: string; params: unknown[] };
+/** A transaction, a block, or both in one; `at` in seconds. */
+type Change = { at: number; sending?: Sending; mine: boolean };
 
 /** As JSON-RPC callers see it. */
 export class NodeRefusal extends Error {
@@ -31,20 +32,21 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   let changes: Change[] = [];
   let running: Promise<Anvil> | undefined;
   let resets = 0;
+  let isHeld = false;
 
   const stop = () => {
     running?.then((node) => node.stop()).catch(() => undefined);
     running = undefined;
   };
 
-  async function apply(node: Anvil, { at, method, params }: Change): Promise<NodeAnswer> {
-    await node.ask("evm_setNextBlockTimestamp", [at]);
-    await node.ask("anvil_setNextBlockBaseFeePerGas", [BASE_FEE]);
-    return node.ask(method, params);
+  async function apply(node: Anvil, { at, sending, mine }: Change): Promise<unknown> {
+    const result = sending && resultOf(await node.ask(sending.method, sending.params));
+    if (mine) await node.mine(at);
+    return result;
   }
 
   async function start(): Promise<Anvil> {
-    const node = await startAnvil(genesis.chainId, genesisOf(genesis));
+    const node = await startAnvil(genesis);
     for (const change of changes) await apply(node, change);
     return node;
   }
@@ -64,18 +66,20 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     empty: () => {
       changes = [];
       resets += 1;
+      isHeld = false;
       stop();
     },
     take: (change) => void changes.push(change),
   });
 
   /** Each in its turn: every block has a time of its own. */
-  const change = oneByOne(async (method: string, params: unknown[]): Promise<unknown> => {
+  const change = oneByOne(async (sending?: Sending): Promise<unknown> => {
     const ready = await node();
     // Blocks never go back in time, also where the machine's clock does.
     const at = Math.max(Math.floor(Date.now() / 1000), changes.at(-1)?.at ?? 0);
-    const result = resultOf(await apply(ready, { at, method, params }));
-    write({ at, method, params });
+    const next = { at, sending, mine: !sending || !isHeld };
+    const result = await apply(ready, next);
+    write(next);
     return result;
   });
 
@@ -88,10 +92,9 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     const call = token
       ? { to: token, data: TRANSFER + word(to) + word(amount) }
       : { to, value: `0x${amount.toString(16)}` };
-    const fees = { maxFeePerGas: "0x77359400", maxPriorityFeePerGas: BASE_FEE, gas: "0x186a0" };
-    return (await change("eth_sendTransaction", [
-      { from: FAUCET, nonce, ...fees, ...call },
-    ])) as string;
+    const fees = { maxFeePerGas: "0x77359400", maxPriorityFeePerGas: GAS_PRICE, gas: "0x186a0" };
+    const params = [{ from: FAUCET, nonce, ...fees, ...call }];
+    return (await change({ method: "eth_sendTransaction", params })) as string;
   });
 
   return {
@@ -100,10 +103,12 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     resets: () => resets,
     read,
     /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
-    send: (signed: unknown) => change("eth_sendRawTransaction", [signed]),
+    send: (signed: unknown) => change({ method: "eth_sendRawTransaction", params: [signed] }),
     /** Held back, transactions wait until `mine`. */
-    holdBlocks: (hold: boolean) => change("evm_setAutomine", [!hold]),
-    mine: () => change("evm_mine", []),
+    holdBlocks: (hold: boolean) => {
+      isHeld = hold;
+    },
+    mine: () => change(),
     give,
     stop,
   };

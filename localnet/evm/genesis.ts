@@ -20,13 +20,17 @@ export type Genesis = {
   /** Of its own coin. */
   symbol: string;
   tokens: readonly GenesisToken[];
+  /** Transactions cost nothing. */
+  isFree?: boolean;
   /** Contracts that start without any state. */
   others?: Readonly<Record<string, ContractName>>;
 };
 
 /** The node holds its key. */
 export const FAUCET = "0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266";
-export const BASE_FEE = "0x3b9aca00";
+/** One gwei. */
+export const GAS_PRICE = "0x3b9aca00";
+export const baseFeeOf = ({ isFree }: Genesis): string => (isFree ? "0x0" : GAS_PRICE);
 /** 2024-01-01. */
 const START = "0x65920080";
 const PLENTY = 1n << 100n;
@@ -59,7 +63,8 @@ const tokenStorage = ({ name, symbol, decimals, version = "1" }: GenesisToken) =
   return Object.fromEntries(slots.map(([slot, value]) => [`0x${slot}`, `0x${value}`]));
 };
 
-export function genesisOf({ chainId, tokens, others = {} }: Genesis) {
+export function firstBlockOf(genesis: Genesis) {
+  const { chainId, tokens, others = {} } = genesis;
   const alloc: Record<string, object> = { [FAUCET]: { balance: `0x${word(PLENTY)}` } };
   for (const token of tokens) {
     const code = contracts[token.contract];
@@ -77,7 +82,7 @@ export function genesisOf({ chainId, tokens, others = {} }: Genesis) {
     difficulty: "0x0",
     mixHash: `0x${word(0)}`,
     coinbase: `0x${"0".repeat(40)}`,
-    baseFeePerGas: BASE_FEE,
+    baseFeePerGas: baseFeeOf(genesis),
     alloc,
   };
 }

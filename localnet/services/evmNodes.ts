@@ -20,6 +20,7 @@ const payOrder = z.strictObject({
   /** "USDT", "USDC" or a contract; the chain's own coin when left out. */
   token: z.string().optional(),
 });
+const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
 const mineOrder = z.strictObject(which);
 
@@ -44,7 +45,8 @@ async function giveWelcome(evm: EvmChain, holder: string) {
   }
 }
 
-export function evmNodes({ route, journal, atEnd, mainChain }: Desk) {
+export function evmNodes({ route, journal, keep, atEnd }: Desk) {
+  const settings = keep("evmNodes", () => ({ welcomeCoins: true }));
   const open = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
     atEnd(evm.stop);
@@ -66,7 +68,7 @@ export function evmNodes({ route, journal, atEnd, mainChain }: Desk) {
     if (method === "alchemy_getAssetTransfers") return transfers(params);
     if (method === "eth_sendRawTransaction") return evm.send((params as unknown[])[0]);
     if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
-    if (method === "eth_getBalance" && mainChain(net).read().settings.welcomeCoins) {
+    if (method === "eth_getBalance" && settings.value.welcomeCoins) {
       const holder = address.safeParse((params as unknown[] | undefined)?.[0]);
       if (holder.success) await welcome(holder.data);
     }
@@ -87,6 +89,8 @@ export function evmNodes({ route, journal, atEnd, mainChain }: Desk) {
   }
 
   return {
+    /** Whether addresses hold coins and tokens when they are seen first. */
+    change: (order: z.input<typeof changeOrder>) => settings.set(changeOrder.parse(order)),
     /** Pays from the faucet. Resolves to the transaction's hash, once it is in a block. */
     pay(order: z.input<typeof payOrder>) {
       const { chain: name, network: net, to, amount, token } = payOrder.parse(order);

@@ -1,7 +1,13 @@
 import { privateKeyToAddress } from "viem/accounts";
 import { getConfiguration } from "@/app/base/config/serverConfigClient";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { PAYOUT } from "../../../../localnet/evm/networks";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { getContractAddressByAssetId } from "../../assets/tokenContracts";
+import { otherAssetsSection } from "../../endpoints/addresses";
+import { createEVMWalletClient } from "../../endpoints/evmClients";
+import { bufferEvmGas } from "./evmFees";
+import { type EvmTransferCategory, getAlchemyAssetTransferPage } from "./evmHistory";
 import {
   getBnbBalance,
   getERC20TokenBalance,
@@ -16,7 +22,7 @@ import {
 import {
   broadcastSignedEvmTransfer,
   sendErc20Transaction,
-  signErc20Transfer,
+  sendEVMTransaction,
   signEVMTransfer,
 } from "./evmTransfers";
 
@@ -24,46 +30,162 @@ const network = localNetwork();
 const privateKey = "11".repeat(32);
 const me = privateKeyToAddress(`0x${privateKey}`);
 const friend = privateKeyToAddress(`0x${"22".repeat(32)}`);
-const ETHER = 10n ** 18n;
+const COIN = 10n ** 18n;
+const ALL: EvmTransferCategory[] = ["external", "internal", "erc20"];
 
-const loadConfig = async (networkMode: string) =>
-  useServerConfigStore
-    .getState()
-    .setServerConfig(await getConfiguration({ networkMode, usePreviewData: false }));
+const contractOf = (asset: string) =>
+  getContractAddressByAssetId("MAIN_NET", asset, otherAssetsSection())!;
+const ethereum = { network: "ethereum" } as const;
+const bsc = { network: "bnb-smart-chain" } as const;
+const historyOf = (about: typeof ethereum | typeof bsc, address: string, more = {}) =>
+  getAlchemyAssetTransferPage("MAIN_NET", {
+    ...about,
+    address,
+    fromBlock: "0x0",
+    category: ALL,
+    ...more,
+  });
+
+/** Signed for the present nonce, with the fees of the moment. */
+async function signPayment(amount: bigint, about: typeof ethereum | typeof bsc = ethereum) {
+  const payment = { ...about, to: friend };
+  const quote = await getEVMGasPrice("MAIN_NET", about.network);
+  const { gasWei } = await getEVMEstimateGas("MAIN_NET", { ...payment, from: me, value: amount });
+  const nonce = await getEVMPendingNonce("MAIN_NET", { ...about, address: me });
+  const fees = { ...quote, estimatedGas: gasWei };
+  return signEVMTransfer("MAIN_NET", { ...payment, ...fees, privateKey, amount, nonce });
+}
 
 beforeEach(async () => {
-  for (const name of ["main", "test"] as const) {
-    network.mainChain.change({ network: name, welcomeCoins: false });
-  }
-  await loadConfig("MAIN_NET");
+  network.evmNodes.change({ welcomeCoins: false });
+  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
+  useServerConfigStore.getState().setServerConfig(document);
+  await network.evmNodes.pay({ to: me, amount: String(COIN) });
 });
 
-test("a coin transfer whose answer is lost is sent again as the same bytes and paid once", async () => {
-  await network.evmNodes.pay({ to: me, amount: String(ETHER) });
-  expect(await getEthBalance("MAIN_NET", me)).toEqual({ address: me, balance: ETHER });
+test("a transfer whose answer is lost is sent again as the same bytes and paid once", async () => {
+  expect(await getEthBalance("MAIN_NET", me)).toEqual({ address: me, balance: COIN });
+  const amount = COIN / 4n;
+  const { hash, serialized } = await signPayment(amount);
+  const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
 
-  const amount = ETHER / 4n;
-  const about = { network: "ethereum", to: friend } as const;
-  const quote = await getEVMGasPrice("MAIN_NET", "ethereum");
-  const { gasWei } = await getEVMEstimateGas("MAIN_NET", { ...about, from: me, value: amount });
-  const nonce = await getEVMPendingNonce("MAIN_NET", { network: "ethereum", address: me });
-  const signed = await signEVMTransfer("MAIN_NET", {
-    ...{ ...about, ...quote, privateKey, amount, nonce, estimatedGas: gasWei },
+  network.next({ method: "eth_sendRawTransaction", drop: true });
+  await expect(broadcast()).rejects.toThrow("Network Error");
+  // By these words the send flow knows that it must look for the transfer.
+  await expect(broadcast()).rejects.toThrow(/nonce too low/i);
+  expect(await isEvmTxKnown("MAIN_NET", { ...ethereum, hash })).toBe(true);
+
+  const { status, gasUsed, effectiveGasPrice } = await getEVMTransactionReceipt("MAIN_NET", {
+    ...ethereum,
+    hash,
+  });
+  expect(status).toBe("success");
+  expect((await getEthBalance("MAIN_NET", friend)).balance).toBe(amount);
+  expect((await getEthBalance("MAIN_NET", me)).balance).toBe(
+    COIN - amount - gasUsed * effectiveGasPrice,
+  );
+  const { transfers } = await historyOf(ethereum, me);
+  expect(transfers).toMatchObject([
+    { txId: hash, transferType: "send", asset: "eth", decimal: 18, symbol: "ETH" },
+    { transferType: "receive", to: me.toLowerCase() },
+  ]);
+  expect(transfers.map(({ value }) => BigInt(value))).toEqual([amount, COIN]);
+});
+
+test("a waiting transfer is known, and the node tells a repeated one apart", async () => {
+  await network.evmNodes.holdBlocks({ hold: true });
+  const { hash, serialized } = await signPayment(1n);
+  const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
+  expect(await broadcast()).toEqual({ hash });
+  await expect(broadcast()).rejects.toThrow(/already (known|imported)/i);
+  expect(await isEvmTxKnown("MAIN_NET", { ...ethereum, hash })).toBe(true);
+  jest.spyOn(console, "warn").mockImplementationOnce(() => undefined);
+  const readReceipt = () => getEVMTransactionReceipt("MAIN_NET", { ...ethereum, hash });
+  await expect(readReceipt()).rejects.toThrow("could not be found");
+  await network.evmNodes.mine({});
+  expect((await getEVMTransactionReceipt("MAIN_NET", { ...ethereum, hash })).status).toBe(
+    "success",
+  );
+});
+
+test("a token transfer sent in one go ends well although its answer is lost", async () => {
+  const contractAddress = contractOf("usdt-erc20");
+  await network.evmNodes.pay({ to: me, amount: "5000000", token: "USDT" });
+  const payment = { ...ethereum, to: friend, contractAddress };
+  const fee = await getERC20TransferFeeWei("MAIN_NET", { ...payment, from: me, value: 2_000_000n });
+  expect(fee).toMatchObject({
+    usedFallback: false,
+    feeWei: bufferEvmGas(fee.gasWei) * fee.maxFeePerGas,
   });
 
   network.next({ method: "eth_sendRawTransaction", drop: true });
-  const broadcast = () =>
-    broadcastSignedEvmTransfer("MAIN_NET", { network: "ethereum", serialized: signed.serialized });
-  await expect(broadcast()).rejects.toThrow("Network Error");
-  await expect(broadcast()).rejects.toThrow(/nonce too low/i);
-  expect(await isEvmTxKnown("MAIN_NET", { network: "ethereum", hash: signed.hash })).toBe(true);
-  expect((await getEthBalance("MAIN_NET", friend)).balance).toBe(amount);
-
-  const receipt = await getEVMTransactionReceipt("MAIN_NET", {
-    network: "ethereum",
-    hash: signed.hash,
+  const { hash } = await sendErc20Transaction("MAIN_NET", {
+    ...payment,
+    privateKey,
+    amount: 2_000_000n,
+    estimatedGas: fee.gasWei,
   });
-  expect(receipt.status).toBe("success");
-  const fee = receipt.gasUsed * receipt.effectiveGasPrice;
-  expect((await getEthBalance("MAIN_NET", me)).balance).toBe(ETHER - amount - fee);
+  const balanceOf = (holder: string) =>
+    getERC20TokenBalance("MAIN_NET", "ethereum", holder, contractAddress);
+  expect(await balanceOf(friend)).toEqual({ address: friend, balance: 2_000_000n, decimals: 6 });
+  expect((await balanceOf(me)).balance).toBe(3_000_000n);
+  expect((await historyOf(ethereum, friend)).transfers).toMatchObject([
+    { txId: hash, transferType: "receive", asset: "usdt-erc20", decimal: 6, symbol: "USDT" },
+  ]);
+  const tooMuch = { ...payment, from: me, value: 9_000_000n };
+  expect(await getERC20TransferFeeWei("MAIN_NET", tooMuch)).toMatchObject({
+    gasWei: 80_000n,
+    usedFallback: true,
+  });
+});
+
+test("nothing signed for one chain reaches another, nor a node that serves the wrong one", async () => {
+  const { serialized } = await signPayment(1n);
+  await expect(broadcastSignedEvmTransfer("MAIN_NET", { ...bsc, serialized })).rejects.toThrow(
+    "UNSUPPORTED_CHAIN",
+  );
+  const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+  const { otherAssets } = serverConfig!;
+  setServerConfig({
+    ...serverConfig,
+    otherAssets: { ...otherAssets, ethMainnetRpcUrl: otherAssets?.ethSepoliaRpcUrl },
+  });
+  await expect(signPayment(1n)).rejects.toThrow("UNSUPPORTED_CHAIN");
+  expect(network.calls({ method: "eth_sendRawTransaction" })).toEqual([]);
+});
+
+test("history tells payments to oneself twice, lists what contracts pay out, and goes on by pages", async () => {
+  const wallet = createEVMWalletClient({
+    networkMode: "MAIN_NET",
+    ...ethereum,
+    privateKey: `0x${privateKey}`,
+  });
+  const data = `0x0c11dedd${friend.slice(2).toLowerCase().padStart(64, "0")}` as const;
+  await wallet.sendTransaction({ to: PAYOUT, value: 7n, data });
+  expect((await historyOf(ethereum, friend)).transfers).toMatchObject([
+    { transferType: "receive", from: PAYOUT, value: "0x7", asset: "eth" },
+  ]);
+
+  const quote = await getEVMGasPrice("MAIN_NET", "ethereum");
+  const toMyself = { ...ethereum, ...quote, privateKey, to: me, amount: 5n, estimatedGas: 21_000n };
+  await sendEVMTransaction("MAIN_NET", toMyself);
+  const first = await historyOf(ethereum, me, { maxCount: 1 });
+  expect(first.transfers.map(({ value, transferType }) => [value, transferType])).toEqual([
+    ["0x5", "send"],
+    ["0x5", "receive"],
+  ]);
+  const second = await historyOf(ethereum, me, { maxCount: 1, pageKey: first.pageKey });
+  expect(second.transfers.map(({ value }) => BigInt(value))).toEqual([7n, COIN]);
+  expect(second.pageKey).toEqual({ from: undefined, to: undefined });
+});
+
+test("where the service refuses payouts of contracts, the other transfers still come", async () => {
+  await network.evmNodes.pay({ chain: "bsc", to: me, amount: "30" });
+  await network.evmNodes.pay({ chain: "bsc", to: me, amount: "40", token: "USDC" });
+  expect((await getBnbBalance("MAIN_NET", me)).balance).toBe(30n);
+  const { transfers, pageKey } = await historyOf(bsc, me, { maxCount: 1 });
+  expect(transfers).toMatchObject([{ asset: "usdc-bep20", decimal: 18 }]);
+  const more = await historyOf(bsc, me, { maxCount: 1, pageKey });
+  expect(more.transfers).toMatchObject([{ asset: "bnb", value: "0x1e" }]);
+  expect(more.pageKey.to).toBe('split:[null,""]');
 });

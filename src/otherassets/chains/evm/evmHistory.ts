@@ -1,0 +1,238 @@
+// Transfers of an address on Ethereum and BNB Smart Chain, page by page, from the history service of the chain.
+import { getAddress, isAddress } from "viem";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { HttpClient } from "@/app/base/http/httpClient";
+import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
+import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
+import { otherAssetsSection } from "../../endpoints/addresses";
+import { createAlchemyPublicClient } from "../../endpoints/evmClients";
+import { createAlchemyClient } from "../../endpoints/serviceClients";
+import { createBoundedCache } from "../boundedCache";
+import type { OtherAssetsHistoryRow } from "../historyRow";
+import { callNode, RpcRefusal } from "../jsonRpc";
+import { is429Error, with429Retry } from "../request";
+
+/** Where each side goes on; a side without a key has nothing further. */
+export type EvmHistoryPageKey = { from?: string; to?: string };
+export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmHistoryPageKey };
+
+export type EvmTransferCategory = "external" | "internal" | "erc20";
+
+export type EvmHistoryQuery = {
+  network: OtherAssetsNetwork;
+  address: string;
+  fromBlock: string;
+  toBlock?: string;
+  category: EvmTransferCategory[];
+  contractAddresses?: string[];
+  order?: "asc" | "desc";
+  maxCount?: number;
+  pageKey?: EvmHistoryPageKey;
+  /** Leaves out what the address sent. */
+  skipFrom?: boolean;
+  /** Leaves out what the address received. */
+  skipTo?: boolean;
+};
+
+type Fields = Record<string, unknown>;
+type List = { transfers: Fields[]; pageKey?: string };
+/** No list when the service refuses the query. */
+type Ask = (category: EvmTransferCategory[], pageKey?: string) => Promise<List | undefined>;
+
+const fieldsOf = (value: unknown): Fields => Object(value) as Fields;
+const textOf = (value: unknown): string | undefined =>
+  typeof value === "string" && value !== "" ? value : undefined;
+
+function askerOf(client: HttpClient, query: EvmHistoryQuery, side: "from" | "to"): Ask {
+  const { address, fromBlock, toBlock, order, maxCount = 0, contractAddresses = [] } = query;
+  const common = {
+    fromBlock,
+    toBlock: toBlock ?? "latest",
+    excludeZeroValue: true,
+    withMetadata: true,
+    order: order ?? "desc",
+    ...(maxCount > 0 && { maxCount: `0x${maxCount.toString(16)}` }),
+    ...(contractAddresses.length > 0 && { contractAddresses }),
+  };
+  return async (category, pageKey) => {
+    const params = {
+      ...common,
+      category,
+      ...(pageKey && { pageKey }),
+      [`${side}Address`]: address,
+    };
+    try {
+      const result = await with429Retry(
+        () => callNode(client, "alchemy_getAssetTransfers", [params]),
+        `alchemy:assetTransfers:${side}`,
+      );
+      const { transfers, pageKey: next } = fieldsOf(result);
+      return Array.isArray(transfers)
+        ? { transfers: transfers.map(fieldsOf), pageKey: textOf(next) }
+        : undefined;
+    } catch (error) {
+      if (error instanceof RpcRefusal && !is429Error(error)) return undefined;
+      throw error;
+    }
+  };
+}
+
+/** Null: that half has nothing further. Empty: it failed and begins again. */
+type Slots = [others: string | null, internal: string | null];
+
+const SPLIT = "split:";
+
+function readSplitKey(key: string | undefined): Slots | undefined {
+  if (!key?.startsWith(SPLIT)) return undefined;
+  try {
+    const slots = JSON.parse(key.slice(SPLIT.length)) as unknown;
+    const isSlot = (slot: unknown) => slot === null || typeof slot === "string";
+    return Array.isArray(slots) && slots.length === 2 && slots.every(isSlot)
+      ? (slots as Slots)
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Some chains' services refuse to list what contracts pay out. Those transfers are then asked for apart, so that
+ * the refusal costs nothing but them.
+ */
+async function readSide(
+  ask: Ask,
+  category: EvmTransferCategory[],
+  pageKey: string | undefined,
+): Promise<List> {
+  const others = category.filter((name) => name !== "internal");
+  const hasInternal = others.length < category.length;
+
+  const askApart = async (slots: Slots): Promise<List> => {
+    const halves = await Promise.all(
+      ([others, ["internal"]] as const).map(async (names, half) => {
+        const slot = slots[half] ?? null;
+        if (slot === null || names.length === 0) return { transfers: [], next: null };
+        const list = await ask([...names], slot);
+        return { transfers: list?.transfers, next: list ? (list.pageKey ?? null) : slot };
+      }),
+    );
+    if (halves.every(({ transfers }) => !transfers)) throw pageFailed();
+    const next = halves.map((half) => half.next);
+    return {
+      transfers: halves.flatMap(({ transfers = [] }) => transfers),
+      pageKey: next.every((slot) => slot === null) ? undefined : SPLIT + JSON.stringify(next),
+    };
+  };
+
+  if (category.length === 0) return { transfers: [] };
+  const slots = hasInternal ? readSplitKey(pageKey) : undefined;
+  if (slots) return askApart(slots);
+  const whole = await ask(category, pageKey);
+  if (whole) return whole;
+  if (!hasInternal || others.length === 0) throw pageFailed();
+  return askApart(["", ""]);
+}
+
+const pageFailed = () => new Error("Alchemy asset transfer page failed");
+
+const blockTimes = createBoundedCache<number>({});
+
+/** In ms; undefined when the chain doesn't tell. */
+export async function getBlockTimestamp(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  blockNumber: string | undefined,
+): Promise<number | undefined> {
+  if (!blockNumber) return undefined;
+  try {
+    return await blockTimes.load(`${networkMode}|${network}|${blockNumber}`, async () => {
+      const client = createAlchemyPublicClient(networkMode, network);
+      const { timestamp } = await client.getBlock({ blockNumber: BigInt(blockNumber) });
+      return Number(timestamp) * 1000;
+    });
+  } catch (error) {
+    console.warn("getBlockTimestamp failed", network, blockNumber, error);
+    return undefined;
+  }
+}
+
+/** Decimals of a token as services write them; 18, which most have, for what is none. */
+export function parseDecimal(value: unknown): number {
+  const read =
+    typeof value === "string" && value !== ""
+      ? Number.parseInt(value, /^0x/i.test(value) ? 16 : 10)
+      : value;
+  return typeof read === "number" && Number.isFinite(read) && read >= 0 ? read : 18;
+}
+
+const isoTime = (time: string | number | undefined): string | undefined => {
+  const date = new Date(time ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? undefined : date.toISOString();
+};
+
+async function rowOf(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  transfer: Fields,
+  transferType: "send" | "receive",
+): Promise<OtherAssetsHistoryRow> {
+  const { category } = transfer;
+  const { value, address, decimal } = fieldsOf(transfer.rawContract);
+  const { blockTimestamp, block_timestamp } = fieldsOf(transfer.metadata);
+  const txId = textOf(transfer.hash) ?? "";
+  const blockNum = textOf(transfer.blockNum) ?? "";
+  const time =
+    textOf(blockTimestamp) ??
+    textOf(block_timestamp) ??
+    (await getBlockTimestamp(networkMode, network, blockNum));
+  const isCoin = category === "external" || category === "internal";
+  const contract =
+    !isCoin && hasTokenContractAddress(textOf(address)) ? String(address) : undefined;
+  return {
+    uniqueId: `${textOf(transfer.uniqueId) ?? txId}:${transferType}`,
+    txId,
+    blockNum,
+    blockTimestamp: isoTime(time),
+    from: textOf(transfer.from) ?? "",
+    to: textOf(transfer.to) ?? "",
+    value: textOf(value) ?? "0",
+    transferType,
+    asset: isCoin
+      ? getNativeOtherAssetId(network)
+      : getAssetFromOfficialContract(networkMode, network, contract, otherAssetsSection()),
+    network,
+    decimal: parseDecimal(decimal),
+    contractAddress: contract && isAddress(contract) ? getAddress(contract) : contract,
+    symbol: textOf(transfer.asset),
+  };
+}
+
+const timeOf = ({ blockTimestamp }: OtherAssetsHistoryRow) =>
+  blockTimestamp ? Date.parse(blockTimestamp) : 0;
+
+/** Newest first. What the address sent to itself gives two rows. */
+export async function getAlchemyAssetTransferPage(
+  networkMode: NetworkMode,
+  query: EvmHistoryQuery,
+): Promise<EvmHistoryPage> {
+  const client = createAlchemyClient(networkMode, query.network);
+  const read = async (side: "from" | "to", transferType: "send" | "receive", skip = false) => {
+    if (skip) return { rows: [], pageKey: undefined };
+    const ask = askerOf(client, query, side);
+    const list = await readSide(ask, query.category, query.pageKey?.[side]);
+    const rows = await Promise.all(
+      list.transfers.map((transfer) => rowOf(networkMode, query.network, transfer, transferType)),
+    );
+    return { rows, pageKey: list.pageKey };
+  };
+  const sent = await read("from", "send", query.skipFrom);
+  const received = await read("to", "receive", query.skipTo);
+  return {
+    transfers: [...sent.rows, ...received.rows].sort((a, b) => timeOf(b) - timeOf(a)),
+    pageKey: { from: sent.pageKey, to: received.pageKey },
+  };
+}
+
+export const getAlchemyAssetTransfers = async (networkMode: NetworkMode, query: EvmHistoryQuery) =>
+  (await getAlchemyAssetTransferPage(networkMode, query)).transfers;
