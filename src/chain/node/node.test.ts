@@ -3,6 +3,7 @@ import { handleLog } from "@/app/base/log/handleLog";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { isTransferOpen } from "../wallet/legacyTransfer";
+import { chainStatus, getSummary } from "./chainStatus";
 import { getDAZUserStatus } from "./dazAccount";
 import { deviceKey } from "./deviceKey";
 import {
@@ -81,6 +82,20 @@ describe("the node", () => {
     const everything = JSON.stringify([written.info.mock.calls, written.error.mock.calls]);
     expect(everything + refusal?.message + refusal?.stack).not.toContain(detectorRootKey);
   });
+});
+
+test("a network tells of itself at its own path; one that refuses is none", async () => {
+  const home = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/third/node`;
+  const network = { name: "Home", appID: "00aa11bb", rpcUrl: home, nnsUrl: home };
+  net.mainChain.mine({ network: "third", blocks: 2 });
+  const { chainId, latestBlockHeight } = await chainStatus(network);
+  expect([chainId, latestBlockHeight! >= 2]).toEqual([3, true]);
+  await expect(chainStatus({ ...network, appID: "d41c07ab" })).rejects.toThrow("401");
+  net.next({ method: "kelvsn_chainStatus", rpcError: { code: -32601, message: "" } });
+  await expect(chainStatus(network)).rejects.toThrow("Refused by the node");
+  net.next({ method: "kelvsn_chainStatus", body: "<html>" });
+  await expect(chainStatus(network)).rejects.toThrow("can't be read");
+  expect((await getSummary()).payload.avgBlockTimeLast1k).toBeGreaterThan(0);
 });
 
 const LEGACY = "/v1/single-account";

@@ -11,7 +11,7 @@ const SEND = "kelvsnp_txSend";
 const VIEW = "kelvsnp_transactionView";
 const refused = { code: -32010, message: "Some funds are locked" };
 
-async function payment() {
+async function payment(options?: { keepsMade: boolean }) {
   const payer = await openAccount();
   const recipient = (await openAccount("Bo")).shortAddress;
   makeCurrent(payer);
@@ -26,6 +26,7 @@ async function payment() {
   const pauses: number[] = [];
   const kept = createPayment<MadeTransaction, SignedTransaction>({
     pause: async (ms) => void pauses.push(ms),
+    ...options,
   });
   return {
     pauses,
@@ -123,6 +124,20 @@ test("callbacks run in their order on every try; one that throws stops the run a
   expect(heard).toEqual([2, "beforeSign", 2, 2, "beforeSend", "submitted"]);
   expect([arrived().length, made()]).toEqual([1, 2]);
   complaints.mockRestore();
+});
+
+test("a run stops where the account is no longer the current one; what was made may be kept", async () => {
+  const { pay, arrived } = await payment({ keepsMade: true });
+  let isCurrent = true;
+  const checkCurrent = () => {
+    if (!isCurrent) throw new Error("account changed");
+  };
+  const leave = () => (isCurrent = false);
+  await expect(pay({ checkCurrent, onBeforeSend: leave })).rejects.toThrow("account changed");
+  expect(net.calls({ method: SEND })).toHaveLength(0);
+  isCurrent = true;
+  await pay({ checkCurrent });
+  expect([arrived().length, made()]).toEqual([1, 1]);
 });
 
 test("two presses are one payment; after a reset the same one is paid again", async () => {

@@ -61,6 +61,37 @@ const ASK_AGAIN_AFTER_MS = 5000;
 export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
   retry(step, { delays: [1000, 1000] });
 
+type Submission =
+  | { outcome: "sent"; timestamp: number | string }
+  | { outcome: "never sent" | "open"; failure: unknown };
+
+/** Sends the signed bytes. When the node refuses them, it is asked whether it has the transaction all the same. */
+async function submit<Made, Signed extends { txid: string }>(
+  { send, find }: PaymentSteps<Made, Signed>,
+  signed: Signed,
+  pause: (ms: number) => Promise<void>,
+): Promise<Submission> {
+  const { txid } = signed;
+  const isOwn = (answer: { txid?: string; timestamp?: number | string }) => answer.txid === txid;
+  let refusal: JsonRpcFailure;
+  try {
+    const answer = await send(signed);
+    if (isOwn(answer)) return { outcome: "sent", timestamp: answer.timestamp ?? Date.now() };
+    throw new Error("Transaction submission returned an unexpected transaction ID");
+  } catch (failure) {
+    if (!(failure instanceof JsonRpcFailure)) return { outcome: "open", failure };
+    refusal = failure;
+  }
+  try {
+    const found = (await find(txid)) ?? (await pause(ASK_AGAIN_AFTER_MS).then(() => find(txid)));
+    if (!found) return { outcome: "never sent", failure: refusal };
+    if (isOwn(found)) return { outcome: "sent", timestamp: found.timestamp ?? Date.now() };
+  } catch {
+    // Nobody has told.
+  }
+  return { outcome: "open", failure: refusal };
+}
+
 /**
  * Keeps one payment. `run` with the same key goes on with it: after a success it gives the result again and
  * sends nothing, while a run is under way it joins that one.
@@ -95,7 +126,6 @@ export function createPayment<Made, Signed extends { txid: string }>({
         console.warn("[payment] the outcome could not be noted:", String(error));
       }
     };
-
     // Signed bytes that may be on their way are only sent, never made or signed again.
     const isRepeat = payment.isOpen === true;
     const tell = (step: PaymentStep) => watch.onStep?.(isRepeat ? 2 : step);
@@ -105,44 +135,29 @@ export function createPayment<Made, Signed extends { txid: string }>({
     const made = (payment.made ??= await steps.make());
     await passing(watch.onBeforeSign);
     tell(1);
-    if (!payment.signed) {
-      payment.signed = await steps.sign(made).catch((failure: unknown) => {
-        forget(payment);
-        throw failure;
-      });
-    }
-    const { signed } = payment;
+    const signed = (payment.signed ??= await steps.sign(made).catch((failure: unknown) => {
+      forget(payment);
+      throw failure;
+    }));
     tell(2);
     await passing(() => watch.onBeforeSend?.(signed));
 
-    const submit = async () => {
-      const sent = await steps.send(signed);
-      if (sent.txid === signed.txid) return sent;
-      throw new Error("Transaction submission returned an unexpected transaction ID");
-    };
-    const askTwice = async () =>
-      (await steps.find(signed.txid)) ??
-      (await pause(ASK_AGAIN_AFTER_MS).then(() => steps.find(signed.txid)));
-
     payment.isOpen = true;
-    const sent = await submit().catch(async (failure: unknown) => {
-      if (failure instanceof JsonRpcFailure) {
-        // The node's refusal says nothing of an earlier try, or of what it did before it failed.
-        const found = await askTwice().catch(() => "untold" as const);
-        if (found === undefined) forget(payment);
-        else if (found !== "untold" && found.txid === signed.txid) return found;
-      }
-      if (isRepeat && !payment.isOpen) return undefined;
+    const end = await submit(steps, signed, pause);
+    if (end.outcome === "never sent") {
+      forget(payment);
+      if (isRepeat) return run(payment, steps, watch);
+    }
+    if (end.outcome !== "sent") {
       await report(signed.txid, "unknown");
-      throw failure;
-    });
-    if (!sent) return run(payment, steps, watch);
-
+      throw end.failure;
+    }
+    const { timestamp } = end;
     payment.isOpen = false;
     payment.result = {
       makeResult: made,
       signResult: signed,
-      sendResult: { txHash: signed.txid, timestamp: sent.timestamp ?? Date.now() },
+      sendResult: { txHash: signed.txid, timestamp },
     };
     await report(signed.txid, "submitted");
     return payment.result;
