@@ -10,6 +10,7 @@ import { mainChain } from "./services/mainChain";
 import { nameService } from "./services/nameService";
 import { node } from "./services/node";
 import { payoutRegistration } from "./services/payoutRegistration";
+import { prices } from "./services/prices";
 import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
 import { zcash } from "./services/zcash";
@@ -32,6 +33,7 @@ export const services = {
   nameService,
   node,
   payoutRegistration,
+  prices,
   publicChain,
   remoteConfig,
   zcash,

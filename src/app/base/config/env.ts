@@ -62,6 +62,10 @@ export const ENV_CONFIG = {
   MEXC_BASE_URL: address(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),
   COIN_GECKO_BASE_URL: address(process.env.EXPO_PUBLIC_COIN_GECKO_BASE_URL, "/gecko/api/v3"),
 
+  /** KELV at the exchange, priced in a dollar coin, and at the coin-price service. */
+  KELV_TICKER_SYMBOL: text(process.env.EXPO_PUBLIC_KELV_TICKER_SYMBOL, "KELVUSDT"),
+  KELV_COIN_ID: text(process.env.EXPO_PUBLIC_KELV_COIN_ID, "kelv"),
+
   APP_ID_MAIN_NET: text(process.env.EXPO_PUBLIC_APP_ID_MAIN_NET, "d41c07ab"),
   APP_ID_TEST_NET_2: text(process.env.EXPO_PUBLIC_APP_ID_TEST_NET_2, "6e0a93f5"),
   // The dollar token of each network, where the remote configuration names none.

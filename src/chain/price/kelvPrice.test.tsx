@@ -1,0 +1,44 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { queryClient } from "@/app/base/query/queryClient";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { useGetUnitKelvPrice } from "./kelvPriceQueries";
+
+const net = localNetwork();
+const render = (isInView = true) =>
+  renderHook(() => useGetUnitKelvPrice(isInView), { wrapper: QueryProvider }).result;
+const asked = () => ["mexc", "gecko"].map((path) => net.calls({ path }).length);
+
+beforeEach(() => queryClient.clear());
+
+test("the exchange's price counts, and nobody else is asked", async () => {
+  net.prices.change({ KELV: "0.20" });
+  const price = render();
+  await waitFor(() => expect(price.current).toBe("0.2"));
+  expect(asked()).toEqual([1, 0]);
+});
+
+test.each([
+  ["is closed", { status: 503 }],
+  ["names another pair", { body: { symbol: "KELVBTC", price: "0.1" } }],
+  ["says zero", { body: { symbol: "KELVUSDT", price: "0" } }],
+])("while the exchange %s, the second service's price counts", async (_, fault) => {
+  net.next({ path: "mexc", ...fault });
+  const price = render();
+  await waitFor(() => expect(price.current).toBe("0.125"));
+
+  net.prices.change({ KELV: "0.3" });
+  await act(() => queryClient.refetchQueries({ queryKey: ["KELV_PRICE_MEXC"] }));
+  await waitFor(() => expect(price.current).toBe("0.3"));
+  await act(() => queryClient.refetchQueries({ type: "active" }));
+  expect(asked()).toEqual([3, 1]);
+});
+
+test("a screen out of view asks nobody, and without any answer there is no price", async () => {
+  expect(render(false).current).toBeUndefined();
+  expect(asked()).toEqual([0, 0]);
+  net.next({ path: "/api/v3/", status: 500, times: 2 });
+  const price = render();
+  await waitFor(() => expect(asked()).toEqual([1, 1]));
+  expect(price.current).toBeUndefined();
+});
