@@ -1,6 +1,7 @@
 import { tokenAddress } from "../evm/networks";
 import { dolvOf, SPONSOR_FEE } from "../mainChain/tokens";
 import type { Desk } from "../service";
+import { TRON_TOKENS } from "../tron/networks";
 
 type Document = Record<string, unknown>;
 type Name = "main" | "test" | "preview";
@@ -90,6 +91,8 @@ function firstDocument(origin: string, name: Name): Document {
       bscMainnetUsdcAddress: tokenAddress("bsc", "main", "USDC"),
       bscTestnetUsdtAddress: tokenAddress("bsc", "test", "USDT"),
       bscTestnetUsdcAddress: tokenAddress("bsc", "test", "USDC"),
+      tronMainnetUsdtAddress: TRON_TOKENS.main,
+      tronNileUsdtAddress: TRON_TOKENS.test,
       enableSwapToviList: ["BTC", "ETH", "USDT", "USDC"],
     },
   };

@@ -93,7 +93,7 @@ test("a transfer whose answer is lost is sent again as the same bytes and paid o
 });
 
 test("a waiting transfer is known, and the node tells a repeated one apart", async () => {
-  await network.evmNodes.holdBlocks({ hold: true });
+  network.evmNodes.holdBlocks({ hold: true });
   const { hash, serialized } = await signPayment(1n);
   const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
   expect(await broadcast()).toEqual({ hash });

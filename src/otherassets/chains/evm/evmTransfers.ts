@@ -14,15 +14,9 @@ import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
+import { normalizePrivateKey } from "../privateKey";
 import { bufferEvmGas } from "./evmFees";
 import { getEVMGasPrice, getEVMPendingNonce, isEvmTxKnown } from "./evmReads";
-
-/** With "0x" in front, as the client library takes it. */
-export function normalizePrivateKey(key: string): Hex {
-  const digits = key.startsWith("0x") ? key.slice(2) : key;
-  if (!/^[0-9a-f]{64}$/i.test(digits)) throw new Error("Invalid private key format");
-  return `0x${digits}`;
-}
 
 type Fees = { maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };
 type Common = {

@@ -1,0 +1,284 @@
+// Tron: a full node under /wallet/, and the listing of an address's transactions under /v1/accounts/.
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import { z } from "zod";
+import { oneByOne } from "../oneByOne";
+import { type Call, type Desk, Reply } from "../service";
+import {
+  BroadcastRefusal,
+  FREE_BANDWIDTH,
+  type Log,
+  openTronLedger,
+  PRICES,
+  TOKEN_TERMS,
+  type TronLedger,
+  type TronTransaction,
+} from "../tron/ledger";
+import { TRON_NETWORKS } from "../tron/networks";
+import { type Address, jsonOf, readAddress, tronHex, tronText } from "../tron/transaction";
+import { FAUCET } from "../evm/genesis";
+
+const WELCOME_SUN = "1000000000";
+const WELCOME_TOKENS = "1000000000";
+
+const network = z.enum(["main", "test"]).default("main");
+const address = z.string().transform((text, context) => {
+  const found = readAddress(text);
+  if (found) return found;
+  context.addIssue("no Tron address");
+  return z.NEVER;
+});
+const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
+const payOrder = z.strictObject({
+  network,
+  to: address,
+  /** In sun, or in base units of USDT. */
+  amount: z.string().regex(/^[1-9]\d*$/),
+  token: z.literal("USDT").optional(),
+});
+const holdOrder = z.strictObject({ network, hold: z.boolean() });
+const mineOrder = z.strictObject({ network });
+
+const trigger = z.object({
+  owner_address: address,
+  contract_address: address,
+  function_selector: z.string(),
+  parameter: z
+    .string()
+    .regex(/^[0-9a-f]*$/i)
+    .default(""),
+  call_value: z.number().default(0),
+  fee_limit: z.number().default(0),
+});
+const byValue = z.object({ value: z.string() });
+const byAddress = z.object({ address });
+
+const textHex = (text: string) => Buffer.from(text).toString("hex");
+
+const TOKEN_EVENTS: Record<string, string> = {
+  "0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef": "Transfer",
+  "0x8c5be1e5ebec7d5bd14f71427d1e84f3dd0314c0f7b2291e5b200ac8c7c3b925": "Approval",
+};
+
+type Method = (ledger: TronLedger, given: unknown) => unknown;
+
+const blockJson = ({ id, number, timestamp }: ReturnType<TronLedger["block"]>) => ({
+  blockID: id,
+  block_header: { raw_data: { number, timestamp } },
+});
+
+function callOf(given: unknown) {
+  const { owner_address: owner, contract_address: to, ...call } = trigger.parse(given);
+  const selector = Buffer.from(keccak_256(Buffer.from(call.function_selector)));
+  const data = `0x${selector.toString("hex").slice(0, 8)}${call.parameter}`;
+  const amount = BigInt(call.call_value);
+  const contract = { type: "TriggerSmartContract", owner, to, amount, data } as const;
+  return { contract, feeLimit: call.fee_limit };
+}
+
+const parameters = {
+  getTransactionFee: PRICES.bandwidth,
+  getEnergyFee: PRICES.energy,
+  getMemoFee: PRICES.memo,
+};
+
+const METHODS: Record<string, Method> = {
+  getnowblock: (ledger) => blockJson(ledger.block()),
+  getblock: (ledger) => blockJson(ledger.block()),
+  getblockbynum: (ledger, given) =>
+    blockJson(ledger.block(z.object({ num: z.int().nonnegative() }).parse(given).num)),
+  getchainparameters: () => ({
+    chainParameter: Object.entries(parameters).map(([key, value]) => ({ key, value })),
+  }),
+  async getaccount(ledger, given) {
+    const holder = byAddress.parse(given).address;
+    const { balance, createdAt } = await ledger.account(holder);
+    if (createdAt === undefined) return {};
+    return { address: tronHex(holder), balance: Number(balance), create_time: createdAt };
+  },
+  async getaccountresource(ledger, given) {
+    const holder = byAddress.parse(given).address;
+    const { bandwidthUsed } = await ledger.account(holder);
+    return {
+      freeNetUsed: bandwidthUsed,
+      freeNetLimit: FREE_BANDWIDTH,
+      ...(holder === FAUCET && { EnergyLimit: TOKEN_TERMS.ownerEnergy }),
+    };
+  },
+  getcontract({ network: { token } }, given) {
+    const asked = readAddress(byValue.parse(given).value);
+    if (asked !== token.address) return { Error: "Contract does not exist" };
+    return {
+      origin_address: tronHex(FAUCET),
+      contract_address: tronHex(asked),
+      consume_user_resource_percent: TOKEN_TERMS.callerPercent,
+      origin_energy_limit: TOKEN_TERMS.ownerLimit,
+      name: token.name,
+    };
+  },
+  triggersmartcontract(ledger, given) {
+    const { contract, feeLimit } = callOf(given);
+    return { result: { result: true }, transaction: jsonOf(ledger.make(contract, feeLimit)) };
+  },
+  async triggerconstantcontract(ledger, given) {
+    const { contract, feeLimit } = callOf(given);
+    const { isGood, output, energy } = await ledger.dryRun(contract);
+    return {
+      result: { result: true, ...(!isGood && { message: textHex("REVERT opcode executed") }) },
+      energy_used: energy,
+      constant_result: [output],
+      transaction: { ...jsonOf(ledger.make(contract, feeLimit)), ret: [{}] },
+    };
+  },
+  async gettransactionbyid(ledger, given) {
+    const found = await ledger.find(byValue.parse(given).value);
+    return found ? transactionJson(found) : {};
+  },
+  async gettransactioninfobyid(ledger, given) {
+    const found = await ledger.find(byValue.parse(given).value);
+    if (!found?.included) return {};
+    const { block, fee, netUsage, netFee, energyUsage, result } = found.included;
+    return {
+      id: found.txID,
+      // What costs nothing has no fee member.
+      ...(fee > 0 && { fee }),
+      blockNumber: block.number,
+      blockTimeStamp: block.timestamp,
+      receipt: { net_usage: netUsage, net_fee: netFee, energy_usage_total: energyUsage, result },
+    };
+  },
+  async broadcasttransaction(ledger, given) {
+    const signed = z.object({
+      txID: z.string(),
+      raw_data_hex: z.string(),
+      signature: z.tuple([z.string()]),
+    });
+    const { raw_data_hex: raw, signature, txID } = signed.parse(given);
+    try {
+      await ledger.send(raw, signature[0]);
+      return { result: true, txid: txID };
+    } catch (error) {
+      if (!(error instanceof BroadcastRefusal)) throw error;
+      return { code: error.code, txid: txID, message: textHex(error.message) };
+    }
+  },
+};
+
+const transactionJson = (transaction: TronTransaction) => ({
+  ...jsonOf(transaction),
+  signature: [transaction.signature],
+  ret: [transaction.included ? { contractRet: transaction.included.result } : {}],
+});
+
+function coinItems(transactions: readonly TronTransaction[], holder: Address) {
+  return transactions
+    .filter(({ contract }) => contract.owner === holder || contract.to === holder)
+    .map((transaction) => ({
+      ...transactionJson(transaction),
+      blockNumber: transaction.included!.block.number,
+      block_timestamp: transaction.included!.block.timestamp,
+      net_usage: transaction.included!.netUsage,
+    }));
+}
+
+function tokenItems(
+  { network: { token } }: TronLedger,
+  transactions: readonly TronTransaction[],
+  holder: Address,
+) {
+  const party = (topic = ""): Address => `0x${topic.slice(-40)}`;
+  const itemOf = ({ txID, included }: TronTransaction, { topics, data }: Log) => ({
+    transaction_id: txID,
+    token_info: {
+      symbol: token.symbol,
+      address: tronText(token.address),
+      decimals: token.decimals,
+      name: token.name,
+    },
+    block_timestamp: included!.block.timestamp,
+    from: tronText(party(topics[1])),
+    to: tronText(party(topics[2])),
+    type: TOKEN_EVENTS[topics[0] ?? ""],
+    value: String(BigInt(data)),
+  });
+  return transactions.flatMap((transaction) =>
+    transaction
+      .included!.logs.filter(({ topics: [event = "", ...parties] }) => {
+        return TOKEN_EVENTS[event] && parties.some((topic) => party(topic) === holder);
+      })
+      .map((log) => itemOf(transaction, log)),
+  );
+}
+
+export function tron({ route, journal, keep, atEnd }: Desk) {
+  const settings = keep("tron", () => ({ welcomeCoins: true }));
+  const open = (name: "main" | "test") => {
+    const ledger = openTronLedger(TRON_NETWORKS[name], journal);
+    atEnd(ledger.stop);
+    /** Whoever asks for an account that nobody has seen is new here. */
+    const welcome = oneByOne(async (holder: Address) => {
+      if ((await ledger.account(holder)).createdAt !== undefined) return;
+      await ledger.pay({ to: holder, amount: WELCOME_SUN });
+      await ledger.pay({ to: holder, amount: WELCOME_TOKENS, token: true });
+    });
+    return { ledger, welcome };
+  };
+  const networks = { main: open("main"), test: open("test") };
+  const networkOf = ({ params }: Call) => networks[params.network === "main" ? "main" : "test"];
+
+  const answer = async (call: Call, given: unknown) => {
+    const { ledger, welcome } = networkOf(call);
+    const name = call.params.method ?? "";
+    if (!Object.hasOwn(METHODS, name)) return new Reply(404, { Error: `No method "${name}"` });
+    if (name === "getaccount" && settings.value.welcomeCoins) {
+      await welcome(byAddress.parse(given).address);
+    }
+    return METHODS[name]!(ledger, given);
+  };
+  route("POST /net/:network/tron/wallet/:method", (call) => answer(call, call.body ?? {}));
+  route("GET /net/:network/tron/wallet/:method", (call) =>
+    answer(call, Object.fromEntries(call.query)),
+  );
+
+  const list = (path: string, itemsOf: (call: Call, holder: Address) => Promise<Item[]>) =>
+    route(`GET /net/:network/tron/v1/accounts/:address/${path}`, async (call) => {
+      const holder = readAddress(call.params.address);
+      if (!holder) return new Reply(400, { success: false, error: "Invalid address" });
+      const asked = (name: string, otherwise: number) => Number(call.query.get(name) ?? otherwise);
+      const items = (await itemsOf(call, holder)).filter(
+        ({ block_timestamp: time }) =>
+          time >= asked("min_timestamp", 0) && time <= asked("max_timestamp", Infinity),
+      );
+      const start = asked("fingerprint", 0);
+      const end = start + asked("limit", 20);
+      const more = end < items.length ? { fingerprint: String(end) } : {};
+      return { success: true, data: items.slice(start, end), meta: more };
+    });
+  type Item = { block_timestamp: number };
+  list("transactions", async (call, holder) =>
+    coinItems(await networkOf(call).ledger.history(), holder),
+  );
+  list("transactions/trc20", async (call, holder) => {
+    const { ledger } = networkOf(call);
+    const contract = call.query.get("contract_address");
+    const isAsked = !contract || readAddress(contract) === ledger.network.token.address;
+    return isAsked ? tokenItems(ledger, await ledger.history(), holder) : [];
+  });
+
+  return {
+    /** Whether addresses hold TRX and USDT when they are seen first. */
+    change: (order: z.input<typeof changeOrder>) => settings.set(changeOrder.parse(order)),
+    /** Pays from the faucet. Resolves to the transaction's id, once it is in a block. */
+    pay(order: z.input<typeof payOrder>) {
+      const { network: name, token, ...gift } = payOrder.parse(order);
+      return networks[name].ledger.pay({ ...gift, token: token !== undefined });
+    },
+    /** Lets transactions wait for `mine`. */
+    holdBlocks(order: z.input<typeof holdOrder>) {
+      const { network: name, hold } = holdOrder.parse(order);
+      networks[name].ledger.holdBlocks(hold);
+    },
+    mine(order: z.input<typeof mineOrder> = {}) {
+      return networks[mineOrder.parse(order).network].ledger.mine();
+    },
+  };
+}

@@ -1,0 +1,340 @@
+// The truth of one Tron network. An EVM node holds the balances, counted in sun, and runs the contracts; here is
+// what is Tron's own: blocks every three seconds, signatures, bandwidth, energy and what they cost. Only the
+// entries of the journal change it, so a restart that reads them again ends in the same state.
+import { createHash } from "node:crypto";
+import { startAnvil } from "../evm/anvil";
+import { FAUCET, type GenesisToken, word } from "../evm/genesis";
+import { oneByOne } from "../oneByOne";
+import type { State } from "../state";
+import {
+  type Address,
+  type Contract,
+  type Frame,
+  makeTransaction,
+  readTransaction,
+  signerOf,
+  type Transaction,
+} from "./transaction";
+
+export type TronNetwork = {
+  name: string;
+  /** Its last 8 digits are the chain's id. */
+  firstBlock: string;
+  token: GenesisToken;
+};
+
+export const PRICES = {
+  /** In sun per byte and per unit of energy. */
+  bandwidth: 1000,
+  energy: 210,
+  memo: 1_000_000,
+  /** For a transfer to an address that has no account yet. */
+  newAccount: 1_100_000,
+};
+export const FREE_BANDWIDTH = 600;
+/** The token's owner pays a part of what calls of the token cost. */
+export const TOKEN_TERMS = { callerPercent: 30, ownerLimit: 10_000, ownerEnergy: 50_000 };
+
+export type Log = { address: string; topics: string[]; data: string };
+export type Included = {
+  block: Block;
+  result: "SUCCESS" | "REVERT" | "OUT_OF_ENERGY";
+  fee: number;
+  netUsage: number;
+  netFee: number;
+  energyUsage: number;
+  logs: Log[];
+};
+export type TronTransaction = Transaction & { signature: string; included?: Included };
+export type Block = { id: string; number: number; timestamp: number };
+
+/** Why a node doesn't take a transaction: a code and its own words. */
+export class BroadcastRefusal extends Error {
+  constructor(
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+type Gift = { to: Address; amount: string; token?: boolean };
+type Entry = { at: number } & (
+  | { send: string; signature: string; waits: boolean }
+  | { pay: Gift }
+  | { mine: true }
+);
+
+const START = Date.parse("2024-01-01T00:00:00Z");
+const BLOCK_MS = 3000;
+const DAY = 86_400_000;
+const MOST_GAS = "0x989680";
+const TRANSFER = "0xa9059cbb";
+
+const hex = (value: bigint | number) => `0x${value.toString(16)}`;
+
+/** What the execution costs beyond what the EVM takes for the transaction itself. */
+const energyOf = (gasUsed: string, data: string) => {
+  const bytes = Buffer.from(data.slice(2), "hex");
+  const payload = bytes.reduce((sum, byte) => sum + (byte === 0 ? 4 : 16), 0);
+  return Math.max(0, Number(gasUsed) - 21_000 - payload);
+};
+
+export function openTronLedger(network: TronNetwork, journal: State["journal"]) {
+  const { token, firstBlock } = network;
+  const chainId = Number.parseInt(firstBlock.slice(-8), 16);
+
+  const blockNumbered = (number: number): Block => ({
+    id:
+      number === 0
+        ? firstBlock
+        : number.toString(16).padStart(16, "0") +
+          createHash("sha256").update(`${firstBlock}${number}`).digest("hex").slice(16),
+    number,
+    timestamp: START + number * BLOCK_MS,
+  });
+  const headAt = (time: number) => blockNumbered(Math.floor((time - START) / BLOCK_MS));
+
+  async function openChain() {
+    const node = await startAnvil({ chainId, symbol: "TRX", tokens: [token], isFree: true });
+    await node.ask("anvil_autoImpersonateAccount", [true]);
+    return {
+      node,
+      /** How many entries are in it. */
+      length: 0,
+      transactions: new Map<string, TronTransaction>(),
+      waiting: [] as TronTransaction[],
+      accounts: new Map<Address, number>([[FAUCET, START]]),
+      freeBandwidth: new Map<Address, { day: number; used: number }>(),
+    };
+  }
+  type Chain = Awaited<ReturnType<typeof openChain>>;
+
+  let entries: Entry[] = [];
+  let chain: Promise<Chain> | undefined;
+  let isHeld = false;
+  const stop = () => {
+    chain?.then(({ node }) => node.stop()).catch(() => undefined);
+    chain = undefined;
+  };
+
+  const balanceOf = async ({ node }: Chain, address: Address): Promise<bigint> =>
+    BigInt((await node.ask("eth_getBalance", [address, "latest"])).result as string);
+
+  async function run({ node }: Chain, { owner, to, amount, ...rest }: Contract, at: number) {
+    const data = "data" in rest ? rest.data : "0x";
+    const fees = { gas: MOST_GAS, maxFeePerGas: "0x0", maxPriorityFeePerGas: "0x0" };
+    const call = { from: owner, to, value: hex(amount), data, ...fees };
+    const { result: hash, error } = await node.ask("eth_sendTransaction", [call]);
+    if (error) throw new Error(error.message);
+    await node.mine(Math.floor(at / 1000));
+    const { result } = await node.ask("eth_getTransactionReceipt", [hash]);
+    const { status, gasUsed, logs } = result as { status: string; gasUsed: string; logs: Log[] };
+    return { isGood: status === "0x1", energy: energyOf(gasUsed, data), logs };
+  }
+
+  /** Bytes, what they cost, and whether they are free today. */
+  function bandwidthOf(state: Chain, { raw, contract, memo }: Transaction, at: number) {
+    const bytes = raw.length / 2 + 3 + 64 + 67;
+    const memoFee = memo ? PRICES.memo : 0;
+    if (contract.type === "TransferContract" && !state.accounts.has(contract.to)) {
+      return { bytes, fee: PRICES.newAccount + memoFee, isFree: false };
+    }
+    const today = state.freeBandwidth.get(contract.owner);
+    const used = today?.day === Math.floor(at / DAY) ? today.used : 0;
+    const isFree = bytes <= FREE_BANDWIDTH - used;
+    return { bytes, fee: (isFree ? 0 : bytes * PRICES.bandwidth) + memoFee, isFree };
+  }
+
+  function callerEnergy({ to }: Contract, energy: number): number {
+    if (to !== token.address) return energy;
+    const { callerPercent, ownerLimit, ownerEnergy } = TOKEN_TERMS;
+    return energy - Math.min(energy * (1 - callerPercent / 100), ownerLimit, ownerEnergy);
+  }
+
+  async function include(state: Chain, transaction: TronTransaction, at: number) {
+    const { contract, feeLimit = 0 } = transaction;
+    const { owner, to, type } = contract;
+    const bandwidth = bandwidthOf(state, transaction, at);
+    const { result: snapshot } = await state.node.ask("evm_snapshot", []);
+    const done = await run(state, contract, at);
+    const isCall = type === "TriggerSmartContract";
+    const energyUsage = isCall ? done.energy : 0;
+    let energyFee = Math.ceil(callerEnergy(contract, energyUsage) * PRICES.energy);
+    const isTooDear = isCall && energyFee > feeLimit;
+    if (isTooDear) {
+      await state.node.ask("evm_revert", [snapshot]);
+      energyFee = feeLimit;
+    }
+    const fee = bandwidth.fee + energyFee;
+    const left = (await balanceOf(state, owner)) - BigInt(fee);
+    await state.node.ask("anvil_setBalance", [owner, hex(left > 0n ? left : 0n)]);
+
+    const day = Math.floor(at / DAY);
+    const today = state.freeBandwidth.get(owner);
+    const used = today?.day === day ? today.used : 0;
+    if (bandwidth.isFree) state.freeBandwidth.set(owner, { day, used: used + bandwidth.bytes });
+    if (!isCall && !state.accounts.has(to)) state.accounts.set(to, at);
+    transaction.included = {
+      block: headAt(at),
+      result: isTooDear ? "OUT_OF_ENERGY" : done.isGood ? "SUCCESS" : "REVERT",
+      fee,
+      netUsage: bandwidth.isFree ? bandwidth.bytes : 0,
+      netFee: bandwidth.fee,
+      energyUsage,
+      logs: isTooDear ? [] : done.logs,
+    };
+  }
+
+  const frameAt = (at: number): Frame => {
+    const { id, number, timestamp } = headAt(at);
+    return {
+      refBlockBytes: number.toString(16).slice(-4).padStart(4, "0"),
+      refBlockHash: id.slice(16, 32),
+      expiration: timestamp + 60_000,
+      timestamp,
+    };
+  };
+
+  const giftAt = ({ to, amount, token: isToken }: Gift, at: number): Transaction => {
+    const owner: Address = FAUCET;
+    const contract: Contract = isToken
+      ? {
+          type: "TriggerSmartContract",
+          owner,
+          to: token.address as Address,
+          amount: 0n,
+          data: TRANSFER + word(to) + word(amount),
+        }
+      : { type: "TransferContract", owner, to, amount: BigInt(amount) };
+    // Two gifts of one moment are two transactions.
+    return makeTransaction(contract, { ...frameAt(at), timestamp: at, feeLimit: 1_000_000_000 });
+  };
+
+  async function take(state: Chain, entry: Entry) {
+    const { at } = entry;
+    if ("mine" in entry) {
+      for (const waiting of state.waiting.splice(0)) await include(state, waiting, at);
+      return;
+    }
+    const transaction: TronTransaction =
+      "send" in entry
+        ? { ...readTransaction(entry.send), signature: entry.signature }
+        : { ...giftAt(entry.pay, at), signature: "" };
+    state.transactions.set(transaction.txID, transaction);
+    if ("waits" in entry && entry.waits) state.waiting.push(transaction);
+    else await include(state, transaction, at);
+  }
+
+  const write = journal<Entry>(`tron-${network.name}`, {
+    empty: () => {
+      entries = [];
+      isHeld = false;
+      stop();
+    },
+    take: (entry) => void entries.push(entry),
+  });
+
+  const upToDate = async (): Promise<Chain> => {
+    const state = await (chain ??= openChain());
+    for (let entry = entries[state.length]; entry; entry = entries[state.length]) {
+      state.length += 1;
+      await take(state, entry);
+    }
+    return state;
+  };
+  const turns = oneByOne((task: () => Promise<unknown>) => task());
+  const inTurn = <T>(task: (state: Chain) => T | Promise<T>): Promise<T> =>
+    turns(async () => task(await upToDate())) as Promise<T>;
+
+  async function check(state: Chain, transaction: Transaction, signature: string, at: number) {
+    const { txID, contract, expiration, refBlockBytes, refBlockHash } = transaction;
+    const refuse = (code: string, message: string) => {
+      throw new BroadcastRefusal(code, message);
+    };
+    if (signerOf(txID, signature) !== contract.owner) {
+      refuse("SIGERROR", "Validate signature error");
+    }
+    if (state.transactions.has(txID)) refuse("DUP_TRANSACTION_ERROR", "Dup transaction.");
+    const head = headAt(at);
+    const age = (head.number - Number.parseInt(refBlockBytes, 16)) & 0xffff;
+    if (blockNumbered(head.number - age).id.slice(16, 32) !== refBlockHash) {
+      refuse("TAPOS_ERROR", "Tapos check error.");
+    }
+    if (expiration <= head.timestamp) {
+      refuse("TRANSACTION_EXPIRATION_ERROR", "Transaction expired");
+    }
+    const isCall = contract.type === "TriggerSmartContract";
+    const { fee } = bandwidthOf(state, transaction, at);
+    if ((await balanceOf(state, contract.owner)) < contract.amount + BigInt(fee)) {
+      refuse(
+        isCall ? "BANDWITH_ERROR" : "CONTRACT_VALIDATE_ERROR",
+        isCall
+          ? "Account resource insufficient error."
+          : "Contract validate error : Validate TransferContract error, balance is not sufficient.",
+      );
+    }
+  }
+
+  return {
+    network,
+    stop,
+    block: (number?: number): Block =>
+      number === undefined ? headAt(Date.now()) : blockNumbered(number),
+    make: (contract: Contract, feeLimit: number) =>
+      makeTransaction(contract, { ...frameAt(Date.now()), feeLimit }),
+    /** Throws a `BroadcastRefusal`. */
+    send: (raw: string, signature: string): Promise<Transaction> =>
+      inTurn(async (state) => {
+        const at = Date.now();
+        const transaction = readTransaction(raw);
+        await check(state, transaction, signature, at);
+        write({ at, send: raw, signature, waits: isHeld });
+        await upToDate();
+        return transaction;
+      }),
+    pay: (gift: Gift) =>
+      inTurn(async () => {
+        const at = Date.now();
+        write({ at, pay: gift });
+        await upToDate();
+        return giftAt(gift, at).txID;
+      }),
+    holdBlocks: (hold: boolean) => {
+      isHeld = hold;
+    },
+    mine: () =>
+      inTurn(async () => {
+        write({ at: Date.now(), mine: true });
+        await upToDate();
+      }),
+    find: (txID: string) => inTurn(({ transactions }) => transactions.get(txID)),
+    /** Newest first; those in a block. */
+    history: () =>
+      inTurn(({ transactions }) =>
+        [...transactions.values()].filter(({ included }) => included).reverse(),
+      ),
+    account: (address: Address) =>
+      inTurn(async (state) => {
+        const today = state.freeBandwidth.get(address);
+        return {
+          balance: await balanceOf(state, address),
+          createdAt: state.accounts.get(address),
+          bandwidthUsed: today?.day === Math.floor(Date.now() / DAY) ? today.used : 0,
+        };
+      }),
+    /** Runs a call and takes it back. */
+    dryRun: (contract: Contract & { type: "TriggerSmartContract" }) =>
+      inTurn(async (state) => {
+        const { owner, to, data } = contract;
+        const { result, error } = await state.node.ask("eth_call", [{ from: owner, to, data }]);
+        const { result: snapshot } = await state.node.ask("evm_snapshot", []);
+        const { energy } = await run(state, contract, Date.now());
+        await state.node.ask("evm_revert", [snapshot]);
+        const output = ((result ?? error?.data ?? "0x") as string).slice(2);
+        return { isGood: !error, output, energy };
+      }),
+  };
+}
+
+export type TronLedger = ReturnType<typeof openTronLedger>;

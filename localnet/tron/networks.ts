@@ -1,0 +1,30 @@
+import type { TronNetwork } from "./ledger";
+import { readAddress } from "./transaction";
+
+const usdt = (address: string): TronNetwork["token"] => ({
+  address: readAddress(address)!,
+  contract: "Token",
+  name: "Tether USD",
+  symbol: "USDT",
+  decimals: 6,
+});
+
+/** The token's contract as the remote configuration names it. */
+export const TRON_TOKENS = {
+  main: "TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t",
+  test: "TXYZopYRdj2D9XRtbG411XZZ3kM5VkAeBf",
+};
+
+/** With the first blocks of the public networks, by which clients know them. */
+export const TRON_NETWORKS = {
+  main: {
+    name: "main",
+    firstBlock: "00000000000000001ebf88508a03865c71d452e25f4d51194196a1d22b6653dc",
+    token: usdt(TRON_TOKENS.main),
+  },
+  test: {
+    name: "test",
+    firstBlock: "0000000000000000d698d4192c56cb6be724a558448e2684802de4d6cd8690dc",
+    token: usdt(TRON_TOKENS.test),
+  },
+} satisfies Record<string, TronNetwork>;

@@ -1,0 +1,8 @@
+import type { Hex } from "viem";
+
+/** With "0x" in front, as clients of EVM chains take it. */
+export function normalizePrivateKey(key: string): Hex {
+  const digits = key.startsWith("0x") ? key.slice(2) : key;
+  if (!/^[0-9a-f]{64}$/i.test(digits)) throw new Error("Invalid private key format");
+  return `0x${digits}`;
+}

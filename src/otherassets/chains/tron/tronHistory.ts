@@ -1,0 +1,150 @@
+// Transfers of an address on Tron, page by page, from the listing service.
+import { TronWeb } from "tronweb";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { TRON_TX_STATUS } from "../../assets/historyMatch";
+import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
+import { otherAssetsSection } from "../../endpoints/addresses";
+import { createTronHttpClient } from "../../endpoints/serviceClients";
+import type { OtherAssetsHistoryRow } from "../historyRow";
+import { with429Retry } from "../request";
+
+export const TRON_TX_PAGE_LIMIT = 200;
+
+export type TronHistoryPage = {
+  /** In the order of the listing. */
+  txs: OtherAssetsHistoryRow[];
+  /** Items that the listing returned, rows or not. */
+  rawCount: number;
+  /** In ms. */
+  oldestRawTimestamp?: number;
+  /** For the next page. */
+  fingerprint?: string;
+};
+
+type Fields = Record<string, unknown>;
+const fieldsOf = (value: unknown): Fields => Object(value) as Fields;
+const listOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
+const textOf = (value: unknown): string =>
+  typeof value === "string" || typeof value === "number" ? String(value) : "";
+
+const base58 = (hex: unknown): string => {
+  const text = textOf(hex);
+  return text && (TronWeb.address.fromHex(text) as string);
+};
+
+const timeOf = (item: Fields): number | undefined => {
+  const time = item.block_timestamp ?? fieldsOf(item.raw_data).timestamp;
+  return typeof time === "number" && Number.isFinite(time) ? time : undefined;
+};
+
+type Row = Omit<OtherAssetsHistoryRow, "uniqueId" | "transferType"> & { to: string };
+
+/** A transfer to oneself was sent and received; one that names neither side counts as received. */
+function directionsOf({ from, to }: Row, address: string): ("send" | "receive")[] {
+  const isMe = (party: string) => party.toUpperCase() === address.toUpperCase();
+  if (!isMe(from)) return ["receive"];
+  return isMe(to) ? ["send", "receive"] : ["send"];
+}
+
+function coinRows(item: Fields, contracts: Fields[], address: string): OtherAssetsHistoryRow[] {
+  const txId = textOf(item.txID);
+  const [result] = listOf(item.ret);
+  return contracts
+    .filter(({ type }) => type === "TransferContract")
+    .flatMap((contract) => {
+      const value = fieldsOf(fieldsOf(contract.parameter).value);
+      const row: Row = {
+        txId,
+        blockNum: textOf(item.blockNumber),
+        blockTimestamp: new Date(timeOf(item) ?? Date.now()).toISOString(),
+        from: base58(value.owner_address),
+        to: base58(value.to_address),
+        value: textOf(value.amount) || "0",
+        asset: "trx",
+        network: "tron",
+        decimal: 6,
+        symbol: "TRX",
+        status: textOf(result?.contractRet) || TRON_TX_STATUS.CONFIRMED,
+      };
+      return directionsOf(row, address).map((transferType) => ({
+        ...row,
+        uniqueId: `${txId}:${transferType}`,
+        transferType,
+      }));
+    });
+}
+
+function tokenRows(
+  item: Fields,
+  address: string,
+  networkMode: NetworkMode,
+): OtherAssetsHistoryRow[] {
+  const kind = textOf(item.type ?? item.event_type ?? item.eventName);
+  const isTransfer = kind === "" || kind.toLowerCase() === "transfer";
+  // The service lists tokens that it knows nothing about. They must not hide the rest of the history.
+  if (!isTransfer || !item.token_info) return [];
+  const { address: token, decimals, symbol } = fieldsOf(item.token_info);
+  const contractAddress = textOf(token);
+  const txId = textOf(item.transaction_id);
+  const time = timeOf(item);
+  const row: Row = {
+    txId,
+    blockNum: "",
+    blockTimestamp: new Date(time ?? Date.now()).toISOString(),
+    from: textOf(item.from),
+    to: textOf(item.to),
+    value: textOf(item.value),
+    asset: getAssetFromOfficialContract(networkMode, "tron", contractAddress, otherAssetsSection()),
+    network: "tron",
+    decimal: Number(decimals ?? 0),
+    contractAddress,
+    symbol: typeof symbol === "string" ? symbol : undefined,
+    status: TRON_TX_STATUS.CONFIRMED,
+  };
+  return directionsOf(row, address).map((transferType) => ({
+    ...row,
+    uniqueId: [txId, transferType, contractAddress, row.from, row.to, row.value, time].join(":"),
+    transferType,
+  }));
+}
+
+/** TRX transfers without a standard, token transfers with "trc20". Times in ms; 0 bounds nothing. */
+export async function getTronTransactions(
+  networkMode: NetworkMode,
+  address: string,
+  minTimestamp?: number,
+  standard?: "trc20",
+  maxTimestamp = 0,
+  limit = TRON_TX_PAGE_LIMIT,
+  contractAddress?: string,
+  fingerprint?: string,
+): Promise<TronHistoryPage> {
+  const client = createTronHttpClient(networkMode);
+  const params = {
+    order_by: "block_timestamp,desc",
+    limit: Math.min(Math.max(limit, 1), TRON_TX_PAGE_LIMIT),
+    min_timestamp: minTimestamp || undefined,
+    max_timestamp: maxTimestamp > 0 ? maxTimestamp : undefined,
+    contract_address:
+      standard && hasTokenContractAddress(contractAddress) ? contractAddress : undefined,
+    fingerprint: fingerprint || undefined,
+  };
+  const { data } = await with429Retry(
+    () => client.get(`/v1/accounts/${address}/transactions/${standard ?? ""}`, { params }),
+    "trongrid:accountTransactions",
+  );
+  const answer = fieldsOf(data);
+  const items = listOf(answer.data);
+  const times = items.map(timeOf).filter((time) => time !== undefined);
+  return {
+    txs: items.flatMap((item) => {
+      const contracts = listOf(fieldsOf(item.raw_data).contract);
+      return contracts.length > 0
+        ? coinRows(item, contracts, address)
+        : tokenRows(item, address, networkMode);
+    }),
+    rawCount: items.length,
+    oldestRawTimestamp: times.length > 0 ? Math.min(...times) : undefined,
+    fingerprint: textOf(fieldsOf(answer.meta).fingerprint) || undefined,
+  };
+}

@@ -1,0 +1,165 @@
+// Builds, signs and sends on Tron. The node builds a transfer, and the client library refuses one that says
+// something else than was asked for; nothing is signed or sent before the node has shown that it serves the
+// configured chain.
+import { TronWeb, type Types } from "tronweb";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { readTronChainId } from "../../endpoints/chainGuards";
+import { createTronPublicClient } from "../../endpoints/tronClients";
+import { createBoundedCache } from "../boundedCache";
+import { normalizePrivateKey } from "../privateKey";
+import { getTronAccountResource, type TronAccountResource } from "./tronReads";
+
+const TRANSFER = "transfer(address,uint256)";
+
+export type UnsignedTronTransaction = Types.Transaction;
+export type SignedTronTransaction = Types.SignedTransaction;
+
+/** `message` is the node's text in hexadecimal digits. */
+export type TronBroadcastReply = {
+  result?: boolean;
+  code?: string;
+  message?: string;
+  txid?: string;
+};
+
+type Transfer = { from: string; to: string; value: bigint };
+type TokenTransfer = Transfer & { contractAddress: string };
+
+const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+function warnOf(call: string, error: unknown) {
+  const response = error instanceof HttpFailure ? error.response : undefined;
+  const cause = error instanceof Error ? error.cause : undefined;
+  console.warn(`[trc20:${call}] error`, textOf(error), response?.status, response?.data, cause);
+}
+
+const hexOf = (text: string) =>
+  Array.from(new TextEncoder().encode(text), (byte) => byte.toString(16).padStart(2, "0")).join("");
+
+/** In sun. A memo is written into the transaction as UTF-8 text. */
+export async function createTrxTransaction(
+  networkMode: NetworkMode,
+  { from, to, value, memo }: Transfer & { memo?: string },
+): Promise<UnsignedTronTransaction> {
+  try {
+    // The library counts in numbers: above this it would send another amount.
+    if (value > BigInt(Number.MAX_SAFE_INTEGER)) throw new Error("Amount is too large");
+    const { transactionBuilder } = createTronPublicClient(networkMode);
+    const transfer = await transactionBuilder.sendTrx(to, Number(value), from);
+    if (!memo) return transfer;
+    // As digits, since the library would take a memo that begins with "0x" for them.
+    return await transactionBuilder.addUpdateData(transfer, hexOf(memo), "hex", { txLocal: true });
+  } catch (error) {
+    throw new Error(`Failed to create TRX Transaction${textOf(error)}`, { cause: error });
+  }
+}
+
+const parametersOf = ({ to, value }: Transfer) => [
+  { type: "address", value: to },
+  { type: "uint256", value: value.toString() },
+];
+
+/** `feeLimit` in sun; 0 takes the library's own. */
+export async function createTrc20Transaction(
+  networkMode: NetworkMode,
+  transfer: TokenTransfer & { feeLimit?: number },
+): Promise<UnsignedTronTransaction> {
+  const { from, contractAddress, feeLimit } = transfer;
+  try {
+    const { transaction } = await createTronPublicClient(
+      networkMode,
+    ).transactionBuilder.triggerSmartContract(
+      contractAddress,
+      TRANSFER,
+      feeLimit ? { feeLimit } : {},
+      parametersOf(transfer),
+      from,
+    );
+    return transaction;
+  } catch (error) {
+    warnOf("triggerSmartContract", error);
+    throw new Error(`Failed to create TRC-20 Transaction:${textOf(error)}`, { cause: error });
+  }
+}
+
+export async function signTronTransaction(
+  networkMode: NetworkMode,
+  transaction: UnsignedTronTransaction,
+  privateKey: string,
+): Promise<SignedTronTransaction> {
+  const key = normalizePrivateKey(privateKey).slice(2);
+  const client = createTronPublicClient(networkMode);
+  await readTronChainId(networkMode, client);
+  return client.trx.sign(transaction, key);
+}
+
+/** A refusal is an answer: its code tells whether the transfer may have arrived before. */
+export async function broadcastTronTransaction(
+  networkMode: NetworkMode,
+  transaction: SignedTronTransaction,
+): Promise<TronBroadcastReply> {
+  const client = createTronPublicClient(networkMode);
+  await readTronChainId(networkMode, client);
+  return client.trx.sendRawTransaction(transaction);
+}
+
+export const postTronTransaction = async (
+  networkMode: NetworkMode,
+  transaction: UnsignedTronTransaction,
+  privateKey: string,
+): Promise<TronBroadcastReply> =>
+  broadcastTronTransaction(
+    networkMode,
+    await signTronTransaction(networkMode, transaction, privateKey),
+  );
+
+export const postTrxTransaction = postTronTransaction;
+export const postTrc20Transaction = postTronTransaction;
+
+type ContractTerms = {
+  origin_address?: string;
+  /** What the caller pays, in percent. */
+  consume_user_resource_percent?: number;
+  /** The most energy that the owner pays for one call. */
+  origin_energy_limit?: number;
+};
+
+const contracts = createBoundedCache<ContractTerms>({ lifetime: 3_600_000 });
+const ownerResources = createBoundedCache<TronAccountResource>({ lifetime: 60_000 });
+
+/** The energy that the sender of a token pays: the owner of its contract may bear a part. */
+export async function getTrc20EstimateEnergy(
+  networkMode: NetworkMode,
+  transfer: TokenTransfer,
+): Promise<number> {
+  const { from, contractAddress } = transfer;
+  const client = createTronPublicClient(networkMode);
+  let energy: number;
+  try {
+    const run = await client.transactionBuilder.triggerConstantContract(
+      contractAddress,
+      TRANSFER,
+      {},
+      parametersOf(transfer),
+      from,
+    );
+    energy = run.energy_used ?? 0;
+  } catch (error) {
+    warnOf("triggerConstantContract", error);
+    throw error;
+  }
+  const terms = await contracts.load(
+    `${networkMode}:${contractAddress}`,
+    () => client.trx.getContract(contractAddress) as Promise<ContractTerms>,
+  );
+  if (!terms.origin_address) return energy;
+  const owner = TronWeb.address.fromHex(terms.origin_address);
+  const { EnergyLimit = 0, EnergyUsed = 0 } = await ownerResources.load(
+    `${networkMode}:${owner}`,
+    () => getTronAccountResource(networkMode, owner),
+  );
+  const ownerShare = energy * (1 - (terms.consume_user_resource_percent ?? 0) / 100);
+  const ownerHas = Math.max(0, EnergyLimit - EnergyUsed);
+  return energy - Math.min(ownerShare, terms.origin_energy_limit ?? 0, ownerHas);
+}

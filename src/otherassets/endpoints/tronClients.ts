@@ -1,0 +1,43 @@
+// Clients of Tron's nodes. Load this module only where Tron is used: the library behind it is large.
+import { providers, TronWeb } from "tronweb";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { dynamicHttpClient, type HttpClient } from "@/app/base/http/httpClient";
+import { with429Retry } from "../chains/request";
+import { getTronNodeUrl } from "./addresses";
+import { requireHistoryUrl, tronHeaders } from "./serviceClients";
+
+/** Nobody can be reached there: requests go through the app's own web client. */
+const NOWHERE = "http://node.invalid";
+
+class NodeProvider extends providers.HttpProvider {
+  readonly client: HttpClient;
+
+  constructor(address: string | undefined) {
+    super(NOWHERE);
+    this.client = dynamicHttpClient(address, tronHeaders(), {
+      prepare: (request) => ({ ...request, withCredentials: false }),
+    });
+  }
+
+  override async request<T>(path: string, payload: object = {}, method = "get"): Promise<T> {
+    const call = () =>
+      method.toLowerCase() === "post"
+        ? this.client.post(path, payload)
+        : this.client.get(path, { params: payload as Record<string, string> });
+    const { data } = await with429Retry(call, `tron:${path}`);
+    return data as T;
+  }
+}
+
+function clientOf(address: string | undefined, privateKey?: string): TronWeb {
+  const node = new NodeProvider(address);
+  return new TronWeb({ fullNode: node, solidityNode: node, eventServer: node, privateKey });
+}
+
+/** `privateKey` without "0x", for a client that signs. */
+export const createTronPublicClient = (networkMode: NetworkMode, privateKey?: string): TronWeb =>
+  clientOf(getTronNodeUrl(networkMode), privateKey);
+
+/** The node behind the history service. */
+export const createTronGridPublicClient = (networkMode: NetworkMode): TronWeb =>
+  clientOf(requireHistoryUrl(networkMode, "tron"));
