@@ -1,5 +1,6 @@
 import { formatCountDown, getCountdown } from "./countdown";
 import { formatDate } from "./formatDate";
+import { formatTxDateTime, toDate } from "./txDateTime";
 
 test.each([
   ["en-US", undefined, "Mar 07, 2025"],
@@ -15,6 +16,34 @@ test.each([
   const date = new Date(2025, 2, 7, 14, 5);
   expect(formatDate({ date, lng, formatTemplate })).toBe(text);
   expect(formatDate({ date: date.getTime(), lng, formatTemplate })).toBe(text);
+});
+
+test.each([
+  ["en-US", "Mar 05, 2025 14:07"],
+  ["sv", "Mar 05, 2025 14:07"],
+  ["de", "05 März 2025 14:07"],
+  ["zh-HK", "2025 年 03 月 05 日 14:07"],
+  ["ko", "2025년 03월 05일 14:07"],
+])("the time of a transaction in %s", (lng, text) => {
+  expect(formatTxDateTime({ date: new Date(2025, 2, 5, 14, 7), lng })).toBe(text);
+});
+
+test.each([
+  ["seconds", 1.7e9, 1.7e12],
+  ["milliseconds", 1.7e12, 1.7e12],
+  ["the last seconds", 1e11 - 1, 1e14 - 1000],
+  ["the first milliseconds", 1e11, 1e11],
+  ["digits with blanks around", " 1700000000 ", 1.7e12],
+  ["a moment before the epoch", "-1", -1000],
+  ["a written date", "2025-03-05T14:07:00Z", Date.UTC(2025, 2, 5, 14, 7)],
+  ["nothing", undefined, undefined],
+  ["0", 0, undefined],
+  ["a blank text", "  ", undefined],
+  ["words", "soon", undefined],
+  ["no number", NaN, undefined],
+])("a time given as %s", (_, given, time) => {
+  expect(toDate(given)?.getTime()).toBe(time);
+  if (time === undefined) expect(formatTxDateTime({ date: given, lng: "en-US" })).toBe("-");
 });
 
 test("a service's broken date leaves a gap, not a broken screen", () => {
