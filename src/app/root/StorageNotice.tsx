@@ -3,16 +3,16 @@ import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { Button } from "@/ui/kit/buttons/Button";
 import { OutlinedButton } from "@/ui/kit/buttons/OutlinedButton";
 import { Notice } from "@/ui/kit/parts/Notice";
+import { readSavedStateAgain } from "./savedState";
 
 /** In place of the app while the saved accounts can't be read: an empty wallet would look like a lost one. */
 export function StorageNotice({ isDamaged }: { isDamaged: boolean }) {
-  const { retry, startAnew } = useUserStore.persist;
   const words = isDamaged ? OWN_NOTICES.storageDamaged : OWN_NOTICES.storageUnreachable;
   return (
     <Notice title={words.title} message={words.message}>
-      <Button onPress={retry}>{OWN_NOTICES.tryAgain}</Button>
+      <Button onPress={readSavedStateAgain}>{OWN_NOTICES.tryAgain}</Button>
       {isDamaged && (
-        <OutlinedButton frame="neutral" onPress={startAnew}>
+        <OutlinedButton frame="neutral" onPress={useUserStore.persist.startAnew}>
           {OWN_NOTICES.storageDamaged.startAnew}
         </OutlinedButton>
       )}

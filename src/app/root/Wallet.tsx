@@ -1,4 +1,3 @@
-import { NavigationContainer } from "@react-navigation/native";
 import { lazy, Suspense, useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
@@ -6,23 +5,21 @@ import { useSSLPinning, useSSLPinningErrorListener } from "@/app/base/http/keyPi
 import { sanitizeLegacyLogsOnce } from "@/app/base/log/legacyLogs";
 import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
 import { setAccountFollowers } from "@/chain/accounts/accountFollowers";
-import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { LockScreenWrapper } from "@/security/lock/LockScreenWrapper";
 import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { GradientFill } from "@/ui/kit/gradient/GradientFill";
-import { LayerHost } from "@/ui/kit/layer/LayerHost";
 import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
 import { PartBoundary } from "@/ui/kit/parts/PartBoundary";
 import { ToastHost } from "@/ui/kit/toast/ToastHost";
 import { AppStack } from "@/ui/navigation/AppStack";
 import { Introduction } from "@/ui/navigation/introduction/Introduction";
-import { navigationRef } from "@/ui/navigation/navigationRef";
-import { navigationTheme } from "@/ui/navigation/navigationTheme";
+import { NavigationRoot } from "@/ui/navigation/NavigationRoot";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
+import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
 import { StorageNotice } from "./StorageNotice";
@@ -30,7 +27,6 @@ import { useBiometricProbe } from "./useBiometricProbe";
 import { useLoadFontsAndSplashScreen } from "./useLoadFontsAndSplashScreen";
 import { usePassIntroduction } from "./usePassIntroduction";
 import { useServerConfigSync } from "./useServerConfigSync";
-import { useUserStoreStatus } from "./useUserStoreStatus";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
@@ -56,10 +52,10 @@ export function Wallet() {
   useBiometricProbe();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
-  const accounts = useUserStoreStatus();
+  const savedState = useSavedStateStatus();
   const isVaultReady = useVaultStore((state) => state.isReady);
-  if (!areFontsSettled || !isHoldOver || accounts === "loading") return <Splash />;
-  if (accounts !== "ready") return <StorageNotice isDamaged={accounts === "damaged"} />;
+  if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
+  if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
   return isVaultReady ? <Screens /> : <Splash />;
 }
 
@@ -85,22 +81,14 @@ function Splash() {
 }
 
 function Screens() {
-  const { colorMode } = useColorMode();
   const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
-
-  // No passcode can be set yet, so there is nothing to unlock.
-  useEffect(() => useAppLockStore.getState().setIsLocked(false), []);
 
   return (
     <QueryProvider>
-      <NavigationContainer
-        ref={navigationRef}
-        theme={navigationTheme[colorMode]}
-        navigationInChildEnabled
-      >
+      <NavigationRoot>
         <SafeAreaProvider>
           <PartBoundary>
-            <LayerHost>
+            <LockScreenWrapper>
               {isIntroduced ? (
                 <StatusBarWrapper>
                   <AppStack />
@@ -112,11 +100,11 @@ function Screens() {
               <Suspense fallback={null}>
                 <BackgroundJobs />
               </Suspense>
-            </LayerHost>
+            </LockScreenWrapper>
           </PartBoundary>
           <ToastHost />
         </SafeAreaProvider>
-      </NavigationContainer>
+      </NavigationRoot>
     </QueryProvider>
   );
 }

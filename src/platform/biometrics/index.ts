@@ -7,6 +7,7 @@ import {
 import type { Biometrics } from "./types";
 
 export const biometrics = {
+  hasPrompt: true,
   hasHardware: hasHardwareAsync,
   isEnrolled: isEnrolledAsync,
   kinds: async (): Promise<number[]> => supportedAuthenticationTypesAsync(),

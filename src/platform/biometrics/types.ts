@@ -1,5 +1,7 @@
 /** Whether the one who holds the device is its owner. */
 export type Biometrics = {
+  /** False where nobody can be asked, whatever the settings say. */
+  hasPrompt: boolean;
   hasHardware(): Promise<boolean>;
   /** A finger, face or iris is registered with the system. */
   isEnrolled(): Promise<boolean>;

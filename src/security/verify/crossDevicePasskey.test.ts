@@ -28,7 +28,7 @@ function otherDevice({
   flags = 0x05,
   rpId = ENV_CONFIG.PASSKEY_RP_ID,
   answer = {} as Partial<Assertion & NewPasskey>,
-  publicKey = spki,
+  publicKey = spki as Uint8Array,
   algorithm = -7,
   challenge = undefined as string | undefined,
 } = {}) {

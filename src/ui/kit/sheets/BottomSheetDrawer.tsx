@@ -12,7 +12,7 @@ import {
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
-import { onScreenKeyboard } from "@/platform/keyboard";
+import { useKeyboardCover } from "../keyboard/useKeyboardCover";
 import { Layer } from "../layer/Layer";
 import { RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
@@ -190,15 +190,6 @@ function OpenSheet({
       </View>
     </Layer>
   );
-}
-
-function useKeyboardCover(isWatched: boolean): number {
-  const [height, setHeight] = useState(0);
-  useEffect(() => {
-    if (!isWatched) return undefined;
-    return onScreenKeyboard.onCoverChange((cover) => setHeight(cover?.height ?? 0));
-  }, [isWatched]);
-  return isWatched ? height : 0;
 }
 
 const styles = StyleSheet.create({

@@ -1,0 +1,101 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { Keyboard, StyleSheet, View, type TextInput } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { PASSCODE_SIZE } from "@/app/base/config/constants";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CodeEntry } from "@/security/passcode/CodeEntry";
+import { checkPasscode } from "@/security/passcode/passcode";
+import { useCodeEntry } from "@/security/passcode/useCodeEntry";
+import { onAuthenticate, selectHasBiometrics } from "@/security/verify/biometricConfirm";
+import { BiometricsLink } from "@/security/verify/BiometricsLink";
+import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
+import { Text } from "@/ui/kit/text/Text";
+
+const FOCUS_AFTER_MS = 100;
+/** The user sees that the passcode was right. */
+const UNLOCK_AFTER_MS = 200;
+
+type Props = {
+  /** The owner then takes the screen away. */
+  onUnlock: () => void;
+  /** How long the screen needs to come up; the system's prompt waits for it. */
+  comesUpInMs?: number;
+};
+
+/** Asks for the passcode, or for the device's own recognition of its owner. Fills its parent. */
+export function LockScreen({ onUnlock, comesUpInMs = 0 }: Props) {
+  const { t } = useTranslation("common");
+  const { colorScheme } = useColorMode();
+  const insets = useSafeAreaInsets();
+  const keyboard = useKeyboardCover();
+  const hasBiometrics = useAppSettingsStore(selectHasBiometrics);
+  // Without biometrics the system's prompt still takes the device's own screen lock.
+  const hasPrompt = useAppSettingsStore((state) => state.isBiometricSupport);
+  const field = useRef<TextInput>(null);
+  const focusing = useDelayedCall();
+  const unlocking = useDelayedCall();
+
+  const unlock = () =>
+    unlocking.start(() => {
+      Keyboard.dismiss();
+      onUnlock();
+    }, UNLOCK_AFTER_MS);
+  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: checkPasscode, onRight: unlock });
+
+  const focusField = () => focusing.start(() => field.current?.focus(), FOCUS_AFTER_MS);
+  const recognise = async () => {
+    Keyboard.dismiss();
+    if (await onAuthenticate()) unlock();
+    else focusField();
+  };
+
+  const [hasBegun, setHasBegun] = useState(false);
+  const begin = useEffectEvent(() => {
+    setHasBegun(true);
+    void recognise();
+  });
+  const waitForDigits = useEffectEvent(focusField);
+  useEffect(() => {
+    if (hasBegun) return undefined;
+    if (!hasBiometrics) return waitForDigits();
+    const timer = setTimeout(() => begin(), comesUpInMs);
+    return () => clearTimeout(timer);
+  }, [hasBegun, hasBiometrics, comesUpInMs]);
+
+  return (
+    <View
+      style={[
+        styles.screen,
+        {
+          backgroundColor: colorScheme.background,
+          paddingTop: insets.top,
+          paddingBottom: keyboard || insets.bottom,
+        },
+      ]}
+    >
+      <View style={[styles.strip, { borderBottomColor: colorScheme.modalDivider }]}>
+        <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
+          {t("enterPasscode")}
+        </Text>
+      </View>
+      <View style={styles.middle}>
+        <Text variant="h2" style={[styles.heading, { color: colorScheme.lightestGray }]}>
+          {t("unlockWallet")}
+        </Text>
+        <CodeEntry ref={field} entry={entry} label={t("enterPasscode")} autoFocus={false} />
+      </View>
+      <View style={styles.bottom}>{hasPrompt && <BiometricsLink onPress={recognise} />}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  strip: { alignItems: "center", justifyContent: "center", minHeight: 56, borderBottomWidth: 1 },
+  middle: { flex: 1, justifyContent: "center", gap: 32, paddingHorizontal: 16 },
+  heading: { textAlign: "center" },
+  bottom: { minHeight: 64, justifyContent: "center" },
+});

@@ -1,0 +1,43 @@
+// Once there is a passcode the whole app lies behind the lock: at start, after a while without a touch, and
+// after a long time away. What is locked stays mounted and is back after the unlock. Mount it only when the
+// saved passcode and settings have loaded: before, nobody can tell whether there is something to unlock.
+import { useEffect, useState, type ReactNode } from "react";
+import { StyleSheet, View, type ViewProps } from "react-native";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { createIdleWatch } from "./idleWatch";
+import { LockScreen } from "./LockScreen";
+import { useAppLockStore } from "./useAppLockStore";
+
+export function LockScreenWrapper({ children }: { children: ReactNode }) {
+  const hasPasscode = useUserStore((state) => state.passcode !== "");
+  const [isLocked, { on: lock, off: unlock }] = useModalToggle(hasPasscode);
+  const [watch] = useState(() => createIdleWatch(lock));
+
+  useEffect(() => useAppLockStore.getState().setIsLocked(isLocked), [isLocked]);
+
+  const isOpen = hasPasscode && !isLocked;
+  useEffect(() => (isOpen ? watch.start() : undefined), [isOpen, watch]);
+
+  return (
+    <View style={styles.all} {...seesAllUse(watch.used)}>
+      <LayerHost cover={isLocked && <LockScreen onUnlock={unlock} />}>{children}</LayerHost>
+    </View>
+  );
+}
+
+/**
+ * Told of every touch and key before anything else is, and takes none. Keys count because some people work
+ * without touches; the type of a view doesn't know their event yet.
+ */
+const seesAllUse = (notice: () => void) =>
+  ({
+    onStartShouldSetResponderCapture: () => {
+      notice();
+      return false;
+    },
+    onKeyDownCapture: notice,
+  }) as ViewProps;
+
+const styles = StyleSheet.create({ all: { flex: 1 } });

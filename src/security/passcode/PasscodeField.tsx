@@ -1,0 +1,113 @@
+import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
+import { Pressable, StyleSheet, TextInput, View } from "react-native";
+import { useSecureScreen } from "@/security/lock/ScreenGuard";
+import { openKeyboard } from "@/ui/kit/keyboard/openKeyboard";
+import { CELL_SIZE, PasscodeCell } from "./PasscodeCell";
+
+type Props = {
+  /** What a screen reader calls it. */
+  label: string;
+  cellCount: number;
+  value: string;
+  /** Called with the digits alone, whatever was typed or pasted. */
+  onChange: (value: string) => void;
+  hasError: boolean;
+  isVerified?: boolean;
+  autoFocus?: boolean;
+  editable?: boolean;
+  /** The input, for whoever moves the focus. */
+  ref?: Ref<TextInput>;
+};
+
+/**
+ * The field of every passcode and code: a cell for each digit, over an unseen input that takes the keys.
+ * Typing, pasting and screen readers work as in any other field. As long as it is there the screen is closed
+ * to screenshots.
+ */
+export function PasscodeField({
+  label,
+  cellCount,
+  value,
+  onChange,
+  hasError,
+  isVerified = false,
+  autoFocus = true,
+  editable = true,
+  ref,
+}: Props) {
+  useSecureScreen();
+  const input = useRef<TextInput>(null);
+  useImperativeHandle(ref, () => input.current!);
+  const [hasFocus, setHasFocus] = useState(false);
+  const takesInput = editable && !isVerified;
+
+  useEffect(() => {
+    if (isVerified) input.current?.blur();
+  }, [isVerified]);
+
+  const press = (cell: number) => {
+    if (cell < value.length) onChange(value.slice(0, cell));
+    if (takesInput && input.current) openKeyboard(input.current);
+  };
+
+  return (
+    <View style={styles.field}>
+      <TextInput
+        ref={input}
+        aria-label={label}
+        aria-invalid={hasError}
+        value={value}
+        onChangeText={(text) => onChange(text.replace(/\D/g, "").slice(0, cellCount))}
+        onFocus={() => setHasFocus(true)}
+        onBlur={() => setHasFocus(false)}
+        editable={takesInput}
+        autoFocus={autoFocus}
+        // Screen readers speak what is typed into any other field.
+        secureTextEntry
+        keyboardType="number-pad"
+        inputMode="numeric"
+        // The one kind of secret field that browsers don't offer to save.
+        autoComplete="one-time-code"
+        importantForAutofill="no"
+        textContentType="none"
+        autoCorrect={false}
+        spellCheck={false}
+        caretHidden
+        submitBehavior="blurAndSubmit"
+        showSoftInputOnFocus
+        style={styles.input}
+      />
+      <View aria-hidden style={styles.cells}>
+        <Pressable tabIndex={-1} style={StyleSheet.absoluteFill} onPress={() => press(cellCount)} />
+        {Array.from({ length: cellCount }, (_, at) => (
+          <Pressable key={at} tabIndex={-1} onPress={() => press(at)}>
+            <PasscodeCell
+              hasValue={at < value.length}
+              hasError={hasError}
+              isVerified={isVerified}
+              isLastCell={at === cellCount - 1}
+              isFocused={hasFocus && takesInput && at === value.length}
+            />
+          </Pressable>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { alignSelf: "stretch", alignItems: "center" },
+  cells: { flexDirection: "row", gap: 10 },
+  input: {
+    position: "absolute",
+    top: 0,
+    left: 0,
+    right: 0,
+    height: CELL_SIZE,
+    // Screen readers pass over what is wholly transparent.
+    opacity: 0.01,
+    pointerEvents: "none",
+    // Phones' browsers zoom in on fields with smaller letters.
+    fontSize: 16,
+  },
+});

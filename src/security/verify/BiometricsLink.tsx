@@ -1,0 +1,25 @@
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/kit/text/Text";
+import { StepLink } from "./StepLink";
+
+/** The way past a forgotten passcode. */
+export function BiometricsLink({ onPress }: { onPress: () => void }) {
+  const { t } = useTranslation("common");
+  return (
+    <View style={styles.row}>
+      <Text variant="body">{t("forgotYourPasscode")}</Text>
+      <StepLink onPress={onPress}>{t("useBiometrics")}</StepLink>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    justifyContent: "center",
+    columnGap: 6,
+  },
+});

@@ -1,0 +1,68 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import { Keyboard, StyleSheet, View, type TextInput } from "react-native";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { useLatestOnly } from "@/app/base/async/useLatestOnly";
+import { PASSCODE_SIZE } from "@/app/base/config/constants";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CodeEntry } from "@/security/passcode/CodeEntry";
+import { checkPasscode } from "@/security/passcode/passcode";
+import { useCodeEntry } from "@/security/passcode/useCodeEntry";
+import { Text } from "@/ui/kit/text/Text";
+import { onAuthenticate, selectHasBiometrics } from "./biometricConfirm";
+import { BiometricsLink } from "./BiometricsLink";
+
+type Props = { promptText: string | undefined; allowBiometric: boolean; onRight: () => void };
+
+const FOCUS_AFTER_MS = 100;
+/** The sheet has come up by then. */
+const PROMPT_AFTER_MS = 300;
+
+export function PasscodeStep({ promptText, allowBiometric, onRight }: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const hasBiometrics = useAppSettingsStore(selectHasBiometrics) && allowBiometric;
+  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: checkPasscode, onRight });
+  const field = useRef<TextInput>(null);
+  const next = useDelayedCall();
+  const prompts = useLatestOnly();
+
+  const focusField = () => next.start(() => field.current?.focus(), FOCUS_AFTER_MS);
+  const recognise = async () => {
+    const isLatest = prompts.begin();
+    Keyboard.dismiss();
+    const isOwner = await onAuthenticate();
+    if (!isLatest()) return;
+    if (isOwner) onRight();
+    else focusField();
+  };
+
+  const begin = useEffectEvent(() => {
+    if (hasBiometrics) next.start(() => void recognise(), PROMPT_AFTER_MS);
+    else focusField();
+  });
+  useEffect(() => begin(), []);
+
+  const prompt = promptText ?? t("settings:passcode.enterPasscodeToContinue");
+  return (
+    <View style={styles.step}>
+      <Text variant="body" style={[styles.prompt, { color: colorScheme.lightestGray }]}>
+        {prompt}
+      </Text>
+      <CodeEntry
+        ref={field}
+        entry={entry}
+        label={prompt}
+        whenRight={t("settings:passcode.verified")}
+        autoFocus={false}
+      />
+      {hasBiometrics && <BiometricsLink onPress={recognise} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { gap: 16 },
+  prompt: { textAlign: "center" },
+});

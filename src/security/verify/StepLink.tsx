@@ -1,0 +1,28 @@
+import { Pressable, StyleSheet } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = { children: string; onPress: () => void };
+
+/** Another way through the same step. */
+export function StepLink({ children, onPress }: Props) {
+  const { colorScheme } = useColorMode();
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+    >
+      <Text variant="body" style={[styles.caption, { color: colorScheme.primary }]}>
+        {children}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: { flexShrink: 1, minHeight: TOUCH_SIZE, justifyContent: "center" },
+  caption: { textDecorationLine: "underline" },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,58 @@
+import { useEffect, useRef, useState } from "react";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { selectRequiresSecondFactorForSends, useTwoFactorStore } from "./useTwoFactorStore";
+import { VerifyPasscodeModal } from "./VerifyPasscodeModal";
+
+type Options = {
+  /** Asks for the passcode and any second factor, also where the user's settings spare sends from them. */
+  alwaysRequire?: boolean;
+};
+
+/** The sheet has gone when the action opens the next one. */
+const RUN_AFTER_MS = 350;
+
+/**
+ * The gate before a send or another sensitive step. `requestVerification` runs the action at once when the
+ * user's settings ask for nothing, else after `verificationModal`, which the screen draws, has been passed. An
+ * action runs at most once for each request, and not after its screen has gone.
+ */
+export function useTransactionVerification(
+  action: () => unknown,
+  { alwaysRequire = false }: Options = {},
+) {
+  const { t } = useTranslation();
+  const { open } = useModal(MODAL_NAMES.VERIFY_PASSCODE);
+  const hasPasscode = useUserStore((state) => state.passcode !== "");
+  const isPasscodeDue = useAppSettingsStore((s) => s.requireTxVerification) || alwaysRequire;
+  const isSecondDue = useTwoFactorStore(selectRequiresSecondFactorForSends);
+  // The name is everybody's: another gate's sheet must not pass this one.
+  const [isAsked, setIsAsked] = useState(false);
+  const running = useDelayedCall();
+  const latest = useRef(action);
+  useEffect(() => {
+    latest.current = action;
+  });
+
+  const requestVerification = (): void => {
+    if (hasPasscode && (isPasscodeDue || isSecondDue)) {
+      setIsAsked(true);
+      open();
+    } else latest.current();
+  };
+
+  const verificationModal = isAsked ? (
+    <VerifyPasscodeModal
+      title={t("common:enterPasscode")}
+      secondFactor={alwaysRequire || isSecondDue}
+      secondFactorOnly={!isPasscodeDue}
+      onVerified={() => running.start(() => latest.current(), RUN_AFTER_MS)}
+      onClose={() => setIsAsked(false)}
+    />
+  ) : null;
+  return { requestVerification, verificationModal };
+}
