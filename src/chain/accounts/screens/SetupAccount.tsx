@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/kit/text/Text";
-import { WalletPicture } from "./WalletPicture";
+import { WalletPicture } from "@/ui/kit/brand/WalletPicture";
 
 /** Where every account begins. */
 export function SetupAccount() {
