@@ -1,31 +1,6 @@
-import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { passSplash, type Scene } from "./scene";
-
-/** Opens the app on a device that has this text saved under this name. */
-async function openWith({ context, load }: Scene, name: string, text: string): Promise<Page> {
-  const besideTheApp = "/beside-the-app";
-  await context.route(besideTheApp, (route) =>
-    route.fulfill({ contentType: "text/html", body: "" }),
-  );
-  const page = await load(besideTheApp);
-  await page.evaluate(
-    ([key, value]) =>
-      new Promise<void>((resolve) => {
-        const opening = indexedDB.open("norvane-storage", 1);
-        opening.onupgradeneeded = () => opening.result.createObjectStore("records");
-        opening.onsuccess = () => {
-          const writing = opening.result.transaction("records", "readwrite");
-          writing.objectStore("records").put(value, key);
-          writing.oncomplete = () => resolve();
-        };
-      }),
-    [name, text] as const,
-  );
-  await page.goto("/");
-  await passSplash(page);
-  return page;
-}
+import { openWith } from "./savedState";
+import { passSplash } from "./scene";
 
 journey("the introduction is walked through once", async ({ open, look }) => {
   const page = await open();
@@ -47,12 +22,12 @@ journey("the introduction is walked through once", async ({ open, look }) => {
 journey("whoever has an account sees no introduction", async (scene) => {
   const accounts = [{ name: "Ada", networkMode: "MAIN_NET" }];
   const saved = JSON.stringify({ state: { accounts }, version: 1 });
-  const page = await openWith(scene, "user-storage", saved);
+  const page = await openWith(scene, { "user-storage": saved });
   await page.getByText("Setup Norvane Wallet").waitFor();
 });
 
 journey("damaged accounts are not replaced without the user's word", async (scene) => {
-  const page = await openWith(scene, "user-storage", '{"state":{"acc');
+  const page = await openWith(scene, { "user-storage": '{"state":{"acc' });
   await page.getByText("Your saved accounts are damaged").waitFor();
   await scene.look(page, "damaged");
   await page.getByRole("button", { name: "Try again" }).click();

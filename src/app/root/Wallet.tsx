@@ -17,6 +17,7 @@ import { ToastHost } from "@/ui/kit/toast/ToastHost";
 import { AppStack } from "@/ui/navigation/AppStack";
 import { Introduction } from "@/ui/navigation/introduction/Introduction";
 import { NavigationRoot } from "@/ui/navigation/NavigationRoot";
+import { useFirstScreenAhead } from "@/ui/navigation/useFirstScreenAhead";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
 import { useSavedStateStatus } from "./savedState";
@@ -50,6 +51,7 @@ export function Wallet() {
   useEffect(() => void sanitizeLegacyLogsOnce(), []);
   useWalletConnectLinks();
   useBiometricProbe();
+  useFirstScreenAhead();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
   const savedState = useSavedStateStatus();

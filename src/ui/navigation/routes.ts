@@ -1,10 +1,40 @@
+// Every screen of the app. A feature joins with two lines here: the import of its `screens/routes.ts`, and its
+// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/kit/parts/route.ts):
+//
+//   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
+//   export const sendRoutes = {
+//     send: {
+//       component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
+//       title: "navigation:screenTitle.sendScreen",
+//     },
+//     paymentSent: { ..., title: undefined, hasWayBack: false },
+//   } satisfies RoutesOf<SendRoutes>;
+//
+// The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
+// feature's screen asks `useWayTo("name")` (ui/kit/parts) and shows only when there is such a screen. Tabs of the
+// home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
-import type { RoutesOf } from "@/ui/kit/parts/route";
+import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RouteOf, RoutesOf } from "@/ui/kit/parts/route";
+import type { TabRoute } from "./tabs";
 
-/** Every screen of the app. Each feature declares its own; here they are joined. */
-export type AppRoutes = AccountRoutes;
+type HomeRoutes = { home: { screen: TabRoute } | undefined };
 
-export const appRoutes: RoutesOf<AppRoutes> = { ...accountRoutes };
+export const homeRoutes = {
+  home: {
+    component: loadedOnFirstUse(async () => (await import("./home/Navigation")).Navigation),
+    title: undefined,
+  },
+} satisfies RoutesOf<HomeRoutes>;
+
+export type AppRoutes = HomeRoutes & AccountRoutes & SecurityRoutes;
+
+export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
+  ...homeRoutes,
+  ...accountRoutes,
+  ...securityRoutes,
+};
 
 declare global {
   // oxlint-disable-next-line typescript/no-namespace -- the navigation library reads the routes from here

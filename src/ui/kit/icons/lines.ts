@@ -70,6 +70,12 @@ const states = {
   bell: "M6 10a6 6 0 0 1 12 0c0 4.5 2 5.5 2 7H4c0-1.5 2-2.5 2-7zM10 20.2a2.5 2.5 0 0 0 4 0",
 };
 
+/** The chains' own letters, as on their coins. */
+const chains = {
+  norvane: "M6 18.5v-13l12 13v-13",
+  vexa: "M5 6l7 12.5L19 6",
+};
+
 const money = {
   wallet: `M18.5 8V6.5a2 2 0 0 0-2-2H6.2A2.2 2.2 0 0 0 4 6.7V17a2.5 2.5 0 0 0 2.5 2.5h11A2.5 2.5 0 0 0 20 17v-6.5A2.5 2.5 0 0 0 17.5 8H5.5${dot(16, 13.8)}`,
   card: `${box(3.5, 5.5, 17, 13, 2.5)}M3.5 10h17M7 14.8h3.5`,
@@ -147,6 +153,7 @@ export const LINES = {
   ...directions,
   ...controls,
   ...states,
+  ...chains,
   ...money,
   ...security,
   ...camera,

@@ -1,15 +1,27 @@
+import type { NativeStackNavigationOptions } from "@react-navigation/native-stack";
 import type { ComponentType } from "react";
 import type { TextKey } from "@/i18n/keys";
 
+export type RouteOf<Params = Record<string, unknown>> = {
+  component: ComponentType;
+  /** Without a title the screen has no header. */
+  title: TextKey | undefined;
+  /** False where the user must not go back by hand. */
+  hasWayBack?: boolean;
+  /** Goes on drawing and counting while other screens cover it. */
+  staysLive?: boolean;
+  /**
+   * A browser opens the screen again after a reload; the parameters named here stand in its address bar and in
+   * its history. Only ids, and no address at all for a screen that shows a secret or is a step of a flow.
+   * Whoever sends the user a link chooses them: the screen must cope with an id that it doesn't know.
+   */
+  address?: readonly (keyof NonNullable<Params> & string)[];
+  /** The rest of the header: a title from the parameters, a control at the right. */
+  options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;
+};
+
 /**
  * What a feature tells of its screens, in a `screens/routes.ts` beside them: name, parameters (plain data,
- * never a secret: a browser shows them in its address bar), the component that is loaded on first use.
+ * never a secret), the component that is loaded on first use.
  */
-export type RoutesOf<Params> = {
-  [Name in keyof Params]: {
-    component: ComponentType;
-    title: TextKey | undefined;
-    /** False where the user must not go back by hand. */
-    hasWayBack?: boolean;
-  };
-};
+export type RoutesOf<Params> = { [Name in keyof Params]: RouteOf<Params[Name]> };

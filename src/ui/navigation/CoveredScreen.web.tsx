@@ -1,0 +1,24 @@
+import { useIsFocused } from "@react-navigation/native";
+import { Suspense, use, type ReactNode } from "react";
+import { enableScreens } from "react-native-screens";
+import type { CoveredScreen as Contract } from "./CoveredScreen.types";
+
+// Without it the tabs that are not in use lie under the one that is, and the keyboard wanders through them.
+enableScreens(true);
+
+const never = new Promise<never>(() => undefined);
+
+function Held({ held, children }: { held: boolean; children: ReactNode }) {
+  if (held) use(never);
+  return children;
+}
+
+/** What waits for something is hidden by React and left alone until that comes. */
+export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
+  const isFocused = useIsFocused();
+  return (
+    <Suspense fallback={null}>
+      <Held held={!isFocused && !staysLive}>{children}</Held>
+    </Suspense>
+  );
+};

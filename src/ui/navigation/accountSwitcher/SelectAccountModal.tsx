@@ -1,0 +1,105 @@
+import { useRef } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { accountIdentity, type UserAccount } from "@/chain/accounts/account";
+import { arrangeDisplayAccounts, useDisplayAccount } from "@/chain/accounts/displayAccounts";
+import { checkAccountNeedsUpgrade } from "@/chain/accounts/needsUpgrade";
+import { useCurrentAccount, useUserStore } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { headerTint } from "../header/headerStyle";
+import { DragList } from "./DragList";
+import { ROW_HEIGHT, SelectAccountItem } from "./SelectAccountItem";
+
+const LEAST_HEIGHT = 150;
+const ROWS_IN_VIEW = 5;
+
+/** The sheet in which the user picks the main account, sets the accounts' order, and adds another one. */
+export function SelectAccountModal() {
+  const { t } = useTranslation("wallet");
+  const color = headerTint[useColorMode().colorMode];
+  const { isOpen, close } = useModal(MODAL_NAMES.SELECT_ACCOUNT);
+  const { confirm, confirmModal } = useLocalConfirm();
+  const accounts = useDisplayAccount();
+  const inUse = useCurrentAccount();
+  const openUpgrade = useWayTo("accountUpgrade");
+  const openSetUp = useWayTo("setUpAccount");
+  const scrollOffset = useRef(0);
+  const title = t("accountOverview.selectAccount");
+
+  const choose = async (account: UserAccount) => {
+    close();
+    const mustUpgrade = openUpgrade !== undefined && checkAccountNeedsUpgrade(account);
+    if (mustUpgrade) {
+      const isAgreed = await confirm({
+        title: t("accountUpgrade.alertTitle"),
+        message: t("accountUpgrade.alertMessage"),
+        cancelText: t("common:cancel"),
+        confirmText: t("common:confirm"),
+      });
+      if (!isAgreed) return;
+    }
+    useUserStore.getState().setCurrentAccount(account.name);
+    if (mustUpgrade) openUpgrade?.();
+  };
+
+  return (
+    <>
+      <BottomSheetDrawer
+        visible={isOpen}
+        label={title}
+        onClose={close}
+        contentScrollOffsetRef={scrollOffset}
+      >
+        <BottomSheetModalHeader
+          title={title}
+          actionButton={<LineIcon name="close" size={20} color={color} />}
+          onPressActionButton={close}
+        />
+        <View style={styles.list}>
+          <DragList
+            items={accounts}
+            keyOf={(account) => `${account.name} ${accountIdentity(account)}`}
+            rowHeight={ROW_HEIGHT}
+            scrollOffsetRef={scrollOffset}
+            onReorder={arrangeDisplayAccounts}
+            renderRow={(account, handle) => (
+              <SelectAccountItem
+                userName={account.name}
+                address={account.shortAddress ?? ""}
+                isInUse={account === inUse}
+                onPress={() => void choose(account)}
+                {...handle}
+              />
+            )}
+          />
+        </View>
+        <IconButton
+          color="ghost"
+          IconLeft={() => <LineIcon name="plus" size={20} color={color} />}
+          onPress={() => {
+            close();
+            openSetUp?.({ isAddNewAccount: true });
+          }}
+          style={styles.add}
+          textStyle={{ color }}
+        >
+          {t("accountOverview.addNewAccount")}
+        </IconButton>
+      </BottomSheetDrawer>
+      {confirmModal}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { minHeight: LEAST_HEIGHT, maxHeight: ROWS_IN_VIEW * ROW_HEIGHT },
+  add: { justifyContent: "flex-start", paddingHorizontal: 16, borderRadius: 0 },
+});

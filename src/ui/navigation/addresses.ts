@@ -1,0 +1,45 @@
+// What the browser's address bar says: "/" for the wallet, "/vexa" for a tab, "/nvtDetail/<id>" for a screen that
+// has declared an address. Any other screen goes by the address of the one below it.
+import { appRoutes } from "./routes";
+import { TABS } from "./tabs";
+
+type Routes = Partial<Record<string, { address?: readonly string[] }>>;
+type Place = { name: string; params?: object };
+type ShownPlace = Place & { state?: { index?: number; routes: readonly Place[] } };
+
+const valuesOf = (params: object | undefined, names: readonly string[]) =>
+  names.map((name) => (params as Record<string, unknown> | undefined)?.[name]);
+
+function pathOf({ name, params, state }: ShownPlace, routes: Routes): string | undefined {
+  if (name === "home") {
+    const tab = state?.routes[state.index ?? 0]?.name;
+    return tab && tab !== "wallet" ? `/${tab}` : "/";
+  }
+  const { address } = routes[name] ?? {};
+  if (!address) return undefined;
+  const ids = valuesOf(params, address);
+  if (!ids.every((id) => typeof id === "string")) return undefined;
+  return `/${[name, ...ids].map(encodeURIComponent).join("/")}`;
+}
+
+/** For the screens that lie over each other, the lowest first. */
+export const addressOf = (places: readonly ShownPlace[], routes: Routes = appRoutes): string =>
+  places.map((place) => pathOf(place, routes)).findLast((path) => path !== undefined) ?? "/";
+
+/** The screens that an address opens; only the home screen for one that says nothing. */
+export function placesAt(path: string, routes: Routes = appRoutes): Place[] {
+  const [name = "", ...ids] = path.split("/").filter(Boolean).map(decode);
+  if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
+  const address = Object.hasOwn(routes, name) ? routes[name]?.address : undefined;
+  if (address?.length !== ids.length) return [{ name: "home" }];
+  const params = Object.fromEntries(address.map((id, at) => [id, ids[at]]));
+  return [{ name: "home" }, { name, params }];
+}
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return "";
+  }
+}

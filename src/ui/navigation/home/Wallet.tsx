@@ -1,0 +1,79 @@
+import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import type { UserAccount } from "@/chain/accounts/account";
+import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/chain/accounts/needsUpgrade";
+import { useCurrentAccount } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { SelectAccountModal } from "../accountSwitcher/SelectAccountModal";
+import { useHeaderIconColor } from "../header/headerStyle";
+import { SupportChatButton } from "../header/SupportChatButton";
+import { useTabHeader } from "../header/useTabHeader";
+import { AccountCard } from "./AccountCard";
+import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
+
+/** Time for the change of screens that brought the user here to end. */
+const UPGRADE_AFTER_MS = 100;
+
+/** The tab of the main chain. */
+export function Wallet() {
+  const isFocused = useIsFocused();
+  const account = useCurrentAccount();
+  useTabHeader({
+    tabNavigation: useNavigation(),
+    displayName: account?.name ?? "",
+    source: "norvane",
+    visible: account !== undefined,
+    extraRightAction: HEADER_ACTIONS,
+  });
+
+  useUpgradePrompt(isFocused ? account : undefined);
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={styles.page}>
+        <NorvaneBannerSlot />
+        {account && <AccountCard account={account} />}
+      </ScrollView>
+      {isFocused && <SelectAccountModal />}
+    </>
+  );
+}
+
+/** An account that must be upgraded leads to its upgrade, at each return to the tab. */
+function useUpgradePrompt(account: UserAccount | undefined): void {
+  const openUpgrade = useWayTo("accountUpgrade");
+  const goThere = useEffectEvent(() => openUpgrade?.());
+  useEffect(() => {
+    if (!account || isUpgradePutOff(account) || !checkAccountNeedsUpgrade(account)) return;
+    const timer = setTimeout(() => goThere(), UPGRADE_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [account]);
+}
+
+function ScanButton() {
+  const { t } = useTranslation("common");
+  const color = useHeaderIconColor();
+  const openScanner = useWayTo("paymentScanner");
+  if (!openScanner) return null;
+  return (
+    <IconTouch aria-label={t("scan")} onPress={() => openScanner()}>
+      <LineIcon name="scan" size={24} color={color} />
+    </IconTouch>
+  );
+}
+
+const HEADER_ACTIONS = (
+  <>
+    <SupportChatButton />
+    <ScanButton />
+  </>
+);
+
+const styles = StyleSheet.create({
+  page: { padding: SCREEN_PADDING, gap: 16, width: "100%", maxWidth: 640, alignSelf: "center" },
+});
