@@ -10,7 +10,8 @@ async function probe(): Promise<void> {
   await useAppSettingsStore.persist.whenLoaded();
   const { setIsDeviceSupportBiometric, setIsBiometricSupport } = useAppSettingsStore.getState();
   setIsDeviceSupportBiometric(hasHardware && isEnrolled);
-  if (kinds.includes(BiometricAuth.FACE_ID) && !hasHardware) setIsBiometricSupport(false);
+  const hasLostFace = kinds.includes(BiometricAuth.FACE_ID) && !hasHardware;
+  if (hasLostFace || !biometrics.hasPrompt) setIsBiometricSupport(false);
 }
 
 /** What the device can do may have changed since the last start. A failed look leaves the settings alone. */

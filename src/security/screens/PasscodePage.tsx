@@ -1,0 +1,44 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { CodeEntry } from "@/security/passcode/CodeEntry";
+import type { CodeEntryState } from "@/security/passcode/useCodeEntry";
+import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = { heading: string; hint: string; entry: CodeEntryState; autoFocus?: boolean };
+
+/** A passcode that is chosen or changed. */
+export function PasscodePage({ heading, hint, entry, autoFocus }: Props) {
+  const { colorScheme } = useColorMode();
+  const keyboard = useKeyboardCover();
+  return (
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      style={{ marginBottom: keyboard }}
+      contentContainerStyle={styles.page}
+    >
+      <View accessibilityLiveRegion="polite" style={styles.texts}>
+        <Text
+          role="heading"
+          variant="h2"
+          style={[styles.text, { color: colorScheme.lightestGray }]}
+        >
+          {heading}
+        </Text>
+        <Text variant="body" style={styles.text}>
+          {hint}
+        </Text>
+      </View>
+      <View style={styles.field}>
+        <CodeEntry entry={entry} label={heading} autoFocus={autoFocus} />
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flexGrow: 1, padding: 16, paddingTop: 32, gap: 24 },
+  texts: { gap: 8 },
+  text: { textAlign: "center" },
+  field: { flexGrow: 1, justifyContent: "center" },
+});

@@ -1,0 +1,63 @@
+import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { onAuthenticate, onBiometricSupport } from "@/security/verify/biometricConfirm";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { BiometricConfirmModal } from "./BiometricConfirmModal";
+import { PasscodePage } from "./PasscodePage";
+import type { SecurityRoutes } from "./routes";
+import { usePasscodeSteps } from "./usePasscodeSteps";
+
+/** The first step of the first account. The passcode counts as soon as it was typed twice. */
+export function SetPasscode() {
+  const { t } = useTranslation("settings");
+  const navigation = useNavigation();
+  const { params } = useRoute<RouteProp<SecurityRoutes, "setPasscode">>();
+  const [isOffered, offer] = useModalToggle();
+
+  const goOn = () => {
+    offer.off();
+    if (!params?.redirectScreen || !navigation.isFocused()) return;
+    navigation.dispatch(StackActions.replace("enableTwoFactor", params));
+  };
+
+  const offerBiometrics = async () => {
+    const { compatible, typeAuthBiometric } = await onBiometricSupport();
+    const { setTypeSupportBiometric, setIsDeviceSupportBiometric } = useAppSettingsStore.getState();
+    setTypeSupportBiometric(typeAuthBiometric);
+    setIsDeviceSupportBiometric(compatible);
+    if (compatible) offer.on();
+    else goOn();
+  };
+
+  const { step, entry } = usePasscodeSteps({
+    first: "create",
+    whenUnmatched: "settings:passcode.wrong",
+    onStored: () => void offerBiometrics(),
+  });
+
+  const confirm = async () => {
+    const isOwner = await onAuthenticate();
+    const { setIsDeviceSupportBiometric, setIsOpenedModalDevice } = useAppSettingsStore.getState();
+    setIsDeviceSupportBiometric(true);
+    setIsOpenedModalDevice(true);
+    if (isOwner) goOn();
+  };
+  const decline = () => {
+    const { setIsDeviceSupportBiometric, setIsBiometricSupport } = useAppSettingsStore.getState();
+    setIsBiometricSupport(false);
+    setIsDeviceSupportBiometric(false);
+    goOn();
+  };
+
+  return (
+    <>
+      <PasscodePage
+        heading={t(step === "confirm" ? "passcode.confirm" : "passcode.create")}
+        hint={t("passcode.setPasscodeMsg")}
+        entry={entry}
+      />
+      <BiometricConfirmModal isOpen={isOffered} onAuthenticate={confirm} onCancel={decline} />
+    </>
+  );
+}

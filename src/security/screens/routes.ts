@@ -1,0 +1,44 @@
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/kit/parts/route";
+
+/** Where the set-up of the first account goes on. */
+type Onboarding = { redirectScreen?: "createAccount" | "importAccount" };
+
+export type SecurityRoutes = {
+  setPasscode: Onboarding | undefined;
+  enableTwoFactor: Onboarding | undefined;
+  twoFactorSettings: undefined;
+  changePasscode: undefined;
+  security: undefined;
+};
+
+const TwoFactorAuth = loadedOnFirstUse(
+  async () => (await import("./twoFactor/TwoFactorAuth")).TwoFactorAuth,
+);
+
+export const securityRoutes = {
+  setPasscode: {
+    component: loadedOnFirstUse(async () => (await import("./SetPasscode")).SetPasscode),
+    title: "navigation:screenTitle.setPasscode",
+  },
+  enableTwoFactor: {
+    component: TwoFactorAuth,
+    title: "navigation:screenTitle.twoFactor",
+    hasWayBack: false,
+  },
+  twoFactorSettings: {
+    component: TwoFactorAuth,
+    title: "navigation:screenTitle.twoFactor",
+    address: [],
+  },
+  changePasscode: {
+    component: loadedOnFirstUse(async () => (await import("./ChangePasscode")).ChangePasscode),
+    title: "navigation:screenTitle.changePasscode",
+    address: [],
+  },
+  security: {
+    component: loadedOnFirstUse(async () => (await import("./security/Security")).Security),
+    title: "navigation:screenTitle.security",
+    address: [],
+  },
+} satisfies RoutesOf<SecurityRoutes>;

@@ -1,0 +1,92 @@
+import type { ReactElement } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import {
+  SelectModalTriggerButtonButton,
+  selectModalTriggerButtonStyle,
+} from "@/ui/kit/fields/SelectModalTriggerButtonButton";
+import { Switch } from "@/ui/kit/fields/Switch";
+import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
+import { Text } from "@/ui/kit/text/Text";
+
+function iconOf(name: LineIconName) {
+  return function RowIcon({ size }: { size: number }) {
+    const { colorScheme } = useColorMode();
+    return (
+      <View style={[styles.icon, { width: size, height: size }]}>
+        <LineIcon name={name} size={22} color={colorScheme.lightestGray} />
+      </View>
+    );
+  };
+}
+
+const ICONS = {
+  lockReset: iconOf("lockReset"),
+  fingerprint: iconOf("fingerprint"),
+  faceId: iconOf("faceId"),
+  lock: iconOf("lock"),
+  shieldKey: iconOf("shieldKey"),
+  shieldCheck: iconOf("shieldCheck"),
+};
+
+/** Out of reach for fingers, keys and screen readers. */
+const MIRROR = { inert: true, "aria-hidden": true } as const;
+
+type Row = { icon: keyof typeof ICONS; title: string; onPress: () => void };
+
+/** Leads to a screen of its own. */
+export function LinkRow({ icon, value, ...row }: Row & { value?: string }) {
+  const { colorScheme } = useColorMode();
+  return (
+    <SelectModalTriggerButtonButton
+      {...row}
+      RenderLeftIcon={ICONS[icon]}
+      RenderRightIcon={
+        <>
+          {!!value && <Text variant="body">{value}</Text>}
+          <LineIcon name="chevronRight" size={16} color={colorScheme.text} />
+        </>
+      }
+    />
+  );
+}
+
+type SwitchRowProps = Row & {
+  isOn: boolean;
+  /** Stays below while the protection is off. */
+  offWarning?: string;
+};
+
+/** The whole row is the switch; what looks like one only mirrors it. */
+export function SwitchRow({ icon, isOn, offWarning, ...row }: SwitchRowProps): ReactElement {
+  const { colorScheme } = useColorMode();
+  return (
+    <View>
+      <SelectModalTriggerButtonButton
+        {...row}
+        accessibilityRole="switch"
+        accessibilityState={{ checked: isOn }}
+        RenderLeftIcon={ICONS[icon]}
+        RenderRightIcon={
+          <View {...MIRROR} style={selectModalTriggerButtonStyle.switchWrapper}>
+            <Switch toggle={isOn} setToggle={row.onPress} />
+          </View>
+        }
+      />
+      {!isOn && offWarning && (
+        <View style={styles.warning}>
+          <LineIcon name="alert" size={16} color={colorScheme.warningText} />
+          <Text variant="caption" style={[styles.words, { color: colorScheme.warningText }]}>
+            {offWarning}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  icon: { alignItems: "center", justifyContent: "center" },
+  warning: { flexDirection: "row", gap: 8, paddingHorizontal: 16, paddingBottom: 14 },
+  words: { flex: 1 },
+});

@@ -1,0 +1,73 @@
+import { useState } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import { generateTotpSecret } from "@/security/verify/totp";
+import { removeTotpSecret } from "@/security/verify/totpSecret";
+import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
+import { Button } from "@/ui/kit/buttons/Button";
+import { OutlinedButton } from "@/ui/kit/buttons/OutlinedButton";
+import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { Text } from "@/ui/kit/text/Text";
+import { AuthenticatorSetup } from "./AuthenticatorSetup";
+import { FactorCard } from "./FactorCard";
+
+/** `guard` runs a change once the user has been verified. */
+export function AuthenticatorCard({ guard }: { guard: (change: () => void) => void }) {
+  const { t } = useTranslation("settings");
+  const confirm = useConfirm();
+  const isOn = useTwoFactorStore((state) => state.totpEnabled);
+  const hasPasskey = useTwoFactorStore((state) => state.crossDeviceEnabled);
+  /** Of a set-up that is under way. Stored only when a code has shown that the app took it. */
+  const [secret, setSecret] = useState<string>();
+  const isBeingSetUp = !isOn && secret !== undefined;
+
+  const turnOff = async () => {
+    const isSure = await confirm({
+      title: t("twoFactor.authenticator.turnOffTitle"),
+      message: t(
+        hasPasskey
+          ? "twoFactor.authenticator.turnOffLeavesPasskey"
+          : "twoFactor.authenticator.turnOffBody",
+      ),
+      confirmText: t("twoFactor.authenticator.turnOffCta"),
+      cancelText: t("common:cancel"),
+      destructive: true,
+    });
+    if (!isSure) return;
+    guard(() => {
+      // What stays behind is never read again: the next set-up writes over it.
+      removeTotpSecret().catch(() => undefined);
+      useTwoFactorStore.getState().setTotpEnabled(false);
+    });
+  };
+
+  const status = isOn
+    ? ({ tone: "success", text: t("twoFactor.pill.enabled") } as const)
+    : isBeingSetUp
+      ? ({ tone: "accent", text: t("twoFactor.pill.inProgress") } as const)
+      : ({ tone: "neutral", text: t("twoFactor.pill.disabled") } as const);
+  return (
+    <FactorCard
+      icon="key"
+      title={t("twoFactor.authenticator.title")}
+      status={status}
+      hints={isOn || isBeingSetUp ? [] : [t("twoFactor.authenticator.cardHint")]}
+    >
+      {isOn && (
+        <>
+          <Text variant="body">{t("twoFactor.authenticator.description")}</Text>
+          <OutlinedButton frame="neutral" onPress={turnOff}>
+            {t("twoFactor.authenticator.turnOff")}
+          </OutlinedButton>
+        </>
+      )}
+      {isBeingSetUp && (
+        <AuthenticatorSetup secret={secret} onEnabled={() => setSecret(undefined)} />
+      )}
+      {!isOn && !isBeingSetUp && (
+        <Button onPress={() => guard(() => setSecret(generateTotpSecret()))}>
+          {t("twoFactor.authenticator.setUp")}
+        </Button>
+      )}
+    </FactorCard>
+  );
+}

@@ -1,0 +1,81 @@
+import { useRef } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CodeEntry } from "@/security/passcode/CodeEntry";
+import { useCodeEntry } from "@/security/passcode/useCodeEntry";
+import { buildOtpAuthUri, TOTP_DIGITS, verifyTotp } from "@/security/verify/totp";
+import { saveTotpSecret } from "@/security/verify/totpSecret";
+import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { useCopyToast } from "@/ui/kit/copy/useCopyToast";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { RADIUS } from "@/ui/kit/measures/measures";
+import { QRCodeView } from "@/ui/kit/qr/QRCodeView";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = { secret: string; onEnabled: () => void };
+
+/** The authenticator app takes the secret and proves it with a code. The code's field keeps screenshots out. */
+export function AuthenticatorSetup({ secret, onEnabled }: Props) {
+  const { t } = useTranslation("settings");
+  const { colorScheme } = useColorMode();
+  const copy = useCopyToast();
+  const counter = useRef<number>(undefined);
+  const entry = useCodeEntry({
+    size: TOTP_DIGITS,
+    keepsEdits: true,
+    keepsProblem: true,
+    check: async (code) => {
+      counter.current = verifyTotp(secret, code);
+      if (counter.current === undefined) return "settings:twoFactor.authenticator.invalidCode";
+      await saveTotpSecret(secret);
+      return undefined;
+    },
+    onRight: () => {
+      const { setLastAcceptedCounter, setTotpEnabled } = useTwoFactorStore.getState();
+      // First, so that nobody can use this very code for a payment.
+      if (counter.current !== undefined) setLastAcceptedCounter(counter.current);
+      setTotpEnabled(true);
+      onEnabled();
+    },
+  });
+
+  const strong = { color: colorScheme.lightestGray };
+  return (
+    <View style={styles.steps}>
+      <Text variant="body">{t("twoFactor.authenticator.scanQr")}</Text>
+      <View style={styles.tile}>
+        <QRCodeView value={buildOtpAuthUri({ secret })} size={180} />
+      </View>
+      <Text variant="body">{t("twoFactor.authenticator.secretLabel")}</Text>
+      <View style={[styles.secret, { backgroundColor: colorScheme.darkerGray }]}>
+        <Text selectable variant="mono" style={[styles.groups, strong]}>
+          {secret.match(/.{1,4}/g)?.join(" ")}
+        </Text>
+        <IconTouch aria-label={t("common:copy")} onPress={() => copy(secret, { sensitive: true })}>
+          <LineIcon name="copy" size={20} color={colorScheme.lightestGray} />
+        </IconTouch>
+      </View>
+      <Text variant="body">{t("twoFactor.authenticator.enterCode")}</Text>
+      <CodeEntry entry={entry} label={t("twoFactor.authenticator.enterCode")} autoFocus={false} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  steps: { gap: 12 },
+  tile: {
+    alignSelf: "center",
+    padding: 12,
+    borderRadius: RADIUS.control,
+    backgroundColor: "#FFFFFF",
+  },
+  secret: {
+    flexDirection: "row",
+    alignItems: "center",
+    paddingLeft: 12,
+    borderRadius: RADIUS.control,
+  },
+  groups: { flex: 1, paddingVertical: 8 },
+});

@@ -1,0 +1,52 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
+import { RADIUS } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { StatusPill, type PillTone } from "./StatusPill";
+
+type Props = {
+  icon: LineIconName;
+  title: string;
+  status: { tone: PillTone; text: string };
+  hints?: readonly string[];
+  children: ReactNode;
+};
+
+/** One second factor: what it is, whether it is on, and what can be done about it. */
+export function FactorCard({ icon, title, status, hints = [], children }: Props) {
+  const { colorScheme } = useColorMode();
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.modalDivider },
+      ]}
+    >
+      <View style={styles.head}>
+        <LineIcon name={icon} size={24} color={colorScheme.lightestGray} />
+        <Text
+          role="heading"
+          variant="h3"
+          style={[styles.title, { color: colorScheme.lightestGray }]}
+        >
+          {title}
+        </Text>
+        <StatusPill {...status} />
+      </View>
+      {hints.map((hint) => (
+        <Text key={hint} variant="body">
+          {hint}
+        </Text>
+      ))}
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
+  head: { flexDirection: "row", alignItems: "center", gap: 10 },
+  title: { flex: 1 },
+});

@@ -1,0 +1,49 @@
+import { useState } from "react";
+import { PASSCODE_SIZE } from "@/app/base/config/constants";
+import type { TextKey } from "@/i18n/keys";
+import { checkPasscode, storePasscode } from "@/security/passcode/passcode";
+import { useCodeEntry } from "@/security/passcode/useCodeEntry";
+
+type Step = "current" | "create" | "confirm";
+
+type Options = {
+  /** Whoever changes a passcode must know the old one. */
+  first: "current" | "create";
+  whenUnmatched: TextKey;
+  keepsEdits?: boolean;
+  onStored: () => void;
+};
+
+/** The same new passcode twice. Until then the old one stays in force. */
+export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }: Options) {
+  const [step, setStep] = useState<Step>(first);
+  const [created, setCreated] = useState("");
+
+  const store = async (digits: string) => {
+    try {
+      await storePasscode(digits);
+    } catch {
+      return entry.refuse("common:internalError");
+    }
+    onStored();
+  };
+
+  const entry = useCodeEntry({
+    size: PASSCODE_SIZE,
+    keepsEdits,
+    check: (digits) => {
+      if (step === "current") return checkPasscode(digits);
+      return step === "confirm" && digits !== created ? whenUnmatched : undefined;
+    },
+    onRight: (digits) => {
+      if (step === "confirm") return void store(digits);
+      if (step === "create") setCreated(digits);
+      setStep(step === "create" ? "confirm" : "create");
+      entry.reset();
+    },
+    onCleared: () => {
+      if (step === "confirm") setStep("create");
+    },
+  });
+  return { step, entry };
+}
