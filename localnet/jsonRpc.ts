@@ -5,6 +5,17 @@ import { type Call, Reply } from "./service";
 
 export type Method = (params: unknown) => unknown;
 
+/** What a node of another chain refuses, with its own code. */
+export class NodeRefusal extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+    readonly data?: unknown,
+  ) {
+    super(message);
+  }
+}
+
 const request = z.object({ jsonrpc: z.literal("2.0"), id: z.unknown(), method: z.string() });
 
 /** A method whose parameters are checked before it runs. */
@@ -16,7 +27,10 @@ export const method =
   (given) =>
     answer(params.parse(given));
 
-function refusalOf(error: unknown): { code: number; message: string } | undefined {
+function refusalOf(error: unknown): Pick<NodeRefusal, "code" | "message" | "data"> | undefined {
+  if (error instanceof NodeRefusal) {
+    return { code: error.code, message: error.message, data: error.data };
+  }
   if (error instanceof Refusal) return { code: error.code, message: error.message };
   if (error instanceof z.ZodError) return { code: CODES.invalid, message: prettifyError(error) };
   return undefined;

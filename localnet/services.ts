@@ -13,6 +13,8 @@ import { payoutRegistration } from "./services/payoutRegistration";
 import { prices } from "./services/prices";
 import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
+import { solana } from "./services/solana";
+import { tron } from "./services/tron";
 import { zcash } from "./services/zcash";
 
 /**
@@ -36,5 +38,7 @@ export const services = {
   prices,
   publicChain,
   remoteConfig,
+  solana,
+  tron,
   zcash,
 };

@@ -1,6 +1,7 @@
 // Who sent what to whom, read from a chain's blocks: the asset-transfer history that node providers offer.
 import { z } from "zod";
-import { type EvmChain, NodeRefusal } from "./chain";
+import { NodeRefusal } from "../jsonRpc";
+import type { EvmChain } from "./chain";
 import { word } from "./genesis";
 import { oneByOne } from "../oneByOne";
 

@@ -1,5 +1,6 @@
 // One EVM chain. Its node starts with the first call and remembers nothing: what has changed the chain is kept
 // in a journal and done again, in the same order and at the same times, after a restart.
+import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
 import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
@@ -8,18 +9,6 @@ import { FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
 type Sending = { method: string; params: unknown[] };
 /** A transaction, a block, or both in one; `at` in seconds. */
 type Change = { at: number; sending?: Sending; mine: boolean };
-
-/** As JSON-RPC callers see it. */
-export class NodeRefusal extends Error {
-  constructor(
-    readonly code: number,
-    message: string,
-    /** What a contract gave back. */
-    readonly data?: unknown,
-  ) {
-    super(message);
-  }
-}
 
 const resultOf = ({ result, error }: NodeAnswer): unknown => {
   if (error) throw new NodeRefusal(error.code, error.message, error.data);

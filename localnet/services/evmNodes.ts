@@ -1,8 +1,9 @@
 // The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
 import { z } from "zod";
 import { openAssetTransfers } from "../evm/assetTransfers";
-import { type EvmChain, NodeRefusal, openEvmChain } from "../evm/chain";
+import { type EvmChain, openEvmChain } from "../evm/chain";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
+import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { Call, Desk } from "../service";
 

@@ -1,4 +1,4 @@
-import type { HttpClient } from "@/app/base/http/httpClient";
+import type { HttpClient, HttpOptions } from "@/app/base/http/httpClient";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
@@ -34,10 +34,11 @@ export async function callNode(
   client: HttpClient,
   method: string,
   params: unknown,
+  options?: HttpOptions,
 ): Promise<unknown> {
   let body: unknown;
   try {
-    ({ data: body } = await client.post("", { jsonrpc: "2.0", id: 1, method, params }));
+    ({ data: body } = await client.post("", { jsonrpc: "2.0", id: 1, method, params }, options));
   } catch (failure) {
     const response = failure instanceof HttpFailure ? failure.response : undefined;
     throw refusalOf(response?.data, response?.status) ?? failure;

@@ -6,7 +6,6 @@ import { deriveSlip10Ed25519 } from "./slip10";
 
 const PHRASE = `${"abandon ".repeat(11)}about`;
 const EVM = "m/44'/60'/0'/0/0";
-const TRON = "m/44'/195'/0'/0/0";
 
 // Computed with other libraries: bip39, bip32, bitcoinjs-lib, ethers, ed25519-hd-key and tweetnacl.
 const KEYS = {

@@ -1,0 +1,219 @@
+// A small Solana: who has how much, what each address saw, and which transactions can still be taken. Only the
+// entries of its journal change it. Blocks come by the clock; a transaction lands at once or never.
+import { createHash } from "node:crypto";
+import { base58 } from "@scure/base";
+import { NodeRefusal } from "../jsonRpc";
+import type { State } from "../state";
+import { feeOf, isServed, payment, type Transfer, transferOf } from "./programs";
+import { type Instruction, readSolanaTransaction, type SolanaTransaction } from "./transaction";
+
+export type Landed = {
+  signature: string;
+  slot: number;
+  /** In seconds. */
+  time: number;
+  fee: bigint;
+  accounts: string[];
+  instructions: Instruction[];
+};
+
+export type Settings = {
+  /** Addresses hold test coins when they are seen first. */
+  welcomeCoins: boolean;
+};
+
+type Entry = { at: number } & (
+  | { take: string; isLost?: boolean }
+  | { give: string; lamports: string }
+  | { pass: number }
+  | { lose: number }
+  | { change: Partial<Settings> }
+);
+
+const START = Date.parse("2025-01-01T00:00:00Z");
+const BLOCK_MS = 400;
+const FIRST_HEIGHT = 300_000_000;
+/** Slots count blocks that never came as well. */
+const EMPTY_SLOTS = 21_000_000;
+/** For so many blocks a transaction can name a block as its latest. */
+const VALID_BLOCKS = 150;
+const BLOCKS_TO_FINAL = 32;
+const WELCOME = 2_000_000_000n;
+/** What an account must hold, if it holds anything. */
+export const RENT_EXEMPT_MINIMUM = 890_880n;
+
+const hashOf = (text: string) => createHash("sha256").update(text).digest();
+
+const emptyBook = () => ({
+  passedBlocks: 0,
+  /** So many transactions more get lost on their way. */
+  losing: 0,
+  settings: { welcomeCoins: true } as Settings,
+  balances: new Map<string, bigint>(),
+  landed: new Map<string, Landed>(),
+  /** By address, oldest first. */
+  histories: new Map<string, Landed[]>(),
+  gifts: 0,
+});
+
+/** As the node's trial run tells it. */
+const trialFailed = (err: unknown, why: string) =>
+  new NodeRefusal(-32002, `Transaction simulation failed: ${why}`, { err, logs: [] });
+
+const tooLittleRent = (place: number) =>
+  trialFailed(
+    { InsufficientFundsForRent: { account_index: place } },
+    `Transaction results in an account (${place}) with insufficient funds for rent`,
+  );
+
+export type SolanaLedger = ReturnType<typeof openSolanaLedger>;
+
+export function openSolanaLedger(
+  name: string,
+  journal: State["journal"],
+  now: () => number = Date.now,
+) {
+  let book = emptyBook();
+  const faucet = base58.encode(hashOf(`${name} faucet`));
+
+  const heightAt = (time: number) =>
+    FIRST_HEIGHT + Math.floor((time - START) / BLOCK_MS) + book.passedBlocks;
+  const blockhashAt = (height: number) => base58.encode(hashOf(`${name} block ${height}`));
+  const balanceOf = (address: string) => book.balances.get(address) ?? 0n;
+
+  /** Whether a block that a transaction names as its latest is young enough. */
+  const isFresh = (blockhash: string) => {
+    const height = heightAt(now());
+    const blocks = Array.from({ length: VALID_BLOCKS + 1 }, (_, age) => blockhashAt(height - age));
+    return blocks.includes(blockhash);
+  };
+
+  /** The balances after it; throws the node's refusal when it would fail. */
+  function trial({ accounts, instructions }: SolanaTransaction): Map<string, bigint> {
+    const after = new Map(accounts.map((address) => [address, balanceOf(address)]));
+    const checkRent = () =>
+      accounts.forEach((address, place) => {
+        const left = after.get(address)!;
+        const isChanged = left !== balanceOf(address);
+        if (isChanged && left > 0n && left < RENT_EXEMPT_MINIMUM) throw tooLittleRent(place);
+      });
+    const payer = accounts[0]!;
+    const afterFee = balanceOf(payer) - feeOf(instructions);
+    if (balanceOf(payer) === 0n) {
+      const why = "Attempt to debit an account but found no record of a prior credit.";
+      throw trialFailed("AccountNotFound", why);
+    }
+    if (afterFee < 0n) throw trialFailed("InsufficientFundsForFee", "Insufficient funds for fee");
+    after.set(payer, afterFee);
+    checkRent();
+    instructions.forEach((instruction, place) => {
+      const transfer = transferOf(instruction);
+      const fail = (error: unknown, why: string) =>
+        trialFailed(
+          { InstructionError: [place, error] },
+          `Error processing Instruction ${place}: ${why}`,
+        );
+      if (!isServed(instruction)) throw fail("InvalidInstructionData", "invalid instruction data");
+      if (!transfer) return;
+      const { source, destination, lamports } = transfer;
+      const left = after.get(source)! - lamports;
+      if (source !== payer) {
+        throw fail("MissingRequiredSignature", "missing required signature for instruction");
+      }
+      if (left < 0n) throw fail({ Custom: 1 }, "custom program error: 0x1");
+      after.set(source, left);
+      after.set(destination, after.get(destination)! + lamports);
+    });
+    checkRent();
+    return after;
+  }
+
+  function post(entry: Omit<Landed, "slot" | "time">, at: number, after: Map<string, bigint>) {
+    const landed = {
+      ...entry,
+      slot: heightAt(at) + EMPTY_SLOTS,
+      time: Math.floor(at / 1000),
+    };
+    book.landed.set(landed.signature, landed);
+    for (const [address, balance] of after) {
+      book.balances.set(address, balance);
+      const history = book.histories.get(address) ?? [];
+      book.histories.set(address, [...history, landed]);
+    }
+  }
+
+  function give(transfer: Transfer, at: number) {
+    const { source, destination, lamports } = transfer;
+    book.gifts += 1;
+    const signature = base58.encode(
+      Buffer.concat([hashOf(`${name} gift ${book.gifts}`), hashOf(destination)]),
+    );
+    const instructions = [payment(transfer)];
+    const accounts = [source, destination];
+    const after = new Map([[destination, balanceOf(destination) + lamports]]);
+    post({ signature, fee: feeOf(instructions), accounts, instructions }, at, after);
+  }
+
+  const write = journal<Entry>(`solana-${name}`, {
+    empty: () => {
+      book = emptyBook();
+    },
+    take(entry) {
+      const { at } = entry;
+      if ("take" in entry) {
+        if (entry.isLost) {
+          book.losing -= 1;
+          return;
+        }
+        const transaction = readSolanaTransaction(entry.take);
+        const { signatures, accounts, instructions } = transaction;
+        const content = { signature: signatures[0]!, fee: feeOf(instructions), accounts };
+        post({ ...content, instructions }, at, trial(transaction));
+      } else if ("give" in entry) {
+        const lamports = BigInt(entry.lamports);
+        give({ source: faucet, destination: entry.give, lamports }, at);
+      } else if ("pass" in entry) book.passedBlocks += entry.pass;
+      else if ("lose" in entry) book.losing = entry.lose;
+      else book.settings = { ...book.settings, ...entry.change };
+    },
+  });
+
+  return {
+    height: (isFinal = false) => heightAt(now()) - (isFinal ? BLOCKS_TO_FINAL : 0),
+    latestBlockhash() {
+      const height = heightAt(now());
+      return { blockhash: blockhashAt(height), lastValidBlockHeight: height + VALID_BLOCKS };
+    },
+    isFresh,
+    find: (signature: string) => book.landed.get(signature),
+    /** Newest first. */
+    historyOf: (address: string) => (book.histories.get(address) ?? []).toReversed(),
+
+    balance(address: string): bigint {
+      if (book.settings.welcomeCoins && !book.histories.has(address)) {
+        write({ at: now(), give: address, lamports: String(WELCOME) });
+      }
+      return balanceOf(address);
+    },
+
+    /** Gives the signature, or throws the node's refusal. */
+    send(text: string): string {
+      const transaction = readSolanaTransaction(text);
+      const signature = transaction.signatures[0]!;
+      if (!isFresh(transaction.blockhash)) {
+        throw trialFailed("BlockhashNotFound", "Blockhash not found");
+      }
+      if (book.landed.has(signature)) {
+        throw trialFailed("AlreadyProcessed", "This transaction has already been processed");
+      }
+      trial(transaction);
+      write({ at: now(), take: text, ...(book.losing > 0 && { isLost: true }) });
+      return signature;
+    },
+
+    give: (address: string, lamports: string) => write({ at: now(), give: address, lamports }),
+    pass: (blocks: number) => write({ at: now(), pass: blocks }),
+    lose: (transactions: number) => write({ at: now(), lose: transactions }),
+    change: (change: Partial<Settings>) => write({ at: now(), change }),
+  };
+}

@@ -1,0 +1,64 @@
+// What the programs of Solana do that the wallet calls: they pay, name a price, and keep a memo.
+import { base58 } from "@scure/base";
+import type { Instruction } from "./transaction";
+
+const SYSTEM = "11111111111111111111111111111111";
+const COMPUTE_BUDGET = "ComputeBudget111111111111111111111111111111";
+const MEMO = "MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr";
+const TRANSFER = 2;
+
+const SIGNATURE_FEE = 5000n;
+const MICRO = 1_000_000n;
+
+export type Transfer = { source: string; destination: string; lamports: bigint };
+
+const viewOf = ({ data }: Instruction) =>
+  new DataView(data.buffer, data.byteOffset, data.byteLength);
+
+export function transferOf(instruction: Instruction): Transfer | undefined {
+  const { program, accounts, data } = instruction;
+  const [source, destination] = accounts;
+  if (program !== SYSTEM || data.length !== 12 || !source || !destination) return undefined;
+  if (viewOf(instruction).getUint32(0, true) !== TRANSFER) return undefined;
+  return { source, destination, lamports: viewOf(instruction).getBigUint64(4, true) };
+}
+
+export const isServed = (instruction: Instruction): boolean =>
+  transferOf(instruction) !== undefined || [COMPUTE_BUDGET, MEMO].includes(instruction.program);
+
+/** For one signature, and for the computing that the transaction reserves. */
+export function feeOf(instructions: readonly Instruction[]): bigint {
+  const settings = instructions.filter(({ program }) => program === COMPUTE_BUDGET);
+  const limit = settings.find(({ data }) => data[0] === 2);
+  const price = settings.find(({ data }) => data[0] === 3);
+  if (!price) return SIGNATURE_FEE;
+  const units = limit
+    ? BigInt(viewOf(limit).getUint32(1, true))
+    : 200_000n * BigInt(instructions.length - settings.length);
+  const microLamports = units * viewOf(price).getBigUint64(1, true);
+  return SIGNATURE_FEE + (microLamports + MICRO - 1n) / MICRO;
+}
+
+/** As a node shows an instruction that it can read. */
+export function parsedFormOf(instruction: Instruction) {
+  const { program, accounts, data } = instruction;
+  const transfer = transferOf(instruction);
+  if (transfer) {
+    const info = { ...transfer, lamports: Number(transfer.lamports) };
+    return { program: "system", programId: program, parsed: { type: "transfer", info } };
+  }
+  if (program === MEMO) {
+    const memo = Buffer.from(data).toString("utf8");
+    return { program: "spl-memo", programId: program, parsed: memo };
+  }
+  return { programId: program, accounts, data: base58.encode(data) };
+}
+
+/** A payment by nobody's key. */
+export function payment({ source, destination, lamports }: Transfer): Instruction {
+  const data = new Uint8Array(12);
+  const view = new DataView(data.buffer);
+  view.setUint32(0, TRANSFER, true);
+  view.setBigUint64(4, lamports, true);
+  return { program: SYSTEM, accounts: [source, destination], data };
+}

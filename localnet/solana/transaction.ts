@@ -1,0 +1,74 @@
+// Reads a transaction in the older form, which is the one that wallets send for a plain transfer.
+import { ed25519 } from "@noble/curves/ed25519.js";
+import { base58 } from "@scure/base";
+import { NodeRefusal } from "../jsonRpc";
+
+export type Instruction = { program: string; accounts: string[]; data: Uint8Array };
+
+export type SolanaTransaction = {
+  signatures: string[];
+  accounts: string[];
+  blockhash: string;
+  instructions: Instruction[];
+};
+
+const malformed = () =>
+  new NodeRefusal(
+    -32602,
+    "failed to deserialize solana_transaction::versioned::VersionedTransaction",
+  );
+
+function readerOf(bytes: Uint8Array) {
+  let at = 0;
+  const take = (length: number): Uint8Array => {
+    if (at + length > bytes.length) throw malformed();
+    at += length;
+    return bytes.slice(at - length, at);
+  };
+  const byte = () => take(1)[0]!;
+  const count = (): number => {
+    const low = byte();
+    return low < 0x80 ? low : (low & 0x7f) + 0x80 * count();
+  };
+  const list = <T>(read: () => T): T[] => Array.from({ length: count() }, read);
+  return { take, byte, count, list, rest: () => bytes.slice(at) };
+}
+
+function readMessage(message: Uint8Array) {
+  const { take, byte, count, list, rest } = readerOf(message);
+  const signers = byte();
+  // Versioned messages have the highest bit set.
+  if (signers === 0 || signers > 0x7f) throw malformed();
+  take(2);
+  const accounts = list(() => base58.encode(take(32)));
+  const accountAt = (place: number): string => {
+    const account = accounts[place];
+    if (account === undefined) throw malformed();
+    return account;
+  };
+  const blockhash = base58.encode(take(32));
+  const instructions = list(() => ({
+    program: accountAt(byte()),
+    accounts: list(byte).map(accountAt),
+    data: take(count()),
+  }));
+  if (rest().length > 0) throw malformed();
+  return { signers, accounts, blockhash, instructions };
+}
+
+export const readSolanaMessage = (text: string) => readMessage(Buffer.from(text, "base64"));
+
+/** Throws a `NodeRefusal` for bytes that are no transaction, and for one that its accounts have not signed. */
+export function readSolanaTransaction(text: string): SolanaTransaction {
+  const { take, list, rest } = readerOf(Buffer.from(text, "base64"));
+  const signatures = list(() => take(64));
+  const message = rest();
+  const { signers, ...content } = readMessage(message);
+  const isSigned =
+    signatures.length === signers &&
+    signatures.every((signature, place) =>
+      ed25519.verify(signature, message, base58.decode(content.accounts[place]!)),
+    );
+  if (!isSigned) throw new NodeRefusal(-32003, "Transaction signature verification failure");
+  return { ...content, signatures: signatures.map((signature) => base58.encode(signature)) };
+}

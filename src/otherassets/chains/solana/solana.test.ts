@@ -1,0 +1,193 @@
+// Solana from end to end, against the local network's ledger: it checks signatures, blockhashes, fees and rent as
+// the real nodes do.
+import { ed25519 } from "@noble/curves/ed25519.js";
+import { hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { readServerConfig } from "@/app/base/config/serverConfig";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { type LocalNetwork, startLocalNetwork } from "../../../../localnet/network";
+import { encodeSolanaAddress } from "../../addresses/solanaAddress";
+import {
+  broadcastCachedSolanaTransfer,
+  type CachedSolanaTransfer,
+  isSolanaTransferSettled,
+} from "./solanaBroadcast";
+import { clearSolanaParsedTransactionCache, getSolanaTransactions } from "./solanaHistory";
+import { signSolanaTransfer } from "./solanaMessage";
+import {
+  getSolanaLatestBlockhash,
+  getSolanaNativeBalance,
+  getSolanaTransactionReceiptWithFallback,
+} from "./solanaReads";
+import { resetSolanaClusterChecks, solanaRpc } from "./solanaRpc";
+import { assessSolanaTransfer, getSolanaTransferFee } from "./solanaTransfer";
+
+const MODE = "MAIN_NET";
+const KEY = "4f".repeat(32);
+const addressOf = (key: string) => encodeSolanaAddress(ed25519.getPublicKey(hexToBytes(key)));
+const mine = addressOf(KEY);
+const other = addressOf("2a".repeat(32));
+
+let network: LocalNetwork;
+
+beforeEach(async () => {
+  network = await startLocalNetwork();
+  const answer = await fetch(`${network.origin}/net/app-data/ads/data.json`);
+  useServerConfigStore.getState().setServerConfig(readServerConfig(await answer.json())!);
+  resetSolanaClusterChecks();
+  clearSolanaParsedTransactionCache();
+  network.control.solana.change({ welcomeCoins: false });
+  network.control.solana.pay({ to: mine, lamports: "3000000" });
+});
+afterEach(() => network.close());
+
+const balanceOf = async (address: string) => (await getSolanaNativeBalance(MODE, address)).balance;
+const sends = () => network.control.calls({ method: "sendTransaction" }).length;
+
+async function sign(lamports: bigint, memo?: Uint8Array): Promise<CachedSolanaTransfer> {
+  const { blockhash: recentBlockhash, lastValidBlockHeight } = await getSolanaLatestBlockhash(MODE);
+  const signed = signSolanaTransfer(
+    { from: mine, to: other, lamports, recentBlockhash, memo },
+    KEY,
+  );
+  return { ...signed, lastValidBlockHeight, submittedSignature: null, mayBeInFlight: false };
+}
+
+test("a transfer whose answer is lost is paid once, and tells its whole story", async () => {
+  const plan = { from: mine, to: other, amount: 1_000_000n };
+  expect(await assessSolanaTransfer(MODE, plan)).toEqual({
+    fee: 6000n,
+    rentExemptMinimum: 890_880n,
+    senderBalance: 3_000_000n,
+    check: "ok",
+  });
+  const kept = await sign(1_000_000n);
+  network.control.next({ method: "sendTransaction", drop: true });
+  await expect(broadcastCachedSolanaTransfer(MODE, kept)).rejects.toMatchObject({
+    reason: "transient",
+    dropSignedTransaction: false,
+  });
+  expect(kept).toMatchObject({ mayBeInFlight: true, submittedSignature: null });
+  expect(await broadcastCachedSolanaTransfer(MODE, kept)).toBe(kept.signature);
+  expect(await broadcastCachedSolanaTransfer(MODE, kept)).toBe(kept.signature);
+  expect(sends()).toBe(2);
+
+  expect(await balanceOf(mine)).toBe(1_994_000n);
+  expect(await balanceOf(other)).toBe(1_000_000n);
+  expect(await isSolanaTransferSettled(MODE, kept)).toBe(true);
+  expect(
+    await getSolanaTransactionReceiptWithFallback(MODE, { hash: kept.signature }),
+  ).toMatchObject({ status: "SUCCESS", fee: 6000 });
+  const { txs, rawCount } = await getSolanaTransactions(MODE, mine);
+  expect(rawCount).toBe(2);
+  expect(txs).toMatchObject([
+    { txId: kept.signature, transferType: "send", from: mine, to: other, value: "1000000" },
+    { transferType: "receive", to: mine, value: "3000000", status: "SUCCESS" },
+  ]);
+});
+
+test("a transfer that gets lost on its way is kept until it can never be paid", async () => {
+  network.control.solana.lose();
+  const kept = await sign(1_000_000n);
+  await broadcastCachedSolanaTransfer(MODE, kept);
+  const receipt = await getSolanaTransactionReceiptWithFallback(MODE, { hash: kept.signature });
+  expect(receipt).toEqual({ status: "unconfirm", fee: 0, blockNumber: -1 });
+  expect(await isSolanaTransferSettled(MODE, kept)).toBe(false);
+
+  // No longer taken, but the last block that could hold it is not final yet.
+  network.control.solana.mine({ count: 160 });
+  const again = { ...kept, submittedSignature: null };
+  await expect(broadcastCachedSolanaTransfer(MODE, again)).rejects.toMatchObject({
+    reason: "transient",
+    dropSignedTransaction: false,
+  });
+  network.control.solana.mine({ count: 40 });
+  await expect(broadcastCachedSolanaTransfer(MODE, again)).rejects.toMatchObject({
+    reason: "expired",
+    dropSignedTransaction: true,
+  });
+  expect(await isSolanaTransferSettled(MODE, kept)).toBe(true);
+  expect(await balanceOf(mine)).toBe(3_000_000n);
+});
+
+test("a paid transfer counts as sent also after its blockhash has gone", async () => {
+  const kept = await sign(1_000_000n);
+  await broadcastCachedSolanaTransfer(MODE, kept);
+  network.control.solana.mine({ count: 200 });
+  const again = { ...kept, submittedSignature: null };
+  expect(await broadcastCachedSolanaTransfer(MODE, again)).toBe(kept.signature);
+  expect(await balanceOf(other)).toBe(1_000_000n);
+});
+
+test.each([
+  ["senderBelowRent", 2_500_000n],
+  ["recipientBelowRent", 500_000n],
+  ["insufficientFunds", 3_000_000n],
+])("the node's refusal is a plain answer: %s", async (reason, lamports) => {
+  await expect(broadcastCachedSolanaTransfer(MODE, await sign(lamports))).rejects.toMatchObject({
+    reason,
+    dropSignedTransaction: true,
+    detail: expect.stringContaining("Transaction simulation failed"),
+  });
+  const inDoubt = { ...(await sign(lamports)), mayBeInFlight: true };
+  await expect(broadcastCachedSolanaTransfer(MODE, inDoubt)).rejects.toMatchObject({
+    reason: "transient",
+    dropSignedTransaction: false,
+  });
+});
+
+test("a memo goes along, and costs its computing", async () => {
+  const memo = utf8ToBytes("=:BTC.BTC:bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu");
+  expect(await getSolanaTransferFee(MODE, { from: mine, to: other, memo })).toBe(205_000n);
+  await broadcastCachedSolanaTransfer(MODE, await sign(1_000_000n, memo));
+  expect(await balanceOf(mine)).toBe(1_795_000n);
+});
+
+test("history is paged without gaps, and each transaction is read once", async () => {
+  for (let i = 1; i <= 7; i += 1) network.control.solana.pay({ to: mine, lamports: `${i}` });
+  const first = await getSolanaTransactions(MODE, mine, { limit: 5 });
+  expect(first.txs.map(({ value }) => value)).toEqual(["7", "6", "5", "4", "3"]);
+  const second = await getSolanaTransactions(MODE, mine, {
+    limit: 5,
+    before: first.oldestSignature,
+  });
+  expect(second.txs.map(({ value }) => value)).toEqual(["2", "1", "3000000"]);
+  await getSolanaTransactions(MODE, mine);
+  expect(network.control.calls({ method: "getTransaction" })).toHaveLength(8);
+});
+
+test("a node of another cluster is never used", async () => {
+  const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+  const { otherAssets } = serverConfig!;
+  const solanaMainnetRpcUrl = otherAssets!.solanaDevnetRpcUrl;
+  setServerConfig({ ...serverConfig!, otherAssets: { ...otherAssets, solanaMainnetRpcUrl } });
+  await expect(balanceOf(mine)).rejects.toThrow("UNSUPPORTED_CHAIN");
+  await expect(balanceOf(mine)).rejects.toThrow("UNSUPPORTED_CHAIN");
+  expect(network.control.calls({ method: "getBalance" })).toHaveLength(0);
+});
+
+test("an answer that says nothing is neither a balance of 0 nor a sent transfer", async () => {
+  const kept = await sign(1_000_000n);
+  network.control.next({ method: "getBalance", body: { jsonrpc: "2.0", id: 1, result: {} } });
+  await expect(balanceOf(mine)).rejects.toThrow("Invalid Solana balance response");
+  network.control.next({ method: "sendTransaction", body: { jsonrpc: "2.0", id: 1 } });
+  await expect(broadcastCachedSolanaTransfer(MODE, kept)).rejects.toMatchObject({
+    reason: "transient",
+  });
+});
+
+test("failures tell what went wrong, and a busy node is asked again", async () => {
+  const failure = () => solanaRpc(MODE, "getBlockHeight", []).catch((error: unknown) => error);
+  await solanaRpc(MODE, "getBlockHeight", []);
+  network.control.next({ method: "getBlockHeight", status: 503 });
+  expect(await failure()).toMatchObject({
+    message: "Solana RPC getBlockHeight failed (503)",
+    status: 503,
+    code: undefined,
+  });
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  const busy = { code: -32005, message: "Node is behind" };
+  network.control.next({ method: "getBlockHeight", rpcError: busy });
+  expect(await solanaRpc(MODE, "getBlockHeight", [])).toEqual(expect.any(Number));
+  network.control.next({ method: "getBlockHeight", drop: true });
+  expect(await failure()).toMatchObject({ message: "Solana RPC getBlockHeight failed (network)" });
+});

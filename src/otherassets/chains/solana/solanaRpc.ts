@@ -1,0 +1,74 @@
+// The only road from the wallet to Solana. No address is read from or sent to before its first block has shown
+// that it serves the right cluster.
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import type { SolanaEndpoint } from "../../endpoints/addresses";
+import { createSolanaRpcClient } from "../../endpoints/serviceClients";
+import { callNode, RpcRefusal } from "../jsonRpc";
+import { createChainProofs, with429Retry } from "../request";
+
+export const SOLANA_GENESIS_HASH = {
+  mainnet: "5eykt4UsFv8P8NJdTREpY1vzqKqZKvdpKuc147dw2N9d",
+  devnet: "EtWTRABZaYq6iMfeYKouRu166VU2xqa1wcaWoxPkrZBG",
+} as const;
+
+const RATE_LIMIT_CODES = [-32005, 429];
+
+type About = { status?: number; code?: number; rpcMessage?: string; txError?: unknown };
+
+export class SolanaRpcError extends Error {
+  override readonly name = "SolanaRpcError";
+  /** HTTP status of a failed exchange; 429 also when the node's own words tell of a rate limit. */
+  readonly status?: number;
+  /** There when the node itself refused. */
+  readonly code?: number;
+  readonly rpcMessage?: string;
+  /** Why the transaction failed in the node's trial run. */
+  readonly txError?: unknown;
+
+  constructor(method: string, { status, code, rpcMessage, txError }: About = {}) {
+    super(`Solana RPC ${method} failed (${code ?? status ?? "network"})`);
+    this.status = code !== undefined && RATE_LIMIT_CODES.includes(code) ? 429 : status;
+    this.code = code;
+    this.rpcMessage = rpcMessage;
+    this.txError = txError ?? undefined;
+  }
+}
+
+function failureOf(method: string, error: unknown): unknown {
+  if (error instanceof HttpFailure) return new SolanaRpcError(method, { status: error.status });
+  if (!(error instanceof RpcRefusal)) return error;
+  // What comes with an error status may be from a gateway in front of the node: it decides nothing.
+  if (error.status !== 200) return new SolanaRpcError(method, { status: error.status });
+  const { code, message, data } = error;
+  const { err } = Object(data) as { err?: unknown };
+  return new SolanaRpcError(method, { code, rpcMessage: message, txError: err });
+}
+
+const proofs = createChainProofs();
+export const resetSolanaClusterChecks = proofs.forget;
+
+export type SolanaRpcOptions = { endpoint?: SolanaEndpoint; timeoutMs?: number };
+
+/** The result is unchecked, and undefined when the answer has none. */
+export async function solanaRpc(
+  networkMode: NetworkMode,
+  method: string,
+  params: readonly unknown[],
+  { endpoint, timeoutMs }: SolanaRpcOptions = {},
+): Promise<unknown> {
+  const client = createSolanaRpcClient(networkMode, endpoint);
+  const ask = (name: string, args: readonly unknown[]) =>
+    with429Retry(async () => {
+      try {
+        return await callNode(client, name, args, timeoutMs ? { timeout: timeoutMs } : undefined);
+      } catch (error) {
+        throw failureOf(name, error);
+      }
+    }, `solana:${name}`);
+
+  const isMain = networkMode === DEFAULT_NETWORK_MODE.MAIN_NET;
+  const genesis = SOLANA_GENESIS_HASH[isMain ? "mainnet" : "devnet"];
+  await proofs.demand(`${genesis}|${client.baseURL}`, genesis, () => ask("getGenesisHash", []));
+  return ask(method, params);
+}

@@ -1,0 +1,95 @@
+// Whether a transfer of SOL can go out, and what it costs. Solana keeps no account with less than the
+// rent-exempt minimum: whoever is left with less, or is paid less at first, makes the transfer fail.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { solanaDefaultFeeLamports } from "../../addresses/solanaAddress";
+import { fieldsOf, isCount } from "../unspentOutputs";
+import { buildSolanaTransferMessage, serializeSolanaMessage } from "./solanaMessage";
+import {
+  CONFIRMED,
+  getSolanaLatestBlockhash,
+  getSolanaNativeBalance,
+  getSolanaRentExemptMinimum,
+} from "./solanaReads";
+import { solanaRpc } from "./solanaRpc";
+
+type Route = { from: string; to: string; memo?: Uint8Array };
+
+export type SolanaTransferCheck =
+  | "ok"
+  | "insufficientBalance"
+  | "senderBelowRent"
+  | "recipientBelowRent";
+
+export type SolanaTransferAssessment = {
+  fee: bigint;
+  rentExemptMinimum: bigint;
+  senderBalance: bigint;
+  check: SolanaTransferCheck;
+};
+
+/** Never fails: a node that can't tell leaves the fee that the chain's rules make. */
+export async function getSolanaTransferFee(
+  networkMode: NetworkMode,
+  { from, to, memo }: Route,
+): Promise<bigint> {
+  try {
+    const { blockhash: recentBlockhash } = await getSolanaLatestBlockhash(networkMode);
+    const message = buildSolanaTransferMessage({ from, to, lamports: 1n, recentBlockhash, memo });
+    const params = [serializeSolanaMessage(message), CONFIRMED];
+    const { value } = fieldsOf(await solanaRpc(networkMode, "getFeeForMessage", params));
+    if (isCount(value)) return BigInt(value);
+  } catch (error) {
+    console.warn("Solana fee estimate unavailable, using the base fee:", error);
+  }
+  return solanaDefaultFeeLamports(!!memo?.length);
+}
+
+type Planned = {
+  senderBalance: bigint;
+  amount: bigint;
+  fee: bigint;
+  rentExemptMinimum: bigint;
+  /** Unknown when left out. */
+  recipientBalance?: bigint;
+  isSelfTransfer: boolean;
+};
+
+export function checkSolanaTransfer({
+  senderBalance,
+  amount,
+  fee,
+  rentExemptMinimum,
+  recipientBalance,
+  isSelfTransfer,
+}: Planned): SolanaTransferCheck {
+  if (amount <= 0n || fee < 0n || amount + fee > senderBalance) return "insufficientBalance";
+  const isTooLittle = (balance: bigint) => balance !== 0n && balance < rentExemptMinimum;
+  const afterFee = senderBalance - fee;
+  const left = isSelfTransfer ? afterFee : afterFee - amount;
+  // The chain takes the fee first, and looks at what remains before it moves the amount.
+  if (isTooLittle(afterFee) || isTooLittle(left)) return "senderBelowRent";
+  if (isSelfTransfer || recipientBalance === undefined) return "ok";
+  return recipientBalance + amount < rentExemptMinimum ? "recipientBelowRent" : "ok";
+}
+
+/** Fails only when the sender's balance can't be read. */
+export async function assessSolanaTransfer(
+  networkMode: NetworkMode,
+  { from, to, amount, memo }: Route & { amount: bigint },
+): Promise<SolanaTransferAssessment> {
+  const isSelfTransfer = from === to;
+  const balanceOf = async (address: string) =>
+    (await getSolanaNativeBalance(networkMode, address)).balance;
+  const [fee, rentExemptMinimum, senderBalance, recipientBalance] = await Promise.all([
+    getSolanaTransferFee(networkMode, { from, to, memo }),
+    getSolanaRentExemptMinimum(networkMode),
+    balanceOf(from),
+    isSelfTransfer ? undefined : balanceOf(to).catch(() => undefined),
+  ]);
+  const balances = { senderBalance, recipientBalance, isSelfTransfer };
+  const check = checkSolanaTransfer({ ...balances, amount, fee, rentExemptMinimum });
+  return { fee, rentExemptMinimum, senderBalance, check };
+}
+
+export const getSolanaMaxTransferAmount = (balance: bigint, fee: bigint): bigint =>
+  balance > fee ? balance - fee : 0n;
