@@ -102,8 +102,8 @@ export const MAX_FILE_LOG = 7;
 export const MAX_SIZE_LOG = 1_048_576;
 export const DATE_LOG_REGEX = /log-(\d{1,2}-\d{1,2}-\d{4})/;
 export const INDEX_FILE_LOG_REGEX = /\((\d+)\)\.log$/;
-/** The empty place right before each entry. */
-export const SPLIT_RAW_LOG_HEADER_REGEX = /(?=LOG \|)/;
+/** The empty place right before each entry. A record may quote the mark, but not at the start of a line. */
+export const SPLIT_RAW_LOG_HEADER_REGEX = /^(?=LOG \|)/m;
 export const ERROR_TITLE_LOG = "ERROR";
 export const ITEMS_PER_PAGE = 20;
 

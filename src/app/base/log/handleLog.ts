@@ -1,10 +1,10 @@
-// The diagnostic log: one redacted line a record, one file a day, a few files kept. The settings' log viewer
-// reads the lines back, so their layout is fixed.
+// The diagnostic log: one redacted line a record, one file a day, a few files kept.
 import { format } from "date-fns";
 import { documents } from "@/platform/documents";
 import { createSerialQueue } from "../async/serialQueue";
 import { PATH_SAVE_LOG_FILE } from "../config/constants";
 import { sanitizeLegacyLogsOnce } from "./legacyLogs";
+import { logLine, type LogLevel } from "./logEntries";
 import { chooseFile, compareFiles, isLogFile, outdatedFiles } from "./logFiles";
 import { redactSensitive } from "./redactSensitive";
 
@@ -46,14 +46,14 @@ async function fileFor(day: string, length: number): Promise<string> {
   );
 }
 
-async function write(level: "INFO" | "ERROR", day: string, record: LogRecord): Promise<void> {
+async function write(level: LogLevel, day: string, record: LogRecord): Promise<void> {
   try {
     // Redacted at once: the caller may go on to change its record before its turn comes.
     const clean = redactSensitive(record) as LogRecord;
     const length = JSON.stringify(clean).length;
     const { networkMode = "", method: _, ...written } = clean;
     const time = format(new Date(), "HH:mm:ss:SSS");
-    const line = `LOG | ${time} | ${level} | ${networkMode}: ${JSON.stringify(written)}\n`;
+    const line = logLine({ time, level, networkMode, record: written });
     await inTurn(async () => {
       // The rewrite of older files replaces whole files; a line appended meanwhile would be lost.
       await sanitizeLegacyLogsOnce();
