@@ -14,6 +14,7 @@ import { prices } from "./services/prices";
 import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
 import { solana } from "./services/solana";
+import { supportChat } from "./services/supportChat";
 import { tron } from "./services/tron";
 import { zcash } from "./services/zcash";
 
@@ -39,6 +40,7 @@ export const services = {
   publicChain,
   remoteConfig,
   solana,
+  supportChat,
   tron,
   zcash,
 };

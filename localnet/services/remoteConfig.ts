@@ -48,6 +48,7 @@ function firstDocument(origin: string, name: Name): Document {
     orderDetailsPollingInterval: 10,
     orderHistoryPollingInterval: 60,
     swapLargeOrderThresholdTovi: 10_000,
+    supportChatScriptUrl: `${origin}/net/support-chat/widget.js`,
     creditCardMainnetUrl: main("card"),
     creditCardTestnetUrl: test("card"),
     pavroMainnetUrl: main("pavro"),
