@@ -3,7 +3,7 @@
 import { getDeviceId } from "../config/deviceId";
 import type { CustomizedNetwork } from "../config/networkModes";
 import { getInformationURL } from "../network/serviceAddress";
-import { dynamicHttpClient, type HttpClient } from "./httpClient";
+import { dynamicHttpClient, requestAddress, type HttpClient } from "./httpClient";
 import { HttpFailure } from "./httpFailure";
 import { logRequest } from "./requestLog";
 
@@ -40,7 +40,8 @@ export async function getApiKeyCustomNetwork(
 export async function checkValidNnsUrl(
   network: Pick<CustomizedNetwork, "name" | "nnsUrl">,
 ): Promise<boolean> {
-  const about = { url: `${network.nnsUrl}/00000000`, networkMode: network.name };
+  const url = requestAddress({ baseURL: network.nnsUrl, path: "/00000000" });
+  const about = { url, networkMode: network.name };
   try {
     logRequest(about, await dynamicHttpClient().get(about.url, { withCredentials: false }));
     return false;

@@ -81,8 +81,9 @@ export const getSuperNodePlusBaseURLByNetworkMode: LookUp = (mode, networks) =>
 export const getBaseURLRegisterAddressByNetworkMode: LookUp = (mode, networks) =>
   valueFor(SERVICES.nameService, mode, networks);
 
+/** Without the "/" that a user may have typed at its end: callers append a path. */
 export const getExplorerURLByNerworkMode: LookUp = (mode, networks) =>
-  valueFor(SERVICES.explorer, mode, networks);
+  valueFor(SERVICES.explorer, mode, networks).replace(/\/+$/, "");
 
 export const getChainStatisticsBaseURL = (mode: NetworkMode): string =>
   valueFor(SERVICES.chainStatistics, mode);
