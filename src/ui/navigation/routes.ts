@@ -15,6 +15,7 @@
 // home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
+import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/kit/parts/route";
 import type { TabRoute } from "./tabs";
@@ -28,12 +29,13 @@ export const homeRoutes = {
   },
 } satisfies RoutesOf<HomeRoutes>;
 
-export type AppRoutes = HomeRoutes & AccountRoutes & SecurityRoutes;
+export type AppRoutes = HomeRoutes & AccountRoutes & SecurityRoutes & SettingsRoutes;
 
 export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...homeRoutes,
   ...accountRoutes,
   ...securityRoutes,
+  ...settingsRoutes,
 };
 
 declare global {

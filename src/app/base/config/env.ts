@@ -93,6 +93,13 @@ export const ENV_CONFIG = {
   IOS_STORE_LINK: text(process.env.EXPO_PUBLIC_IOS_STORE_LINK, ""),
   IOS_STORE_PAGE: text(process.env.EXPO_PUBLIC_IOS_STORE_PAGE, ""),
 
+  // The maker's pages that the settings lead to. What is not set is not offered.
+  FOUNDATION_URL: text(process.env.EXPO_PUBLIC_FOUNDATION_URL, ""),
+  TELEGRAM_URL: text(process.env.EXPO_PUBLIC_TELEGRAM_URL, ""),
+  X_URL: text(process.env.EXPO_PUBLIC_X_URL, ""),
+  DISCORD_URL: text(process.env.EXPO_PUBLIC_DISCORD_URL, ""),
+  LINKTREE_URL: text(process.env.EXPO_PUBLIC_LINKTREE_URL, ""),
+
   // Keys that the services expect of every installation. They tell apps apart and guard nothing.
   NODE_API_KEY: text(process.env.EXPO_PUBLIC_NODE_API_KEY, "quartzkey"),
   CHAIN_STATUS_API_KEY: text(process.env.EXPO_PUBLIC_CHAIN_STATUS_API_KEY, "brisk-gate"),

@@ -10,7 +10,7 @@ type Props = Pick<
   PressableProps,
   "accessibilityRole" | "accessibilityState" | "accessibilityHint"
 > & {
-  RenderLeftIcon: ComponentType<{ size: number }>;
+  RenderLeftIcon?: ComponentType<{ size: number }>;
   title: string;
   subtitle?: string;
   currentValueText?: string;
@@ -41,7 +41,7 @@ export function SelectModalTriggerButtonButton({
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: colorScheme.darkGray }]}
     >
-      <RenderLeftIcon size={32} />
+      {RenderLeftIcon && <RenderLeftIcon size={32} />}
       <View style={styles.texts}>
         <Text style={[styles.title, strong]}>{title}</Text>
         {!!subtitle && <Text style={[styles.subtitle, { color: faint }]}>{subtitle}</Text>}

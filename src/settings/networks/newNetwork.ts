@@ -1,0 +1,64 @@
+// The form in which the user describes a network of his own. Recovery phrases go to the addresses that are typed
+// here, so they must be encrypted ones; plain http is for machines that one can touch.
+import { REGEX_NETWORK_NAME } from "@/app/base/config/constants";
+import type { CustomizedNetwork } from "@/app/base/config/networkModes";
+import { isValidUrl } from "@/app/base/network/serviceAddress";
+import type { TextKey } from "@/i18n/keys";
+
+export type NetworkField = keyof CustomizedNetwork;
+export type NetworkProblems = Partial<Record<NetworkField, TextKey>>;
+
+export const NETWORK_FIELDS = ["name", "appID", "rpcUrl", "nnsUrl", "explorerUrl"] as const;
+
+export const EMPTY_NETWORK: CustomizedNetwork = {
+  name: "",
+  appID: "",
+  rpcUrl: "",
+  nnsUrl: "",
+  explorerUrl: "",
+};
+
+/** Applied while the user types: one space at the end must stay, or no second word could follow. */
+const cleanName = (typed: string): string =>
+  typed
+    .replace(REGEX_NETWORK_NAME, "")
+    .replace(/ {2,}$/, "")
+    .replace(/ {2,}/g, " ")
+    .trimStart();
+
+export const cleanNetworkField = (field: NetworkField, typed: string): string =>
+  field === "name" ? cleanName(typed) : typed.trim();
+
+const PRIVATE_IP = /^(127|10|192\.168|172\.(1[6-9]|2\d|3[01]))(\.\d+)+$/;
+
+function isOwnMachine(hostname: string): boolean {
+  const isIp = /^\d+(\.\d+){3}$/.test(hostname);
+  return (
+    hostname === "localhost" || hostname.endsWith(".local") || (isIp && PRIVATE_IP.test(hostname))
+  );
+}
+
+export function isSafeServiceAddress(text: string): boolean {
+  if (!isValidUrl(text)) return false;
+  const { protocol, hostname } = new URL(text);
+  return protocol === "https:" || (protocol === "http:" && isOwnMachine(hostname));
+}
+
+const NOT_SAFE: NetworkProblems = {
+  rpcUrl: "settings:newNetwork.invalidRPCUrl",
+  nnsUrl: "settings:newNetwork.invalidNNSUrl",
+  explorerUrl: "settings:newNetwork.invalidExplorerUrl",
+};
+
+export function problemOf(field: NetworkField, value: string): TextKey | undefined {
+  if (value === "") return "settings:newNetwork.emptyField";
+  const notSafe = NOT_SAFE[field];
+  return notSafe && !isSafeServiceAddress(value) ? notSafe : undefined;
+}
+
+export function problemsOf(network: CustomizedNetwork): NetworkProblems {
+  const problems = NETWORK_FIELDS.map(
+    (field) => [field, problemOf(field, network[field])] as const,
+  );
+  return Object.fromEntries(problems.filter(([, problem]) => problem));
+}

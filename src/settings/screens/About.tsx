@@ -1,0 +1,76 @@
+import { useRef } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { getAppVersion } from "@/app/base/config/appVersion";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { getConfigurationURL } from "@/app/base/config/serverConfigClient";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { toast } from "@/app/base/toast/toast";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SelectModalTriggerButtonButton } from "@/ui/kit/fields/SelectModalTriggerButtonButton";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { Text } from "@/ui/kit/text/Text";
+import { SettingsCard } from "./SettingsCard";
+
+const TAPS = 7;
+const PAUSE_MS = 3000;
+
+/** Testers reach the preview configuration by tapping the version often enough. */
+function usePreviewTaps() {
+  const taps = useRef(0);
+  const forgetting = useDelayedCall();
+  return () => {
+    taps.current += 1;
+    forgetting.cancel();
+    if (taps.current < TAPS) {
+      forgetting.start(() => {
+        taps.current = 0;
+      }, PAUSE_MS);
+      return;
+    }
+    taps.current = 0;
+    const settings = useAppSettingsStore.getState();
+    const usePreviewData = !settings.usePreviewData;
+    settings.setUsePreviewData(usePreviewData);
+    const networkMode = useUserStore.getState().currentAccountNetworkMode;
+    const address = getConfigurationURL({ networkMode, usePreviewData });
+    const text = `Preview mode ${usePreviewData ? "enabled" : "disabled"}\n${address}`;
+    toast.show({ type: "success", position: "bottom", text1: text });
+  };
+}
+
+export function About() {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const openTerms = useWayTo("termsOfService");
+  const tapVersion = usePreviewTaps();
+  const strong = colorScheme.lightestGray;
+  return (
+    <ScrollView contentContainerStyle={styles.page}>
+      <SettingsCard>
+        <SelectModalTriggerButtonButton
+          title={t("settings:appVersion")}
+          RenderRightIcon={
+            <Text variant="body" style={{ color: strong }}>
+              {`${getAppVersion()} - ${ENV_CONFIG.BUILD_COMMIT_HASH.slice(0, 7)}`}
+            </Text>
+          }
+          onPress={tapVersion}
+        />
+        <SelectModalTriggerButtonButton
+          title={t("navigation:screenTitle.termsOfService")}
+          RenderRightIcon={<LineIcon name="chevronRight" size={16} color={strong} />}
+          onPress={() => openTerms?.()}
+        />
+      </SettingsCard>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING },
+});

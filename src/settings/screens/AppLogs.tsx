@@ -1,0 +1,92 @@
+import { format } from "date-fns";
+import { useEffect, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { ITEMS_PER_PAGE } from "@/app/base/config/constants";
+import type { LogEntry } from "@/app/base/log/logEntries";
+import { readAllLogs, readNewestLog } from "@/app/base/log/readLogs";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { toast } from "@/app/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { textExport } from "@/platform/textExport";
+import { Button } from "@/ui/kit/buttons/Button";
+import { CopyButton } from "@/ui/kit/copy/CopyButton";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { JsonTree } from "./JsonTree";
+
+/** The newest log file, for those who help a user, and the way to hand all of them over. */
+export function AppLogs() {
+  const { t } = useTranslation("settings");
+  const bottomPadding = useBottomCtaPadding();
+  const [entries, setEntries] = useState<LogEntry[]>();
+  const [shown, setShown] = useState(ITEMS_PER_PAGE);
+  const [isExporting, setIsExporting] = useState(false);
+
+  useEffect(() => {
+    // A log that can't be read shows as an empty one; the export says what is wrong.
+    readNewestLog().then(setEntries, () => setEntries([]));
+  }, []);
+
+  const exportAll = async () => {
+    setIsExporting(true);
+    try {
+      const name = format(new Date(), "dd-MMM-yyyy-HH-mm-ss");
+      if (!(await textExport.save(name, await readAllLogs()))) return;
+      toast.show({
+        type: "success",
+        position: "bottom",
+        text1: t("logFileExportedSuccessfully"),
+      });
+    } catch {
+      toast.show({ type: "error", position: "bottom", text1: t("logFileExportFailed") });
+    } finally {
+      setIsExporting(false);
+    }
+  };
+
+  return (
+    <View style={styles.screen}>
+      <FlatList
+        data={entries?.slice(0, shown)}
+        keyExtractor={(_, at) => String(at)}
+        renderItem={({ item }) => <Entry {...item} />}
+        onEndReachedThreshold={0.5}
+        onEndReached={() => {
+          if (shown < (entries?.length ?? 0)) setShown(shown + ITEMS_PER_PAGE);
+        }}
+        ListFooterComponent={entries ? null : <LoadingIndicator size="small" />}
+        contentContainerStyle={styles.list}
+      />
+      <View style={[styles.bottom, { paddingBottom: bottomPadding }]}>
+        <Button loading={isExporting} onPress={() => void exportAll()}>
+          {t("exportLogFile")}
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+function Entry({ title, isError, body }: LogEntry) {
+  const { colorScheme } = useColorMode();
+  const color = isError ? colorScheme.errorText : colorScheme.lightestGray;
+  return (
+    <View style={[styles.entry, { borderBottomColor: colorScheme.modalDivider }]}>
+      <View style={styles.header}>
+        <Text style={[styles.title, { color }]}>{title}</Text>
+        <CopyButton value={JSON.stringify([body])} color={colorScheme.text} />
+      </View>
+      <JsonTree value={body} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 720, alignSelf: "center" },
+  list: { paddingHorizontal: SCREEN_PADDING },
+  entry: { paddingTop: 12, paddingBottom: 4, borderBottomWidth: 1 },
+  header: { flexDirection: "row", alignItems: "center", gap: 8 },
+  title: { flex: 1, fontFamily: "Manrope_Bold", fontSize: 13, lineHeight: 18 },
+  bottom: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+});

@@ -1,0 +1,62 @@
+import { StackActions, useNavigation } from "@react-navigation/native";
+import { useEffect } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { isDAZAccount } from "@/chain/accounts/account";
+import { useIsLegacy } from "@/chain/accounts/useIsLegacy";
+import { useCurrentAccount } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { ScreenGuard } from "@/security/lock/ScreenGuard";
+import { Button } from "@/ui/kit/buttons/Button";
+import { useCopyToast } from "@/ui/kit/copy/useCopyToast";
+import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { useBackupPermission } from "../backup/backupPermission";
+
+/** Shows what brings the account back: its recovery phrase, or the private key of an older account. */
+export function Backup() {
+  const navigation = useNavigation();
+  const isPermitted = useBackupPermission();
+  useEffect(() => {
+    if (!isPermitted) navigation.dispatch(StackActions.popTo("settingsPage"));
+  }, [isPermitted, navigation]);
+  return isPermitted ? <Secret /> : null;
+}
+
+function Secret() {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const { bottom } = useSafeAreaInsets();
+  const copy = useCopyToast();
+  const account = useCurrentAccount();
+  const isLegacy = useIsLegacy();
+  const phrase = account && isDAZAccount(account) ? account.mnemonic?.join(" ") : undefined;
+  const shown = isLegacy ? account?.privateKey : phrase;
+  return (
+    <ScrollView contentContainerStyle={[styles.page, { paddingBottom: bottom + SCREEN_PADDING }]}>
+      <Text variant="h3" style={{ color: colorScheme.lightestGray }}>
+        {t(isLegacy ? "importAccount.privateKey" : "importAccount.mnemonicPhrase")}
+      </Text>
+      <ScreenGuard
+        style={[
+          styles.box,
+          { backgroundColor: colorScheme.inputBg, borderColor: colorScheme.inputBorder },
+        ]}
+      >
+        <Text style={[styles.secret, !!shown && { color: colorScheme.lightestGray }]}>
+          {shown || t("secureVault.missingMessage")}
+        </Text>
+      </ScreenGuard>
+      <Button disabled={!shown} onPress={() => shown && void copy(shown, { sensitive: true })}>
+        {t("accountDetails.Copy")}
+      </Button>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING, gap: 16 },
+  box: { minHeight: 120, padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
+  secret: { fontFamily: "IBMPlexMono", fontSize: 16, lineHeight: 26, userSelect: "none" },
+});

@@ -1,0 +1,98 @@
+import { ScrollView, useColorScheme } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { changeAppStatusBarStyle } from "@/app/base/settings/statusBar";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import type { ColorMode } from "@/app/base/theme/palette";
+import type { PathIn } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SelectModalTriggerButtonButton } from "@/ui/kit/fields/SelectModalTriggerButtonButton";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { contentContainerStyle, SelectModalItem } from "@/ui/kit/sheets/SelectModalItem";
+
+const NAMES = {
+  auto: "colorMode.auto",
+  light: "colorMode.light",
+  dark: "colorMode.dark",
+} as const satisfies Record<"auto" | ColorMode, PathIn<"settings">>;
+
+const CHOICES = ["auto", "light", "dark"] as const;
+type Choice = (typeof CHOICES)[number];
+
+function ColorModeIcon({ size }: { size: number }) {
+  const { colorMode, colorScheme } = useColorMode();
+  return (
+    <LineIcon
+      name={colorMode === "light" ? "sun" : "moon"}
+      size={size * 0.8}
+      color={colorScheme.lightestGray}
+    />
+  );
+}
+
+/** The row that shows the app's look, with the sheet in which another one is chosen. */
+export function ColorModeSetting() {
+  const { t } = useTranslation("settings");
+  const chosen = useAppSettingsStore((state) => state.colorMode);
+  const systemMode = useColorScheme() === "light" ? "light" : "dark";
+  const { open } = useModal(MODAL_NAMES.COLOR_MODE);
+  return (
+    <>
+      <SelectModalTriggerButtonButton
+        RenderLeftIcon={ColorModeIcon}
+        title={t("colorMode.text")}
+        currentValueText={
+          chosen ? t(NAMES[chosen]) : t("colorMode.colorModeAuto", { mode: t(NAMES[systemMode]) })
+        }
+        onPress={open}
+      />
+      <SelectColorModeModal />
+    </>
+  );
+}
+
+function SelectColorModeModal() {
+  const { t } = useTranslation("settings");
+  const { colorScheme } = useColorMode();
+  const { bottom } = useSafeAreaInsets();
+  const { isOpen, close } = useModal(MODAL_NAMES.COLOR_MODE);
+  const chosen = useAppSettingsStore((state) => state.colorMode);
+
+  const choose = (choice: Choice) => {
+    const mode = choice === "auto" ? undefined : choice;
+    changeAppStatusBarStyle(mode);
+    useAppSettingsStore.getState().setColorMode(mode);
+    close();
+  };
+
+  return (
+    <BottomSheetDrawer
+      visible={isOpen}
+      label={t("colorMode.text")}
+      onClose={close}
+      maxDynamicContentSize={400}
+    >
+      <BottomSheetModalHeader
+        title={t("colorMode.text")}
+        actionButton={<LineIcon name="close" size={20} color={colorScheme.text} />}
+        onPressActionButton={close}
+      />
+      <ScrollView role="radiogroup" contentContainerStyle={contentContainerStyle(bottom)}>
+        {CHOICES.map((choice) => (
+          <SelectModalItem
+            key={choice}
+            value={choice}
+            currentSelected={chosen ?? "auto"}
+            onPress={() => choose(choice)}
+          >
+            {t(NAMES[choice])}
+          </SelectModalItem>
+        ))}
+      </ScrollView>
+    </BottomSheetDrawer>
+  );
+}

@@ -1,0 +1,127 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { Dialog } from "@/ui/kit/layer/Dialog";
+import { WarningSign } from "@/ui/kit/loading/resultPictures";
+import { Text } from "@/ui/kit/text/Text";
+import { deletePhrase } from "../deleteAccount";
+
+type Props = {
+  visible: boolean;
+  accountName: string;
+  onClose: () => void;
+  /** The user has read the warning and typed the phrase. */
+  onDeleteAccountConfirm: () => void;
+};
+
+/** Warns, then has the user type which account he wants to lose. Only its buttons close it. */
+export function DeleteAccountModal({ visible, ...steps }: Props) {
+  const { t } = useTranslation("wallet");
+  const { height } = useWindowDimensions();
+  const isLow = height < THRESHOLD_HEIGHT_DEVICE;
+  const title = t("accountOverview.deletingYourAccount");
+  return (
+    <Dialog
+      visible={visible}
+      label={title}
+      onBack={() => undefined}
+      cardStyle={[styles.card, isLow && styles.lowCard]}
+    >
+      <View style={styles.picture}>
+        <WarningSign size={isLow ? 48 : 72} />
+      </View>
+      <Steps title={title} {...steps} />
+    </Dialog>
+  );
+}
+
+function Steps({
+  title,
+  accountName,
+  onClose,
+  onDeleteAccountConfirm,
+}: Omit<Props, "visible"> & { title: string }) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const [isDeleteMode, setIsDeleteMode] = useState(false);
+  const [typed, setTyped] = useState("");
+  const phrase = deletePhrase(accountName);
+  const strong = { color: colorScheme.lightestGray };
+
+  return (
+    <>
+      <Text role="heading" variant="h3" style={[styles.title, strong]}>
+        {title}
+      </Text>
+      {isDeleteMode ? (
+        <>
+          <Text variant="body">
+            {t("wallet:accountOverview.firstSubTitle")}
+            <Text variant="body" selectable={false} style={strong}>{`"${phrase}"`}</Text>
+            {t("wallet:accountOverview.lastSubTitle")}
+          </Text>
+          <TextField
+            aria-label={t("wallet:accountOverview.placeholder")}
+            placeholder={t("wallet:accountOverview.placeholder")}
+            value={typed}
+            onChangeText={setTyped}
+            autoCapitalize="none"
+            autoCorrect={false}
+            spellCheck={false}
+            style={!phrase.startsWith(typed) && { color: colorScheme.errorText }}
+          />
+        </>
+      ) : (
+        <ScrollView style={styles.warning}>
+          <Text variant="body">
+            {t("wallet:accountOverview.areYouSure")}
+            {"\n\n"}
+            {t("wallet:accountOverview.pleaseConsider")}
+            {"\n"}
+            {t("wallet:accountOverview.note1")}
+            {"\n"}
+            {t("wallet:accountOverview.note2")}
+            {"\n"}
+            {t("wallet:accountOverview.note3")}
+          </Text>
+        </ScrollView>
+      )}
+      <View style={styles.buttons}>
+        <Button color={isDeleteMode ? "darker" : "primary"} onPress={onClose}>
+          {t("common:cancel")}
+        </Button>
+        {isDeleteMode ? (
+          <Button
+            color={typed === phrase ? "danger" : "dark"}
+            disabled={typed !== phrase}
+            onPress={onDeleteAccountConfirm}
+          >
+            {t("wallet:accountOverview.confirm")}
+          </Button>
+        ) : (
+          <Button
+            color="ghost"
+            textStyle={{ color: colorScheme.errorText }}
+            onPress={() => setIsDeleteMode(true)}
+          >
+            {t("common:continue")}
+          </Button>
+        )}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 16 },
+  lowCard: { gap: 10, padding: 16 },
+  picture: { alignItems: "center" },
+  title: { textAlign: "center" },
+  // On a low screen the text scrolls, so that the buttons stay in reach.
+  warning: { flexGrow: 0, flexShrink: 1 },
+  buttons: { gap: 8 },
+});

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { Dialog } from "@/ui/kit/layer/Dialog";
+import { WarningSign } from "@/ui/kit/loading/resultPictures";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = { visible: boolean; onPressCancel: () => void };
+
+/** Says that no further network can be added. */
+export function MaximumNetworkModal({ visible, onPressCancel }: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const title = t("settings:exceedsMaximumCustomizedNetworkCapacity");
+  return (
+    <Dialog visible={visible} label={title} onBack={onPressCancel} cardStyle={styles.card}>
+      <View style={styles.close}>
+        <IconTouch aria-label={t("common:announcement.close")} onPress={onPressCancel}>
+          <LineIcon name="close" size={20} color={colorScheme.text} />
+        </IconTouch>
+      </View>
+      <WarningSign size={72} />
+      <Text variant="h3" style={[styles.text, { color: colorScheme.lightestGray }]}>
+        {title}
+      </Text>
+      <Text variant="body" style={styles.text}>
+        {t("settings:customizedNetworkHasReached")}
+      </Text>
+      <Button onPress={onPressCancel} style={styles.done}>
+        {t("common:done")}
+      </Button>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { maxWidth: 340, alignItems: "center", gap: 12, paddingTop: 32 },
+  close: { position: "absolute", top: 4, right: 4 },
+  text: { textAlign: "center" },
+  done: { alignSelf: "stretch", marginTop: 8 },
+});

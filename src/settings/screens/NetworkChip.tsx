@@ -1,0 +1,48 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { getTextNetworkMode } from "@/app/base/config/networkModes";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { Text } from "@/ui/kit/text/Text";
+
+/** Names the network in use; a press opens the list to pick another one from. */
+export function NetworkChip() {
+  const { colorMode, colorScheme } = useColorMode();
+  const { open } = useModal(MODAL_NAMES.NETWORK_SETTINGS);
+  const name = getTextNetworkMode(useCurrentAccountNetworkMode());
+  const color = colorMode === "dark" ? colorScheme.brandLight : colorScheme.primary;
+  const ground = colorScheme.primaryGhost ?? colorScheme.primaryMuted;
+  return (
+    <Pressable
+      role="button"
+      aria-label={name}
+      onPress={open}
+      style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
+    >
+      <View style={[styles.chip, { backgroundColor: ground }]}>
+        <LineIcon name="globe" size={13} color={color ?? colorScheme.primary} />
+        <Text numberOfLines={1} style={[styles.name, { color }]}>
+          {name}
+        </Text>
+        <LineIcon name="chevronDown" size={11} color={color ?? colorScheme.primary} />
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  touch: { flexShrink: 1, minHeight: TOUCH_SIZE, justifyContent: "center" },
+  pressed: { opacity: 0.62 },
+  chip: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 6,
+    height: 34,
+    paddingHorizontal: 12,
+    borderRadius: 16,
+  },
+  name: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,127 @@
+import { useRef, type ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { MAXIMUM_NETWORK } from "@/app/base/config/constants";
+import {
+  DEFAULT_NETWORK_MODES,
+  getTextTitleTranslated,
+  NETWORK_MODE_TYPE_TITLE,
+  type NetworkMode,
+} from "@/app/base/config/networkModes";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { SelectModalItem } from "@/ui/kit/sheets/SelectModalItem";
+import { Text } from "@/ui/kit/text/Text";
+import { MaximumNetworkModal } from "./MaximumNetworkModal";
+
+/** The sheet in which the user picks the network, and from which he adds one of his own. */
+export function NetworkSettingModal() {
+  const { t } = useTranslation("settings");
+  const { colorScheme } = useColorMode();
+  const { bottom } = useSafeAreaInsets();
+  const { isOpen, close } = useModal(MODAL_NAMES.NETWORK_SETTINGS);
+  const current = useCurrentAccountNetworkMode();
+  const added = useUserStore((state) => state.customizedNetworks);
+  const openAddNetwork = useWayTo("addANewNetwork");
+  const [isFull, full] = useModalToggle();
+  const scrollOffset = useRef(0);
+  const strong = colorScheme.lightestGray;
+
+  const choose = (mode: NetworkMode) => {
+    close();
+    // To pick the present one again must not change the account in use.
+    if (mode !== current) useUserStore.getState().changeCurrentAccountNetworkMode(mode);
+  };
+  const add = () => {
+    if (added.length >= MAXIMUM_NETWORK) return full.on();
+    close();
+    openAddNetwork?.();
+  };
+
+  const row = (mode: NetworkMode, label: string, icon: ReactNode) => (
+    <SelectModalItem
+      key={mode}
+      value={mode}
+      currentSelected={current}
+      onPress={() => choose(mode)}
+      icon={icon}
+    >
+      {label}
+    </SelectModalItem>
+  );
+
+  return (
+    <BottomSheetDrawer
+      visible={isOpen}
+      label={t("network")}
+      onClose={close}
+      snapPoints={["45%"]}
+      contentScrollOffsetRef={scrollOffset}
+    >
+      <BottomSheetModalHeader
+        title={t("network")}
+        actionButton={<LineIcon name="close" size={20} color={strong} />}
+        onPressActionButton={close}
+      />
+      <ScrollView
+        role="radiogroup"
+        style={styles.list}
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => {
+          scrollOffset.current = nativeEvent.contentOffset.y;
+        }}
+      >
+        <SectionTitle title={NETWORK_MODE_TYPE_TITLE.DEFAULT} />
+        {DEFAULT_NETWORK_MODES.map(({ value, label }) =>
+          row(value, label, <LineIcon name="norvane" size={24} color={colorScheme.primary} />),
+        )}
+        <SectionTitle title={NETWORK_MODE_TYPE_TITLE.CUSTOMIZED} />
+        {added.map(({ name }) =>
+          row(name, name, <LineIcon name="globe" size={24} color={strong} />),
+        )}
+        {added.length === 0 && (
+          <Text variant="body" style={styles.none}>
+            {t("customizedNetworksEmpty")}
+          </Text>
+        )}
+      </ScrollView>
+      <View style={{ paddingBottom: bottom + 8 }}>
+        <IconButton
+          color="ghost"
+          IconLeft={() => <LineIcon name="plus" size={20} color={strong} />}
+          onPress={add}
+          style={styles.add}
+          textStyle={{ color: strong }}
+        >
+          {t("addNewNetwork")}
+        </IconButton>
+      </View>
+      <MaximumNetworkModal visible={isFull} onPressCancel={full.off} />
+    </BottomSheetDrawer>
+  );
+}
+
+function SectionTitle({ title }: { title: string }) {
+  const { t } = useTranslation("settings");
+  return (
+    <Text role="heading" variant="caption" style={styles.title}>
+      {t(getTextTitleTranslated(title))}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  title: { paddingTop: 16, paddingBottom: 8, paddingHorizontal: 24, textTransform: "uppercase" },
+  none: { paddingVertical: 8, paddingHorizontal: 24 },
+  add: { justifyContent: "flex-start", paddingHorizontal: 24, borderRadius: 0 },
+});

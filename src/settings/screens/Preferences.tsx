@@ -1,0 +1,26 @@
+import { ScrollView, StyleSheet } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Languages } from "@/ui/kit/language/Languages";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { ColorModeSetting } from "./ColorModeSetting";
+import { SettingsCard } from "./SettingsCard";
+
+export function Preferences() {
+  const { t } = useTranslation("settings");
+  return (
+    <ScrollView contentContainerStyle={styles.page}>
+      <Text role="heading" variant="caption">
+        {t("preferences")}
+      </Text>
+      <SettingsCard>
+        <Languages />
+        <ColorModeSetting />
+      </SettingsCard>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING, gap: 8 },
+});

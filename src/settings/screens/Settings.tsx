@@ -1,0 +1,88 @@
+import { useFocusEffect, useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
+import { useCallback } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import type { UserAccount } from "@/chain/accounts/account";
+import { useCurrentAccount } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useVexaAccount } from "@/layer2/useVexaStore";
+import {
+  useOtherAssetsAccount,
+  useOtherAssetsAddress,
+} from "@/otherassets/store/useOtherAssetsStore";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { SelectAccountModal } from "@/ui/navigation/accountSwitcher/SelectAccountModal";
+import { revokeBackup } from "../backup/backupPermission";
+import { readSource, type SettingsSource } from "../settingsSource";
+import { NetworkSettingModal } from "./NetworkSettingModal";
+import type { SettingsRoutes } from "./routes";
+import { SettingsAccountBlock } from "./SettingsAccountBlock";
+import { SettingsDangerZone } from "./SettingsDangerZone";
+import { SettingsEmptyAccount } from "./SettingsEmptyAccount";
+import { SettingsGridSection, SettingsGridTile } from "./SettingsGrid";
+import { useBackupGate } from "./useBackupGate";
+import { useSettingsGroups } from "./useSettingsGroups";
+
+/** The settings of one wallet: who the user is there, and the way to everything else. */
+export function Settings() {
+  const { t } = useTranslation();
+  const { bottom } = useSafeAreaInsets();
+  const source = readSource(useRoute<RouteProp<SettingsRoutes, "settingsPage">>().params?.source);
+  const account = useCurrentAccount();
+  const isFocused = useIsFocused();
+  const { openBackup, lock } = useBackupGate(source);
+  const groups = useSettingsGroups(source, openBackup);
+  // A permission that no screen took, because its code could not be fetched, ends here.
+  useFocusEffect(useCallback(() => revokeBackup(), []));
+
+  return (
+    <>
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.page, { paddingBottom: bottom + 16 }]}
+      >
+        {account ? <AccountBlock account={account} source={source} /> : <SettingsEmptyAccount />}
+        {groups.map(({ key, title, tiles }, at) => (
+          <SettingsGridSection key={key} title={t(title)} divided={at > 0}>
+            {tiles.map(({ key: tileKey, label, ...tile }) => (
+              <SettingsGridTile key={tileKey} label={t(label)} {...tile} />
+            ))}
+          </SettingsGridSection>
+        ))}
+        {source === "norvane" && account && <SettingsDangerZone account={account} />}
+      </ScrollView>
+      {lock}
+      {isFocused && (
+        <>
+          <NetworkSettingModal />
+          <SelectAccountModal />
+        </>
+      )}
+    </>
+  );
+}
+
+function AccountBlock({ account, source }: { account: UserAccount; source: SettingsSource }) {
+  const { name, shortAddress = "" } = account;
+  const { open } = useModal(MODAL_NAMES.SELECT_ACCOUNT);
+  const vexaAddress = useVexaAccount(name)?.address ?? "";
+  const ethereumAddress = useOtherAssetsAddress(name, "ethereum");
+  const otherAssetsAccount = useOtherAssetsAccount(name);
+  const openReceive = useWayTo("otherAssetsReceive");
+  const hasList = source === "other" && openReceive && otherAssetsAccount;
+  return (
+    <SettingsAccountBlock
+      accountName={name}
+      address={{ norvane: shortAddress, vexa: vexaAddress, other: ethereumAddress }[source]}
+      onSwitchAccount={open}
+      onPressAddresses={hasList ? () => openReceive({ otherAssetsAccount }) : undefined}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING, gap: 16 },
+});

@@ -1,0 +1,111 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import {
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
+} from "@/app/base/config/constants";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CopyableAddress } from "@/ui/kit/copy/CopyableAddress";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { AccountIdenticon } from "./AccountIdenticon";
+import { NetworkChip } from "./NetworkChip";
+
+type Props = {
+  accountName: string;
+  /** Empty when the account has none on this chain. */
+  address: string;
+  onSwitchAccount: () => void;
+  /** For accounts of several addresses: the way to their list, in place of the address. */
+  onPressAddresses?: () => void;
+};
+
+/** Who the user is here, and on which network. */
+export function SettingsAccountBlock({
+  accountName,
+  address,
+  onSwitchAccount,
+  onPressAddresses,
+}: Props) {
+  const { t } = useTranslation("settings");
+  const { colorScheme } = useColorMode();
+  const strong = colorScheme.lightestGray;
+  return (
+    <View style={styles.block}>
+      <View style={styles.identity}>
+        <Pressable
+          role="button"
+          aria-label={accountName}
+          onPress={onSwitchAccount}
+          style={({ pressed }) => pressed && styles.pressed}
+        >
+          <AccountIdenticon seed={address || accountName} />
+        </Pressable>
+        <View style={styles.texts}>
+          <Pressable
+            role="button"
+            aria-label={`${accountName}, ${t("switchAccount")}`}
+            onPress={onSwitchAccount}
+            style={({ pressed }) => [styles.nameRow, pressed && styles.pressed]}
+          >
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              style={[styles.name, { color: strong }]}
+            >
+              {accountName}
+            </Text>
+            <LineIcon name="chevronDown" size={14} color={strong} />
+          </Pressable>
+          {onPressAddresses ? (
+            <Pressable
+              role="button"
+              onPress={onPressAddresses}
+              style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+            >
+              <Text numberOfLines={1} style={{ color: colorScheme.lightBlue }}>
+                {t("receiveAddresses")}
+              </Text>
+              <LineIcon name="chevronRight" size={12} color={colorScheme.lightBlue} />
+            </Pressable>
+          ) : (
+            <CopyableAddress
+              value={address}
+              size={12}
+              gap={6}
+              color={colorScheme.text}
+              style={styles.address}
+            >
+              <Text numberOfLines={1} style={styles.addressText}>
+                {truncateWalletAddress(
+                  address,
+                  TRUNCATE_ADDRESS_START_CHARS,
+                  TRUNCATE_ADDRESS_END_CHARS,
+                )}
+              </Text>
+            </CopyableAddress>
+          )}
+        </View>
+      </View>
+      <View style={styles.chips}>
+        <NetworkChip />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: 4 },
+  identity: { flexDirection: "row", alignItems: "center", gap: 14 },
+  texts: { flex: 1 },
+  nameRow: { flexDirection: "row", alignItems: "center", gap: 8, minHeight: TOUCH_SIZE },
+  name: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", fontSize: 24, lineHeight: 30 },
+  link: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: TOUCH_SIZE },
+  address: { alignSelf: "flex-start", marginTop: -8 },
+  addressText: { fontFamily: "IBMPlexMono_500", fontSize: 11.5, lineHeight: 16 },
+  chips: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  pressed: { opacity: 0.62 },
+});

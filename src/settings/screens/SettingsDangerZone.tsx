@@ -1,0 +1,64 @@
+import { StackActions, useNavigation } from "@react-navigation/native";
+import { useState } from "react";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import type { UserAccount } from "@/chain/accounts/account";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
+import { deleteFromDevice } from "../deleteAccount";
+import { DeleteAccountModal } from "./DeleteAccountModal";
+import { SettingsDangerRow } from "./SettingsDangerRow";
+
+/** The overlay has come up before the screen below it changes. */
+const DELETE_AFTER_MS = 1000;
+
+/** Deletes the account in use, and no other. */
+export function SettingsDangerZone({ account }: { account: UserAccount }) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const [isAsked, dialog] = useModalToggle();
+  const [state, setState] = useState<TaskExecutionState>(TaskExecutionState.IDLE);
+  const deletion = useDelayedCall();
+
+  const deleteNow = () => {
+    const run = async () => {
+      await deleteFromDevice(account.name);
+      setState(TaskExecutionState.SUCCESS);
+    };
+    setState(TaskExecutionState.PENDING);
+    deletion.start(() => void run(), DELETE_AFTER_MS);
+  };
+  const { requestVerification, verificationModal } = useTransactionVerification(deleteNow, {
+    alwaysRequire: true,
+  });
+
+  return (
+    <>
+      <SettingsDangerRow
+        icon="trash"
+        label={t("wallet:accountOverview.deleteAccount")}
+        note={t("settings:deleteAccountNote")}
+        onPress={dialog.on}
+      />
+      <DeleteAccountModal
+        visible={isAsked}
+        accountName={account.name}
+        onClose={dialog.off}
+        onDeleteAccountConfirm={() => {
+          dialog.off();
+          requestVerification();
+        }}
+      />
+      {verificationModal}
+      <LoadingModal
+        isOpen={state !== TaskExecutionState.IDLE}
+        statusAPI={state}
+        loadingText={`⏳ ${t("common:processing")}`}
+        doneText={t("common:accountDeletedSucessfully")}
+        onClose={() => navigation.dispatch(StackActions.popTo("home", { screen: "wallet" }))}
+      />
+    </>
+  );
+}

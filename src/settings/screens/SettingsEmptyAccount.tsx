@@ -1,0 +1,36 @@
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { Text } from "@/ui/kit/text/Text";
+import { NetworkChip } from "./NetworkChip";
+
+const PlusIcon = ({ color }: { color: string }) => <LineIcon name="plus" size={18} color={color} />;
+
+/** There is no account on this network; those on others are one press away. */
+export function SettingsEmptyAccount() {
+  const { t } = useTranslation("settings");
+  const { colorScheme } = useColorMode();
+  const openSetUp = useWayTo("setUpAccount");
+  return (
+    <View style={styles.block}>
+      <Text role="heading" variant="h2" style={{ color: colorScheme.lightestGray }}>
+        {t("emptyAccount.title")}
+      </Text>
+      <Text variant="body">{t("emptyAccount.description")}</Text>
+      <View style={styles.chip}>
+        <NetworkChip />
+      </View>
+      <IconButton IconLeft={PlusIcon} onPress={() => openSetUp?.()}>
+        {t("emptyAccount.createAccount")}
+      </IconButton>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: 8 },
+  chip: { flexDirection: "row" },
+});

@@ -1,0 +1,75 @@
+import type { ReactNode } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/app/base/theme/palette";
+import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
+import { RADIUS } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+
+type SectionProps = { title: string; divided: boolean; children: ReactNode };
+
+export function SettingsGridSection({ title, divided, children }: SectionProps) {
+  const { colorScheme } = useColorMode();
+  return (
+    <View style={[divided && styles.divided, { borderTopColor: colorScheme.modalDivider }]}>
+      <Text role="heading" variant="caption" style={styles.title}>
+        {title}
+      </Text>
+      <View style={styles.tiles}>{children}</View>
+    </View>
+  );
+}
+
+type TileProps = {
+  icon: LineIconName;
+  label: string;
+  onPress: () => void;
+  disabled?: boolean;
+};
+
+export function SettingsGridTile({ icon, label, onPress, disabled = false }: TileProps) {
+  const { colorMode, colorScheme } = useColorMode();
+  const color = colorMode === "dark" ? AppColors.white : AppColorsLight.lightestGray;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      disabled={disabled}
+      onPress={() => onPress()}
+      style={({ pressed }) => [
+        styles.tile,
+        disabled && styles.disabled,
+        pressed && { backgroundColor: colorScheme.darkerGray },
+      ]}
+    >
+      {({ pressed }) => (
+        <>
+          <View style={pressed && styles.pressedIcon}>
+            <LineIcon name={icon} size={26} color={color} strokeWidth={1.6} />
+          </View>
+          <Text numberOfLines={2} style={[styles.label, { color }]}>
+            {label}
+          </Text>
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  divided: { marginTop: 16, paddingTop: 16, borderTopWidth: StyleSheet.hairlineWidth },
+  title: { marginBottom: 4 },
+  tiles: { flexDirection: "row", flexWrap: "wrap" },
+  tile: {
+    width: "25%",
+    minHeight: 84,
+    alignItems: "center",
+    gap: 8,
+    paddingVertical: 12,
+    paddingHorizontal: 2,
+    borderRadius: RADIUS.card,
+  },
+  disabled: { opacity: 0.34 },
+  pressedIcon: { transform: [{ scale: 0.9 }] },
+  label: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 15, textAlign: "center" },
+});

@@ -1,0 +1,55 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useMemo, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { WebPage } from "@/platform/webPage";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { buildChatHtml, readChatScript, staysInChat, type ChatScript } from "../support/chatPage";
+
+/** The chat that the remote configuration names. Without one there is nothing to see here. */
+export function SupportChatWebView() {
+  const navigation = useNavigation();
+  const { language } = useTranslation();
+  const scriptUrl = useServerConfigStore((state) => state.serverConfig?.supportChatScriptUrl);
+  const isAsked = useServerConfigStore(({ status }) => status === "ready" || status === "error");
+  const script = useMemo(() => readChatScript(scriptUrl), [scriptUrl]);
+  const isMissing = isAsked && !script;
+  useEffect(() => {
+    if (isMissing && navigation.canGoBack()) navigation.goBack();
+  }, [isMissing, navigation]);
+  if (isMissing) return null;
+  if (!script) return <Waiting />;
+  return <Chat key={`${script.url} ${language}`} script={script} language={language} />;
+}
+
+function Chat({ script, language }: { script: ChatScript; language: string }) {
+  const { t } = useTranslation("navigation");
+  const { colorScheme } = useColorMode();
+  const [isLoaded, setIsLoaded] = useState(false);
+  const html = useMemo(() => buildChatHtml(script, language), [script, language]);
+  return (
+    <View style={[styles.page, { backgroundColor: colorScheme.background }]}>
+      <WebPage
+        title={t("screenTitle.supportChat")}
+        html={html}
+        baseOrigin={script.baseOrigin}
+        staysInside={(address) => staysInChat(address, script)}
+        onLoaded={() => setIsLoaded(true)}
+      />
+      {!isLoaded && <Waiting />}
+    </View>
+  );
+}
+
+const Waiting = () => (
+  <View style={styles.waiting}>
+    <LoadingIndicator size="large" />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  waiting: { ...StyleSheet.absoluteFill, alignItems: "center", justifyContent: "center" },
+});

@@ -1,0 +1,50 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import type { PathIn } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+
+type Key = PathIn<"settings">;
+
+/** Heading and paragraph of each clause. */
+const TermsOfServiceList: readonly (readonly [Key, Key])[] = [
+  ["termsOfService.acceptanceOfTerms", "termsOfService.byAccessingOrUsingTheServicesProvided"],
+  ["termsOfService.privacyPolicy", "termsOfService.pleaseReferToOurPrivacyPolicy"],
+  ["termsOfService.descriptionOfServices", "termsOfService.norvaneProvidesAQuantumSafeBlockchain"],
+  ["termsOfService.userAccounts", "termsOfService.toAccessCertainFeaturesOfTheServices"],
+  ["termsOfService.useOfServices", "termsOfService.youAgreeToUseTheServicesOnly"],
+  ["termsOfService.intellectualPropertyRights", "termsOfService.allRightsTitleAndInteres"],
+  ["termsOfService.prohibitedConduct", "termsOfService.youAgreeNotToEngageInAny"],
+  ["termsOfService.termination", "termsOfService.weMayTerminateOrSuspendYourAccess"],
+  ["termsOfService.disclaimers", "termsOfService.theServicesAreProvided"],
+  ["termsOfService.limitationOfLiability", "termsOfService.inNoEventWillNorvane"],
+  ["termsOfService.governingLaw", "termsOfService.theseTermsShallBeGoverned"],
+  ["termsOfService.changesToTerms", "termsOfService.norvaneReservesTheRight"],
+  ["termsOfService.contactInformation", "termsOfService.ForAnyQestionsAboutTheseTerms"],
+];
+
+export function TermsOfService() {
+  const { t } = useTranslation("settings");
+  const { colorScheme } = useColorMode();
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <ScrollView contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
+      {TermsOfServiceList.map(([title, content], at) => (
+        <View key={title} style={styles.clause}>
+          <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
+            {`${at + 1}. ${t(title)}`}
+          </Text>
+          <Text variant="body">{t(content)}</Text>
+        </View>
+      ))}
+      <Text variant="body">{t("termsOfService.thisToSIsIntendedToProvide")}</Text>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { width: "100%", maxWidth: 640, alignSelf: "center", padding: SCREEN_PADDING, gap: 20 },
+  clause: { gap: 6 },
+});

@@ -1,0 +1,58 @@
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/kit/parts/route";
+import type { SettingsSource } from "../settingsSource";
+
+export type SettingsRoutes = {
+  /** Without a source: the main wallet's. */
+  settingsPage: { source?: SettingsSource } | undefined;
+  preferences: { source?: SettingsSource } | undefined;
+  addANewNetwork: undefined;
+  backup: undefined;
+  about: undefined;
+  appLogs: undefined;
+  termsOfService: undefined;
+  supportChat: undefined;
+};
+
+export const settingsRoutes = {
+  settingsPage: {
+    component: loadedOnFirstUse(async () => (await import("./Settings")).Settings),
+    title: "navigation:screenTitle.settings",
+    address: ["source"],
+  },
+  preferences: {
+    component: loadedOnFirstUse(async () => (await import("./Preferences")).Preferences),
+    title: "navigation:screenTitle.preferences",
+    address: ["source"],
+  },
+  addANewNetwork: {
+    component: loadedOnFirstUse(async () => (await import("./AddANewNetwork")).AddANewNetwork),
+    title: "navigation:screenTitle.addANewNetwork",
+    address: [],
+  },
+  // No address: it opens with a permission that is given once.
+  backup: {
+    component: loadedOnFirstUse(async () => (await import("./Backup")).Backup),
+    title: "navigation:screenTitle.backup",
+  },
+  about: {
+    component: loadedOnFirstUse(async () => (await import("./About")).About),
+    title: "navigation:screenTitle.about",
+    address: [],
+  },
+  appLogs: {
+    component: loadedOnFirstUse(async () => (await import("./AppLogs")).AppLogs),
+    title: "navigation:screenTitle.appLogs",
+    address: [],
+  },
+  termsOfService: {
+    component: loadedOnFirstUse(async () => (await import("./TermsOfService")).TermsOfService),
+    title: "navigation:screenTitle.termsOfService",
+    address: [],
+  },
+  supportChat: {
+    component: loadedOnFirstUse(async () => (await import("./SupportChat")).SupportChatWebView),
+    title: "navigation:screenTitle.supportChat",
+    address: [],
+  },
+} satisfies RoutesOf<SettingsRoutes>;

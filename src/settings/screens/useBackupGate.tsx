@@ -1,0 +1,33 @@
+import { useState } from "react";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { LockScreenModal } from "@/security/lock/LockScreenModal";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { grantBackup } from "../backup/backupPermission";
+import type { SettingsSource } from "../settingsSource";
+import { BACKUP_ROUTES } from "./useSettingsGroups";
+
+/** The next screen has covered the settings by then. */
+const UNLOCKED_FOR_MS = 400;
+
+/** Leads to the keys of a wallet, past the passcode where there is one. The screen draws `lock`. */
+export function useBackupGate(source: SettingsSource) {
+  const openScreen = useWayTo(BACKUP_ROUTES[source]);
+  const [isLocked, setIsLocked] = useState(false);
+  const hiding = useDelayedCall();
+
+  const pass = () => {
+    grantBackup();
+    openScreen?.();
+  };
+  const openBackup = () => {
+    if (useUserStore.getState().passcode === "") return pass();
+    hiding.cancel();
+    setIsLocked(true);
+  };
+  const unlock = () => {
+    pass();
+    hiding.start(() => setIsLocked(false), UNLOCKED_FOR_MS);
+  };
+  return { openBackup, lock: <LockScreenModal visible={isLocked} onUnlock={unlock} /> };
+}

@@ -1,0 +1,133 @@
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { getExplorerURLByNerworkMode } from "@/app/base/network/endpoints";
+import {
+  useCurrentAccount,
+  useCurrentAccountNetworkMode,
+  useUserStore,
+} from "@/chain/accounts/useUserStore";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useVexaAccount } from "@/layer2/useVexaStore";
+import { useOtherAssetsAccount } from "@/otherassets/store/useOtherAssetsStore";
+import { appOrigin } from "@/platform/appOrigin";
+import { outsideLinks } from "@/platform/outsideLinks";
+import type { LineIconName } from "@/ui/kit/icons/LineIcon";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import type { SettingsSource } from "../settingsSource";
+import { readChatScript } from "../support/chatPage";
+
+type Look = { label: TextKey; icon: LineIconName };
+
+const LOOKS = {
+  accountDetails: { label: "settings:grid.accountDetails", icon: "account" },
+  backup: { label: "settings:grid.backup", icon: "key" },
+  addressBook: { label: "settings:grid.addressBook", icon: "addressBook" },
+  dapp: { label: "settings:grid.dapp", icon: "plug" },
+  preferences: { label: "settings:grid.preferences", icon: "tune" },
+  security: { label: "settings:grid.security", icon: "shield" },
+  about: { label: "settings:grid.about", icon: "info" },
+  logs: { label: "settings:grid.logs", icon: "document" },
+  contact: { label: "settings:grid.contact", icon: "support" },
+  rate: { label: "settings:grid.rate", icon: "star" },
+  explorer: { label: "settings:grid.explorer", icon: "cube" },
+  foundation: { label: "settings:grid.foundation", icon: "norvane" },
+  telegram: { label: "settings:grid.telegram", icon: "paperPlane" },
+  x: { label: "settings:grid.x", icon: "crossedLines" },
+  discord: { label: "settings:grid.discord", icon: "gamepad" },
+  linktree: { label: "settings:grid.linktree", icon: "tree" },
+} satisfies Record<string, Look>;
+
+type TileKey = keyof typeof LOOKS;
+export type SettingsTile = Look & { key: TileKey; onPress: () => void; disabled: boolean };
+export type SettingsGroup = { key: string; title: TextKey; tiles: SettingsTile[] };
+
+/** Nothing where there is nothing to open: a tile comes with the screen that it leads to. */
+const tile = (key: TileKey, onPress: (() => void) | undefined, disabled = false): SettingsTile[] =>
+  onPress ? [{ key, ...LOOKS[key], onPress, disabled }] : [];
+
+/** The screens that show the keys of each wallet. */
+export const BACKUP_ROUTES = {
+  norvane: "backup",
+  vexa: "vexaBackup",
+  other: "otherAssetsBackup",
+} satisfies Record<SettingsSource, string>;
+
+/** The app's page in the store, which only the phone has. */
+const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
+
+/** When the system can't open the address, nothing happens. */
+const outside = (address: string) =>
+  address ? () => void outsideLinks.open(address).catch(() => undefined) : undefined;
+
+/** What the settings of a wallet lead to, as far as it exists. */
+export function useSettingsGroups(source: SettingsSource, onBackup: () => void): SettingsGroup[] {
+  const account = useCurrentAccount();
+  const vexaAccount = useVexaAccount(account?.name);
+  const otherAssetsAccount = useOtherAssetsAccount(account?.name);
+  const hasKeys = { norvane: account, vexa: vexaAccount, other: otherAssetsAccount }[source];
+  const isOther = source === "other";
+  const none = !account;
+
+  const accountDetails = useWayTo(source === "vexa" ? "vexaAccountDetails" : "accountDetails");
+  const backup = useWayTo(BACKUP_ROUTES[source]);
+  const addressBook = tile("addressBook", useWayTo("addressBookManager"), none);
+  const dapp = tile("dapp", useWayTo("walletConnect"), none);
+  const preferences = useWayTo("preferences");
+  const security = useWayTo("security");
+  const about = useWayTo("about");
+  const logs = useWayTo("appLogs");
+  const chat = useWayTo("supportChat");
+  const hasChat = useServerConfigStore(
+    ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
+  );
+  const discover = useDiscoverTiles();
+
+  const groups: SettingsGroup[] = [
+    {
+      key: "account",
+      title: "settings:grid.groupAccount",
+      tiles: [
+        ...(isOther ? [] : tile("accountDetails", accountDetails, none)),
+        ...tile("backup", backup && onBackup, none || !hasKeys),
+        ...(isOther ? addressBook : []),
+      ],
+    },
+    {
+      key: "wallet",
+      title: "settings:grid.groupWallet",
+      tiles: isOther ? [] : [...addressBook, ...dapp],
+    },
+    {
+      key: "app",
+      title: "settings:grid.groupApp",
+      tiles: [
+        ...tile("preferences", preferences && (() => preferences({ source }))),
+        ...tile("security", security),
+        ...tile("about", about),
+        ...tile("logs", logs),
+        ...tile("contact", hasChat ? chat : undefined),
+        ...tile("rate", outside(STORE_LINK)),
+      ],
+    },
+    { key: "discover", title: "settings:grid.groupDiscover", tiles: discover },
+  ];
+  return groups.filter(({ tiles }) => tiles.length > 0);
+}
+
+function useDiscoverTiles(): SettingsTile[] {
+  const { t } = useTranslation();
+  const networkMode = useCurrentAccountNetworkMode();
+  const networks = useUserStore((state) => state.customizedNetworks);
+  const openPage = useWayTo("discoverWeb");
+  const inside = (key: TileKey, link: string) =>
+    tile(key, openPage && link ? () => openPage({ link, title: t(LOOKS[key].label) }) : undefined);
+  return [
+    ...inside("explorer", getExplorerURLByNerworkMode(networkMode, networks)),
+    ...inside("foundation", ENV_CONFIG.FOUNDATION_URL),
+    ...inside("telegram", ENV_CONFIG.TELEGRAM_URL),
+    ...tile("x", outside(ENV_CONFIG.X_URL)),
+    ...inside("discord", ENV_CONFIG.DISCORD_URL),
+    ...inside("linktree", ENV_CONFIG.LINKTREE_URL),
+  ];
+}

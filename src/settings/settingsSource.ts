@@ -1,0 +1,6 @@
+/** The wallet whose settings are shown. */
+export type SettingsSource = "norvane" | "vexa" | "other";
+
+/** Reads what may stand in an address bar. */
+export const readSource = (source: unknown): SettingsSource =>
+  source === "vexa" || source === "other" ? source : "norvane";

@@ -1,0 +1,148 @@
+// The support chat is somebody else's script. It gets a page of its own, which tells it the user's language and
+// nothing else, and which must never share an origin with the wallet: the script could read the stored keys.
+import type { LanguageCode } from "@/i18n/languages";
+
+/** The service's own codes where they differ from ours. */
+const CHAT_LANGUAGES: Partial<Record<LanguageCode, string>> = { ru: "ru-RU" };
+
+const KNOWN: readonly string[] = [
+  "de",
+  "en-US",
+  "es",
+  "fr",
+  "it",
+  "id",
+  "ko",
+  "nl",
+  "pt",
+  "ru",
+  "zh-CN",
+  "zh-HK",
+] satisfies LanguageCode[];
+
+export const saleSmartlyLanguage = (language: string): string =>
+  KNOWN.includes(language) ? (CHAT_LANGUAGES[language as LanguageCode] ?? language) : "en-US";
+
+export type ChatScript = {
+  url: string;
+  /** Scheme, host and port. */
+  baseOrigin: string;
+  /** The last two parts of the host: what lies under it is the chat's own. */
+  widgetDomain: string;
+};
+
+/** Undefined when there is no chat, or when its script would come unprotected. */
+export function readChatScript(scriptUrl: string | undefined): ChatScript | undefined {
+  if (!scriptUrl || !URL.canParse(scriptUrl)) return undefined;
+  const { protocol, host, hostname } = new URL(scriptUrl);
+  if (protocol !== "https:" && !(protocol === "http:" && hostname === "localhost"))
+    return undefined;
+  const isIp = /^[\d.]+$|^\[/.test(hostname);
+  return {
+    url: scriptUrl,
+    baseOrigin: `${protocol}//${host}`,
+    widgetDomain: isIp ? hostname : hostname.split(".").slice(-2).join("."),
+  };
+}
+
+/** Links to elsewhere open outside the chat. */
+export function staysInChat(address: string, { widgetDomain }: ChatScript): boolean {
+  if (!/^https?:/i.test(address)) return /^(about|data|blob):/i.test(address);
+  if (!URL.canParse(address)) return false;
+  const { hostname } = new URL(address);
+  return hostname === widgetDomain || hostname.endsWith(`.${widgetDomain}`);
+}
+
+const inAttribute = (text: string) =>
+  text.replace(/&/g, "&amp;").replace(/"/g, "&quot;").replace(/</g, "&lt;");
+
+/** A text as a script's own; "</script>" in it would end the script. */
+const inScript = (text: string) => JSON.stringify(text).replace(/</g, "\\u003c");
+
+/** The page around the chat's script. */
+export function buildChatHtml({ url, widgetDomain }: ChatScript, language: string): string {
+  const chatLanguage = saleSmartlyLanguage(language);
+  return `<!doctype html>
+<html lang="${inAttribute(chatLanguage)}">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
+<style>html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: transparent; }</style>
+</head>
+<body>
+<script>
+(function () {
+  var language = ${inScript(chatLanguage)};
+  function define(owner, name, get) {
+    try { Object.defineProperty(owner, name, { configurable: true, get: get }); } catch (ignored) {}
+  }
+  define(navigator, "language", function () { return language; });
+  define(navigator, "languages", function () { return [language]; });
+
+  // A page that is kept apart has no storage, and scripts that expect one would fail.
+  function memory() {
+    var kept = new Map();
+    return {
+      get length() { return kept.size; },
+      key: function (at) { return Array.from(kept.keys())[at] || null; },
+      getItem: function (name) { return kept.has(String(name)) ? kept.get(String(name)) : null; },
+      setItem: function (name, value) { kept.set(String(name), String(value)); },
+      removeItem: function (name) { kept.delete(String(name)); },
+      clear: function () { kept.clear(); }
+    };
+  }
+  ["localStorage", "sessionStorage"].forEach(function (name) {
+    try { window[name].length; } catch (refused) {
+      var storage = memory();
+      define(window, name, function () { return storage; });
+    }
+  });
+  try { document.cookie; } catch (refused) {
+    Object.defineProperty(document, "cookie", { get: function () { return ""; }, set: function () {} });
+  }
+
+  var domain = ${inScript(widgetDomain)};
+  document.addEventListener("click", function (event) {
+    var link = event.target.closest && event.target.closest("a[href]");
+    if (!link || !/^https?:$/.test(link.protocol)) return;
+    if (link.hostname === domain || link.hostname.endsWith("." + domain)) return;
+    event.preventDefault();
+    window.open(link.href, "_blank", "noopener");
+  });
+})();
+</script>
+<script src="${inAttribute(url)}"></script>
+<script>
+(function () {
+  try {
+    var ssq = (window.ssq = window.ssq || []);
+    ssq.push("onReady", function () {
+      window.ssq.push("hideCloseIcon");
+      window.ssq.push("chatOpen");
+      window.ssq.push("setLoginInfo", {
+        language: ${inScript(chatLanguage)}, label_names: [], custom_fields_ext: {}
+      });
+      setTimeout(function () { window.ssq.push("chatOpen"); }, 600);
+    });
+  } catch (ignored) {}
+
+  // The chat is made for a corner of a large page; here it is the page.
+  var whole = {
+    position: "fixed", top: "0", left: "0", width: "100vw", height: "100vh", "max-width": "100vw",
+    "max-height": "100vh", border: "none", "border-radius": "0", "z-index": "2147483647"
+  };
+  var stretching = setInterval(function () {
+    document.querySelectorAll("iframe").forEach(function (frame) {
+      var box = frame.getBoundingClientRect();
+      if (box.width <= 200 || box.height <= 200) return;
+      Object.keys(whole).forEach(function (name) {
+        frame.style.setProperty(name, whole[name], "important");
+      });
+    });
+  }, 200);
+  setTimeout(function () { clearInterval(stretching); }, 20000);
+})();
+</script>
+</body>
+</html>`;
+}
