@@ -1,4 +1,5 @@
 import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
+import type { Coins } from "@/app/base/amounts/kelv";
 import type { TextKey } from "@/i18n/keys";
 import type { UserAccount } from "../accounts/account";
 import { useUserStore } from "../accounts/useUserStore";
@@ -46,4 +47,27 @@ export function createSendFormSchema(most: DecimalInput, account?: UserAccount |
       fee: feeProblem(fee),
     }),
   };
+}
+
+const HIGH_FEE = 10;
+
+/** So many times the usual fee are hardly meant. */
+export const isHighFee = (fee: string, usual: DecimalInput): boolean =>
+  bn(fee).gte(bn(usual).times(HIGH_FEE));
+
+/** The most that can be sent when the fee comes out of the same balance. All in KELV. */
+export function mostAfterFee(most: DecimalInput, fee: string): Coins {
+  const rest = bn(most).minus(isPositive(fee) ? fee : 0);
+  return (rest.gt(0) ? rest.toFixed() : "0") as Coins;
+}
+
+/** Whether there is enough in the form to press "Send"; only then are all of its rules applied. */
+export function canSubmit(
+  { address, amount, fee }: SendFormValues,
+  problems: SendFormProblems,
+  isRecipientFixed: boolean,
+): boolean {
+  if (fee !== "" && problems.fee) return false;
+  if (isRecipientFixed) return amount !== "";
+  return address !== "" && amount !== "" && fee !== "" && !problems.amount;
 }

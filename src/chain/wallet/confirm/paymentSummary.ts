@@ -1,0 +1,31 @@
+import { bn } from "@/app/base/amounts/decimal";
+import { formatNumber } from "@/app/base/amounts/formatNumber";
+import { formatKelv, type SubUnits } from "@/app/base/amounts/kelv";
+import { MAXIMUM_FRACTION_DIGITS } from "@/app/base/config/constants";
+
+/** A payment in KELV that waits for the user's word. */
+export type TransactionSummaryParams = {
+  /** In KELV, as the user has typed it. */
+  amount: string;
+  gasFee: SubUnits;
+  /** As shown. */
+  receiveAddress: { address: string; nickname?: string };
+  /** As sent. */
+  sendValue: { address: string; amount: SubUnits };
+  /** The bytes in base64. */
+  txMemo?: string;
+  /** With its unit. */
+  estimateTime?: string;
+};
+
+/** The amounts as texts. The total has as many fraction digits as the amount, so that they add up. */
+export function amountTexts({ amount, gasFee, sendValue }: TransactionSummaryParams) {
+  const shown = formatNumber(amount);
+  const digits = shown.split(".")[1]?.length ?? 0;
+  const total = bn(gasFee).plus(sendValue.amount);
+  return {
+    amount: shown,
+    fee: `${formatKelv(gasFee)} KELV`,
+    total: `${formatKelv(total, Math.max(MAXIMUM_FRACTION_DIGITS, digits))} KELV`,
+  };
+}

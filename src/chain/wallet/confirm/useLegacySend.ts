@@ -1,0 +1,113 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { ApiFailure } from "@/app/base/failures/apiFailure";
+import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { base64ToHexString } from "@/app/base/memo/memo";
+import { toast } from "@/app/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { reachability } from "@/platform/reachability";
+import { accountNetworkMode, type LegacyAccount } from "../../accounts/account";
+import { useAppID } from "../../accounts/useUserStore";
+import type { LegacyTransfer } from "../../node/legacyAccount";
+import { rpcErrorOf } from "../../node/rpcError";
+import { isTransferOpen } from "../legacyTransfer";
+import { useTransferToSingleRecipient } from "../useTransferToSingleRecipient";
+import { noteSentPayment } from "./noteSentPayment";
+import type { TransactionSummaryParams } from "./paymentSummary";
+import { presentPaymentSent } from "./presentPaymentSent";
+
+const { PENDING, SUCCESS, ERROR, IDLE } = TaskExecutionState;
+
+/**
+ * Pays in KELV from a legacy account. There is one call and no way to ask what became of it: when its answer is
+ * lost the user is sent to his history, and nothing here pays again.
+ */
+export function useLegacySend(
+  { gasFee, sendValue, txMemo }: TransactionSummaryParams,
+  account: LegacyAccount,
+) {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const appID = useAppID();
+  const { mutateAsync } = useTransferToSingleRecipient();
+  const [state, setState] = useState<TaskExecutionState>(IDLE);
+  const [failure, setFailure] = useState<unknown>();
+  const hasLeft = useRef(false);
+  const { shortAddress = "" } = account;
+  const networkMode = accountNetworkMode(account);
+
+  const present = (status: TaskExecutionState, result: LegacyTransfer = {}) => {
+    if (hasLeft.current) return;
+    hasLeft.current = true;
+    presentPaymentSent(navigation, {
+      amountSend: sendValue.amount,
+      fromAddress: shortAddress,
+      toAddress: sendValue.address,
+      timestamp: result.timestamp,
+      txId: result.txHash,
+      gasFee,
+      networkMode,
+      status,
+      returnTo: { kind: "home", screen: "wallet" },
+    });
+  };
+
+  const refuse = (reason: unknown) => {
+    const words = rpcErrorOf(reason instanceof ApiFailure ? reason.data : undefined)?.message;
+    const text1 = hasLeft.current ? t("transactionSummary.transactionFailed") : words;
+    const text2 = hasLeft.current ? words : undefined;
+    if (text1) toast.show({ type: "error", position: "bottom", text1, text2 });
+    setFailure(reason);
+    setState(ERROR);
+  };
+
+  const pay = async () => {
+    if (reachability.isConnected() === false) return refuse(new ApiFailure("NETWORK_ERROR"));
+    let result: LegacyTransfer;
+    try {
+      result = await mutateAsync({
+        requestSignature: ENV_CONFIG.REQUEST_SIGNATURE,
+        appID,
+        userID: account.userID ?? "",
+        privateKey: account.privateKey ?? "",
+        recipient: sendValue.address,
+        recipientType: "short-address",
+        amount: sendValue.amount,
+        fee: gasFee,
+        memo: txMemo && base64ToHexString(txMemo),
+      });
+    } catch (reason) {
+      return isTransferOpen(reason) ? present(PENDING) : refuse(reason);
+    }
+    if (!result.txHash) return present(PENDING, result);
+    noteSentPayment({
+      shortAddress,
+      networkMode,
+      recipientAddress: sendValue.address,
+      amount: sendValue.amount,
+    });
+    present(SUCCESS, result);
+  };
+
+  // Two quick presses are one payment.
+  const isPaying = useRef(false);
+  const send = async () => {
+    if (isPaying.current || hasLeft.current) return;
+    isPaying.current = true;
+    setState(PENDING);
+    await pay();
+    isPaying.current = false;
+  };
+
+  const onConnection = useEffectEvent((isConnected: boolean | undefined) => {
+    if (isConnected === false) present(PENDING);
+  });
+  const isPending = state === PENDING;
+  useEffect(
+    () => (isPending ? reachability.onChange((connected) => onConnection(connected)) : undefined),
+    [isPending],
+  );
+
+  return { send, state, failure };
+}

@@ -1,0 +1,82 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect } from "react";
+import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { isTimeoutError } from "@/app/base/failures/timeout";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { PaymentSentParams } from "./paymentSent";
+import { getRefusalReasonKey } from "./refusalReason";
+import { useSendProgressStore } from "./useSendProgressStore";
+import { useSendStages } from "./useSendStages";
+
+/** The sequence that the page shows. */
+type Payment = {
+  apiState: TaskExecutionState;
+  currentStep: number;
+  error: unknown;
+  /** The payment may have been made all the same. */
+  isOutcomeOpen: boolean;
+};
+
+type Options = {
+  /** Has a txid or a time once the payment has gone through. */
+  receipt: PaymentSentParams;
+  onRetry: () => void;
+  onLeave: () => void;
+};
+
+/**
+ * Shows a payment on the progress page, which lies over the screen that runs it. That screen must stay live
+ * (`staysLive` in its route). Call `open` right before the sequence begins, on another try too.
+ */
+export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }: Options) {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const stages = useSendStages();
+
+  const failureTexts = () => {
+    const { error, currentStep, isOutcomeOpen } = payment;
+    const reason = getRefusalReasonKey(error);
+    const stage = stages[Math.min(currentStep, stages.length - 1)]?.label;
+    return {
+      errorText: t(
+        isOutcomeOpen
+          ? "send.transactionStillUnderProcessing"
+          : "transactionSummary.transactionFailed",
+      ),
+      errorSubText: isTimeoutError(error)
+        ? t("sendProgress.networkTimeout")
+        : t("sendProgress.failedAtStage", { stage }),
+      errorReason: reason && t(reason),
+    };
+  };
+
+  // Without dependencies: whatever changed here shows there, and does nothing when the page is not open.
+  useEffect(() => {
+    const isIdle = payment.apiState === TaskExecutionState.IDLE;
+    useSendProgressStore.getState().patch({
+      stages,
+      currentStep: payment.currentStep,
+      status: isIdle ? TaskExecutionState.PENDING : payment.apiState,
+      receipt: receipt.txId || receipt.timestamp ? receipt : null,
+      onRetry,
+      onLeave,
+      ...(payment.apiState === TaskExecutionState.ERROR && failureTexts()),
+    });
+  });
+
+  const open = () => {
+    const { session, ...store } = useSendProgressStore.getState();
+    store.open({
+      stages,
+      currentStep: 0,
+      status: TaskExecutionState.PENDING,
+      subtitle: t("sendProgress.keepAppOpen"),
+      returnTo: receipt.returnTo,
+      receipt: null,
+      onRetry,
+      onLeave,
+    });
+    if (!session) navigation.navigate("sendProgress");
+  };
+  return { open };
+}

@@ -1,0 +1,102 @@
+import { StyleSheet, View } from "react-native";
+import { clipboardPaste } from "@/app/base/clipboard/clipboard";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { growing } from "@/ui/kit/fields/growing";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { Text } from "@/ui/kit/text/Text";
+import { fontStack } from "@/ui/kit/text/fontStack";
+import { FieldMessage } from "./FieldMessage";
+import { fieldStyle } from "./formStyle";
+
+type Props = {
+  value: string;
+  /** Gets every change; what is pasted comes without blanks around it. */
+  onChangeText: (address: string) => void;
+  title?: string;
+  /** Short, at the other end of the title's line: what kind of address it is. */
+  headerAccessory?: string;
+  placeholder?: string;
+  error?: TextKey;
+};
+
+/** The recipient of any payment. The form holds the address and judges it. */
+export function AddressField({
+  value,
+  onChangeText,
+  title,
+  headerAccessory,
+  placeholder,
+  error,
+}: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const onPaste = async () => onChangeText((await clipboardPaste()).trim());
+  return (
+    <View>
+      {(title || headerAccessory) && (
+        <View style={styles.header}>
+          <Text style={[fieldStyle.label, { color: colorScheme.lightestGray }]}>{title}</Text>
+          <Text numberOfLines={1} style={[styles.accessory, { color: colorScheme.lightBlue }]}>
+            {headerAccessory}
+          </Text>
+        </View>
+      )}
+      <TextField
+        {...growing}
+        multiline
+        value={value}
+        onChangeText={onChangeText}
+        aria-label={title ?? placeholder}
+        aria-invalid={!!error}
+        placeholder={placeholder}
+        autoCapitalize="none"
+        autoComplete="off"
+        autoCorrect={false}
+        spellCheck={false}
+        style={[
+          styles.input,
+          growing.style,
+          !!value && styles.filled,
+          !!error && { borderColor: colorScheme.redPrimary },
+        ]}
+      />
+      {error && <FieldMessage>{t(error)}</FieldMessage>}
+      <View style={styles.actions}>
+        <IconButton color="ghost" IconLeft={PasteIcon} style={styles.action} onPress={onPaste}>
+          {t("common:paste")}
+        </IconButton>
+      </View>
+    </View>
+  );
+}
+
+const PasteIcon = () => {
+  const { colorScheme } = useColorMode();
+  return <LineIcon name="paste" size={18} color={colorScheme.primary} />;
+};
+
+const styles = StyleSheet.create({
+  header: { flexDirection: "row", justifyContent: "space-between", gap: 12, marginBottom: 8 },
+  accessory: {
+    flexShrink: 1,
+    fontFamily: "Manrope_600",
+    fontSize: 12,
+    lineHeight: 20,
+    textAlign: "right",
+  },
+  input: {
+    height: "auto",
+    minHeight: 64,
+    paddingVertical: 10,
+    lineHeight: 20,
+    textAlignVertical: "top",
+  },
+  filled: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
+  actions: { flexDirection: "row", gap: 8, marginTop: 10 },
+  action: { flex: 1, paddingVertical: 0, backgroundColor: AppColors.bgBlueTransparent },
+});

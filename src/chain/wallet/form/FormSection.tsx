@@ -1,0 +1,29 @@
+import { Children, Fragment, type ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { RADIUS } from "@/ui/kit/measures/measures";
+import { summaryColors } from "@/ui/kit/summary/summaryColors";
+
+type Props = { hasError?: boolean; children: ReactNode };
+
+/** A card of a send form; a line divides its parts. */
+export function FormSection({ hasError = false, children }: Props) {
+  const { colorMode, colorScheme } = useColorMode();
+  const { ground, line } = summaryColors[colorMode];
+  const borderColor = hasError ? colorScheme.redPrimary : line;
+  return (
+    <View style={[styles.card, { backgroundColor: ground, borderColor }]}>
+      {Children.toArray(children).map((part, at) => (
+        <Fragment key={at}>
+          {at > 0 && <View style={[styles.line, { backgroundColor: line }]} />}
+          {part}
+        </Fragment>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 14, gap: 14, borderWidth: 1, borderRadius: RADIUS.card },
+  line: { height: StyleSheet.hairlineWidth },
+});

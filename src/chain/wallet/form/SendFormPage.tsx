@@ -1,0 +1,45 @@
+import { useRef, type ReactNode } from "react";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+
+type Props = { canSend: boolean; onSend: () => void; children: ReactNode };
+
+/** A send form: its parts scroll, its button stays in reach. */
+export function SendFormPage({ canSend, onSend, children }: Props) {
+  const { t } = useTranslation("wallet");
+  const scroll = useRef<ScrollView>(null);
+  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const bottomPadding = useBottomCtaPadding();
+  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  return (
+    <View style={styles.page}>
+      <ScrollView
+        ref={scroll}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.parts, { paddingBottom: 24 + keyboardHeight }]}
+      >
+        {children}
+      </ScrollView>
+      <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom: bottomPadding }]}>
+        <Button color={canSend ? "primary" : "dark"} disabled={!canSend} onPress={onSend}>
+          {t("send.send")}
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  parts: { padding: SCREEN_PADDING, gap: 14 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  lowFooter: { paddingTop: 6 },
+});

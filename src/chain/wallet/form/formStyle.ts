@@ -1,0 +1,8 @@
+import { StyleSheet } from "react-native";
+
+/** The captions and messages that all send forms share. */
+export const fieldStyle = StyleSheet.create({
+  label: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
+  above: { marginBottom: 8 },
+  message: { marginTop: 6, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+});

@@ -1,0 +1,144 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { formatKelv } from "@/app/base/amounts/kelv";
+import { formatTxDateTime } from "@/app/base/dates/txDateTime";
+import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { CopyButton } from "@/ui/kit/copy/CopyButton";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
+import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+import { Text } from "@/ui/kit/text/Text";
+import type { SendRoutes } from "./sendRoutes";
+
+const feeText = (fee: string | undefined) => (fee === undefined ? "" : `${formatKelv(fee)} KELV`);
+
+/** How a payment on the main chain has ended, or that it is not known yet. */
+export function PaymentSent() {
+  const { params } = useRoute<RouteProp<SendRoutes, "paymentSent">>();
+  const { t, language } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const bottomPadding = useBottomCtaPadding();
+  const { amountSend, txId, returnTo } = params;
+  const strong = { color: colorScheme.lightestGray };
+  const amount = params.displayAmount ?? (amountSend === undefined ? "" : formatKelv(amountSend));
+
+  const leave = () => {
+    if (navigation.canGoBack()) navigation.goBack();
+    else navigation.navigate("home", { screen: returnTo.screen });
+  };
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.content}>
+        <ResultHeader isSuccess={params.status === TaskExecutionState.SUCCESS} />
+        <Text style={[styles.amount, strong]}>
+          {amount}
+          <Text style={[styles.unit, strong]}> {params.displaySymbol ?? "KELV"}</Text>
+        </Text>
+        <SummaryCard>
+          <SummaryRow
+            mono
+            label={t("send.from")}
+            value={truncateWalletAddress(params.fromAddress, 8, 6)}
+          />
+          <SummaryRow
+            mono
+            label={t("send.to")}
+            value={truncateWalletAddress(params.toAddress, 8, 6)}
+          />
+          <SummaryRow
+            label={t("send.transferDate")}
+            value={formatTxDateTime({ date: params.timestamp, lng: language })}
+          />
+          <SummaryRow
+            mono
+            label={t("transactionDetails.TXID")}
+            value={
+              txId ? (
+                <View style={styles.txId}>
+                  <Text numberOfLines={1} style={[styles.txIdText, strong]}>
+                    {truncateWalletAddress(txId, 8, 4)}
+                  </Text>
+                  <CopyButton value={txId} size={14} />
+                </View>
+              ) : (
+                "-"
+              )
+            }
+          />
+          <SummaryRow
+            label={t("transactionSummary.gasFee")}
+            value={params.displayGasFee ?? feeText(params.gasFee)}
+          />
+        </SummaryCard>
+      </ScrollView>
+      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+        <Button onPress={leave}>{t("send.backToHome")}</Button>
+      </View>
+    </View>
+  );
+}
+
+function ResultHeader({ isSuccess }: { isSuccess: boolean }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const strong = { color: colorScheme.lightestGray };
+  return (
+    <View role="alert" style={styles.header}>
+      <View
+        style={[
+          styles.badge,
+          {
+            backgroundColor: isSuccess ? AppColors.bgGreenTransparent : AppColors.bgBlueTransparent,
+          },
+        ]}
+      >
+        <LineIcon
+          name={isSuccess ? "checkCircle" : "clock"}
+          size={40}
+          color={isSuccess ? AppColors.amountReceive : colorScheme.primary}
+        />
+      </View>
+      <Text role="heading" style={[styles.title, strong]}>
+        {t(isSuccess ? "send.transactionSubmitted" : "send.transactionStillUnderProcessing")}
+      </Text>
+      <Text style={[styles.subtitle, strong]}>
+        {t("send.pleaseCheckTheStatusLaterInTransactionHistory")}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: SCREEN_PADDING, gap: 24 },
+  header: { alignItems: "center", gap: 8 },
+  badge: {
+    width: 72,
+    height: 72,
+    marginBottom: 8,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 36,
+  },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 20, lineHeight: 28, textAlign: "center" },
+  subtitle: {
+    fontFamily: "Manrope_500",
+    fontSize: 13,
+    lineHeight: 20,
+    textAlign: "center",
+    opacity: 0.6,
+  },
+  amount: { fontFamily: "SpaceGrotesk_600", fontSize: 32, lineHeight: 42, textAlign: "center" },
+  unit: { fontFamily: "SpaceGrotesk_500", fontSize: 18, opacity: 0.6 },
+  txId: { flexDirection: "row", alignItems: "center", gap: 2 },
+  txIdText: { flexShrink: 1, fontFamily: "IBMPlexMono_500", fontSize: 12.5, lineHeight: 20 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+});

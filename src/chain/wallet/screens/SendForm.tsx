@@ -1,0 +1,192 @@
+import { useNavigation } from "@react-navigation/native";
+import { useState, type ReactNode } from "react";
+import { View } from "react-native";
+import { bn } from "@/app/base/amounts/decimal";
+import { toCoins, toSubUnits } from "@/app/base/amounts/kelv";
+import { DIVIDE_AMOUNT } from "@/app/base/config/constants";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/kit/text/Text";
+import type { CurrentStatus } from "../../accounts/currentStatus";
+import { useCurrentAccount } from "../../accounts/useUserStore";
+import { getDefaultGasFee, getGasFeePlaceholderKey, showMinimumInForce } from "../feeRules";
+import { AddressField } from "../form/AddressField";
+import { AmountField } from "../form/AmountField";
+import { ChosenContact } from "../form/ChosenContact";
+import { FieldMessage } from "../form/FieldMessage";
+import { fieldStyle } from "../form/formStyle";
+import { FormSection } from "../form/FormSection";
+import { SendFeeSection } from "../form/SendFeeSection";
+import { SendFormOverviewSection } from "../form/SendFormOverviewSection";
+import { SendFormPage } from "../form/SendFormPage";
+import { shortfallText } from "../form/shortfallText";
+import { getNorvaneRecipientAddressTypeKey } from "../recipient";
+import {
+  canSubmit,
+  cleanAddress,
+  createSendFormSchema,
+  isHighFee,
+  mostAfterFee,
+} from "../sendForm";
+import { useTransferTime } from "../useTransferTime";
+import { SendFormAmountSummary } from "./SendFormAmountSummary";
+import type { SendScreenParams } from "./sendRoutes";
+
+type Props = SendScreenParams & {
+  /** Missing while the node has not told it. */
+  status: CurrentStatus | undefined;
+  /** The node can't be asked for it. */
+  hasStatusFailed: boolean;
+  formattedBalance: string;
+  /** Above all else. */
+  header: ReactNode;
+};
+
+type Field = "address" | "amount" | "fee";
+
+/** Recipient, amount and fee of a payment in KELV. Nothing is sent from here. */
+export function SendForm({
+  status,
+  hasStatusFailed,
+  formattedBalance,
+  header,
+  addressBook,
+  initialAddress = "",
+}: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const account = useCurrentAccount();
+  const estimateTime = useTransferTime();
+  // The remote configuration may arrive after the form.
+  const defaultFee = useServerConfigStore(() => getDefaultGasFee(account));
+
+  const [address, setAddress] = useState(addressBook?.address ?? initialAddress);
+  const [amount, setAmount] = useState("");
+  const [ownFee, setOwnFee] = useState<string>();
+  const fee = ownFee ?? defaultFee;
+  const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
+  /** The amount with which "Send" was pressed although its fee didn't fit in beside it. */
+  const [refusedAmount, setRefusedAmount] = useState<string>();
+
+  const most = toCoins(status?.txMaxSpendable);
+  const mostToSend = mostAfterFee(most, fee);
+  const values = { address, amount, fee };
+  const problems = createSendFormSchema(most, account).problemsOf(values);
+  const isOverFee = bn(amount).gt(mostToSend);
+  const amountProblem =
+    problems.amount ??
+    (isOverFee && refusedAmount === amount
+      ? "wallet:send.InsufficientBalanceToCoverGasFee"
+      : undefined);
+
+  const change = (field: Field, set: (text: string) => void) => (text: string) => {
+    set(text);
+    setJudged((all) => ({ ...all, [field]: true }));
+  };
+
+  const amountMessage = () => {
+    if (!judged.amount || !amountProblem) return undefined;
+    // A balance that nobody knows yet is not too small.
+    if (!status && bn(amount).gt(0)) return hasStatusFailed && t("common:networkUnstable");
+    const figures = {
+      required: toSubUnits(bn(amount).plus(bn(fee))),
+      spendable: status?.txMaxSpendable,
+      available: status?.availableBalance,
+      total: status?.totalBalance,
+      pending: status?.pendingBalance,
+    };
+    const unit = { symbol: "KELV", unitScale: DIVIDE_AMOUNT };
+    return (bn(amount).gt(0) && shortfallText(t, figures, unit)) || t(amountProblem);
+  };
+  const message = amountMessage();
+
+  const submit = () => {
+    setJudged({ address: true, amount: true, fee: true });
+    if (problems.address || problems.amount || problems.fee) return;
+    if (isOverFee) {
+      setRefusedAmount(amount);
+      return;
+    }
+    navigation.navigate("transactionSummary", {
+      amount,
+      gasFee: toSubUnits(fee),
+      receiveAddress: { address, nickname: addressBook?.nickname },
+      sendValue: { address: cleanAddress(address).replace(/^0x/, ""), amount: toSubUnits(amount) },
+      estimateTime,
+    });
+  };
+
+  const addressTypeKey = getNorvaneRecipientAddressTypeKey(address);
+  const strong = { color: colorScheme.lightestGray };
+  return (
+    <SendFormPage
+      canSend={canSubmit(
+        values,
+        { ...problems, amount: judged.amount && amountProblem },
+        !!addressBook,
+      )}
+      onSend={submit}
+    >
+      {header}
+      <SendFormOverviewSection
+        balanceLabel={t("wallet:nvt.balance")}
+        formattedBalance={formattedBalance}
+      />
+      <FormSection>
+        {addressBook ? (
+          <ChosenContact {...addressBook} />
+        ) : (
+          <AddressField
+            title={t("wallet:send.recipientAddress")}
+            headerAccessory={addressTypeKey && t(addressTypeKey)}
+            placeholder={t("wallet:send.placeholderAddress")}
+            value={address}
+            onChangeText={change("address", (text) => setAddress(text.replace(/\s/g, "")))}
+            error={judged.address && problems.address}
+          />
+        )}
+        <View>
+          <Text style={[fieldStyle.label, fieldStyle.above, strong]}>
+            {t("wallet:send.amountOfKELV")}
+          </Text>
+          <AmountField
+            aria-label={t("wallet:send.amountOfKELV")}
+            placeholder={t("wallet:send.amountOfKelv")}
+            value={amount}
+            onChangeText={change("amount", setAmount)}
+            isShowButtonMaxAmount
+            maxAmount={mostToSend}
+            hasError={!!message}
+          />
+          {message && <FieldMessage>{message}</FieldMessage>}
+        </View>
+      </FormSection>
+      <SendFeeSection value={`${fee || defaultFee} KELV`}>
+        <View>
+          <AmountField
+            aria-label={t("wallet:send.gasFeeLabel")}
+            placeholder={t(getGasFeePlaceholderKey(account))}
+            value={fee}
+            onChangeText={change("fee", setOwnFee)}
+            onBlur={() => fee === "" && setOwnFee(undefined)}
+            hasError={!!problems.fee}
+          />
+          {problems.fee ? (
+            <FieldMessage>{showMinimumInForce(t(problems.fee), account)}</FieldMessage>
+          ) : (
+            isHighFee(fee, defaultFee) && (
+              <FieldMessage tone="warning">
+                {t("wallet:send.gasFeeHighHint", { defaultFee })}
+              </FieldMessage>
+            )
+          )}
+        </View>
+      </SendFeeSection>
+      {amount !== "" && (
+        <SendFormAmountSummary amount={amount} fee={fee} estimateTime={estimateTime ?? "-"} />
+      )}
+    </SendFormPage>
+  );
+}

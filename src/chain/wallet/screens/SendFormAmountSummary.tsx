@@ -1,0 +1,25 @@
+import { bn } from "@/app/base/amounts/decimal";
+import { formatKelv, toSubUnits } from "@/app/base/amounts/kelv";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
+import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+
+type Props = { amount: string; fee: string; estimateTime: string };
+
+const text = (coins: string) => `${formatKelv(toSubUnits(coins))} KELV`;
+
+/** What the payment in the form would come to. */
+export function SendFormAmountSummary({ amount, fee, estimateTime }: Props) {
+  const { t } = useTranslation("wallet");
+  return (
+    <SummaryCard>
+      <SummaryRow label={t("send.expectedTransferTime").trim()} value={estimateTime} />
+      <SummaryRow label={t("send.gASFee")} value={text(fee)} />
+      <SummaryRow
+        emphasized
+        label={t("send.totalAmountSend")}
+        value={text(bn(fee).plus(bn(amount)).toFixed())}
+      />
+    </SummaryCard>
+  );
+}

@@ -1,0 +1,43 @@
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/kit/parts/route";
+import type { PaymentSentParams } from "../confirm/paymentSent";
+import type { TransactionSummaryParams } from "../confirm/paymentSummary";
+
+export type SendScreenParams = {
+  /** A saved contact: the only recipient that the form takes. */
+  addressBook?: { nickname: string; address: string };
+  /** Filled in, and free to be changed. */
+  initialAddress?: string;
+};
+
+export type SendRoutes = {
+  send: SendScreenParams | undefined;
+  transactionSummary: TransactionSummaryParams;
+  sendProgress: undefined;
+  paymentSent: PaymentSentParams;
+};
+
+export const sendRoutes = {
+  send: {
+    component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
+    title: "navigation:screenTitle.sendScreen",
+    address: [],
+  },
+  transactionSummary: {
+    component: loadedOnFirstUse(
+      async () => (await import("./TransactionSummary")).TransactionSummary,
+    ),
+    title: "navigation:screenTitle.transactionSummary",
+    // It runs the payment that the progress page shows.
+    staysLive: true,
+  },
+  sendProgress: {
+    component: loadedOnFirstUse(async () => (await import("./SendProgress")).SendProgress),
+    title: undefined,
+    hasWayBack: false,
+  },
+  paymentSent: {
+    component: loadedOnFirstUse(async () => (await import("./PaymentSent")).PaymentSent),
+    title: "navigation:screenTitle.vexaTransactionStatus",
+  },
+} satisfies RoutesOf<SendRoutes>;
