@@ -10,6 +10,10 @@ export type CurrentStatus = {
   availableBalance?: string;
   pendingBalance?: string;
   txMaxSpendable?: string;
+  syncedBlockHeight?: number;
+  totalTransactions?: number;
+  /** Of a legacy account the node tells it elsewhere. */
+  registeredAt?: number | string;
 };
 
 /** The status of the account in use, of whichever kind it is. Every screen that asks shares one query. */

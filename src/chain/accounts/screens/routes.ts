@@ -2,7 +2,14 @@ import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/kit/parts/route";
 
 export type AccountRoutes = {
-  setUpAccount: undefined;
+  setUpAccount: { isAddNewAccount?: boolean } | undefined;
+  createAccount: undefined;
+  importAccount: undefined;
+  mnemonicDisplay: undefined;
+  mnemonicVerify: undefined;
+  accountVerification: undefined;
+  accountUpgrade: undefined;
+  accountDetails: undefined;
 };
 
 export const accountRoutes = {
@@ -10,5 +17,37 @@ export const accountRoutes = {
     component: loadedOnFirstUse(async () => (await import("./SetupAccount")).SetupAccount),
     title: "navigation:screenTitle.setup",
     hasWayBack: false,
+  },
+  createAccount: {
+    component: loadedOnFirstUse(async () => (await import("./CreateAccount")).CreateAccount),
+    title: "navigation:screenTitle.createAccount",
+  },
+  importAccount: {
+    component: loadedOnFirstUse(async () => (await import("./ImportAccount")).ImportAccount),
+    title: "navigation:screenTitle.importAccount",
+  },
+  mnemonicDisplay: {
+    component: loadedOnFirstUse(async () => (await import("./MnemonicDisplay")).MnemonicDisplay),
+    title: "navigation:screenTitle.mnemonicDisplay",
+  },
+  mnemonicVerify: {
+    component: loadedOnFirstUse(async () => (await import("./MnemonicVerify")).MnemonicVerify),
+    title: "navigation:screenTitle.mnemonicVerify",
+  },
+  accountVerification: {
+    component: loadedOnFirstUse(
+      async () => (await import("./AccountVerification")).AccountVerification,
+    ),
+    title: "navigation:screenTitle.importAccount",
+  },
+  accountUpgrade: {
+    component: loadedOnFirstUse(async () => (await import("./AccountUpgrade")).AccountUpgrade),
+    title: "navigation:screenTitle.accountUpgrade",
+    hasWayBack: false,
+  },
+  accountDetails: {
+    component: loadedOnFirstUse(async () => (await import("./AccountDetails")).AccountDetails),
+    title: "navigation:screenTitle.accountDetails",
+    address: [],
   },
 } satisfies RoutesOf<AccountRoutes>;

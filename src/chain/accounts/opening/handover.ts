@@ -1,0 +1,34 @@
+// What one screen of a flow hands to the next. It stays in memory and is gone when the flow ends: a browser shows a
+// route's parameters in its address bar and keeps them in its history.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { DAZAccount } from "../account";
+import type { FoundAccount } from "./importLegacyAccounts";
+
+export type Handover<T> = {
+  give: (content: T) => void;
+  /** Nothing after a reload in the middle of the flow. */
+  look: () => T | undefined;
+  end: () => void;
+};
+
+function createHandover<T>(): Handover<T> {
+  let held: T | undefined;
+  return {
+    give: (content) => {
+      held = content;
+    },
+    look: () => held,
+    end: () => {
+      held = undefined;
+    },
+  };
+}
+
+/** The account that is being made, with its recovery phrase. No list holds it yet. */
+export const newAccountHandover = createHandover<DAZAccount>();
+
+/** What the node has found for a legacy phrase. */
+export const foundAccountsHandover = createHandover<{
+  accounts: FoundAccount[];
+  networkMode: NetworkMode;
+}>();

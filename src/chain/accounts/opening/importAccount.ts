@@ -1,0 +1,65 @@
+import { PrivacyLevel } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
+import { accountNetworkMode, isDAZAccount, type UserAccount } from "../account";
+import { useUserStore } from "../useUserStore";
+import { ImportDAZAccount } from "../../node/dazAccount";
+import { importViewOnlyAccount } from "../../node/legacyAccount";
+import { dazAccount, legacyAccount } from "./accountRecord";
+import { bringIntoUse } from "./bringIntoUse";
+import { board, openDerivedWallets, register, saveSecrets, store } from "./openingSteps";
+
+export type ImportOrder = { name: string; networkMode: NetworkMode } & (
+  | { words: string[]; privacyLevel: PrivacyLevel }
+  | { privateKey: string }
+);
+
+/** One phrase gives several accounts: one for each network and each privacy level. */
+function findCopyOf(account: UserAccount): UserAccount | undefined {
+  const levelOf = (one: UserAccount) => (isDAZAccount(one) ? one.privacyLevel : undefined);
+  return useUserStore
+    .getState()
+    .accounts.find(
+      (stored) =>
+        stored.userID === account.userID &&
+        accountNetworkMode(stored) === accountNetworkMode(account) &&
+        levelOf(stored) === levelOf(account),
+    );
+}
+
+/**
+ * Brings an account into use by its recovery phrase, or a legacy one by its private key. When it is there already it
+ * gives that account and changes nothing.
+ */
+export async function importAccount(order: ImportOrder): Promise<UserAccount | undefined> {
+  const { name, networkMode } = order;
+  if ("words" in order) {
+    const { words, privacyLevel } = order;
+    const includeFullPrivacyAddress = privacyLevel === PrivacyLevel.fullPrivacy;
+    const generated = await ImportDAZAccount(
+      { mnemonic: words, includeFullPrivacyAddress, privacyLevel },
+      networkMode,
+    );
+    const account = dazAccount(generated, { name, networkMode, privacyLevel });
+    const copy = findCopyOf(account);
+    if (copy) return copy;
+    await bringIntoUse(account, {
+      board: board({ isBrandNewAccount: false }),
+      register,
+      saveSecrets,
+      store: store,
+      openDerivedWallets,
+    });
+    return undefined;
+  }
+  const { privateKey } = order;
+  const appID = getAppIdByNetworkMode(networkMode, useUserStore.getState().customizedNetworks);
+  const onboarded = await importViewOnlyAccount(
+    { appID, privateKey, storePrivateKey: false },
+    networkMode,
+  );
+  const account = legacyAccount(onboarded, { name, networkMode, privateKey });
+  const copy = findCopyOf(account);
+  if (!copy) await bringIntoUse(account, { register, saveSecrets, store });
+  return copy;
+}

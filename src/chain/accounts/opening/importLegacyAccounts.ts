@@ -1,0 +1,81 @@
+// A legacy recovery phrase holds several accounts; all of them are taken in together.
+import { LIMITED_ACCOUNT } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { ApiFailure, getErrorTransKey } from "@/app/base/failures/apiFailure";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
+import type { TextKey } from "@/i18n/keys";
+import { accountNetworkMode } from "../account";
+import { freeNames } from "../accountName";
+import { useUserStore } from "../useUserStore";
+import { accountGenerateFromMnemonic, importViewOnlyAccount } from "../../node/legacyAccount";
+import { rpcErrorOf } from "../../node/rpcError";
+import { legacyAccount } from "./accountRecord";
+import { saveSecrets, storeAccounts } from "./openingSteps";
+
+export type FoundAccount = {
+  sequenceNumber: number;
+  name: string;
+  kelvAddress: string;
+  privateKey: string;
+};
+
+const ofMode = (networkMode: NetworkMode) =>
+  useUserStore.getState().accounts.filter((one) => accountNetworkMode(one) === networkMode);
+
+/**
+ * The accounts of a phrase under the names that they will bear: an account that is there already keeps its own, no
+ * other gets a name that somebody has.
+ */
+export async function findLegacyAccounts(
+  words: string[],
+  base: string,
+  networkMode: NetworkMode,
+): Promise<FoundAccount[]> {
+  const found = (await accountGenerateFromMnemonic(words, networkMode)).slice(0, LIMITED_ACCOUNT);
+  const names = freeNames(base, found.length, useUserStore.getState().accounts);
+  const stored = ofMode(networkMode);
+  return found.map(({ sequenceNumber, account: { kelvAddress, privateKey } }) => ({
+    sequenceNumber,
+    kelvAddress,
+    privateKey,
+    name: stored.find((one) => one.kelvAddress === kelvAddress)?.name ?? names.shift()!,
+  }));
+}
+
+/** Only an answer of the node itself says that the phrase is none. */
+export function findingProblem(failure: unknown): TextKey {
+  const end = failure instanceof ApiFailure ? failure.cause : failure;
+  if (end instanceof HttpFailure && rpcErrorOf(end.response?.data)) {
+    return "wallet:importAccount.invalidPhraseDetected";
+  }
+  return getErrorTransKey(failure) === "common:networkError"
+    ? "common:pleaseCheckYourInternetConnection"
+    : "common:serverError";
+}
+
+/** Either all are taken in or none. The first one becomes the current account. */
+export async function importLegacyAccounts(
+  found: readonly FoundAccount[],
+  networkMode: NetworkMode,
+): Promise<void> {
+  const appID = getAppIdByNetworkMode(networkMode, useUserStore.getState().customizedNetworks);
+  const bringIn = async ({ name, privateKey }: FoundAccount) => {
+    const onboarded = await importViewOnlyAccount(
+      { appID, privateKey, storePrivateKey: false },
+      networkMode,
+    );
+    const stored = ofMode(networkMode).find(({ userID }) => userID === onboarded.userID);
+    if (stored) return { name: stored.name };
+    const account = legacyAccount(onboarded, { name, networkMode, privateKey });
+    await saveSecrets(account);
+    return { name, account };
+  };
+  const brought = await Promise.all(found.map(bringIn));
+  const [first] = brought;
+  if (!first) throw new Error("There is no account to take in");
+  await storeAccounts(
+    brought.flatMap(({ account }) => account ?? []),
+    first.name,
+  );
+}

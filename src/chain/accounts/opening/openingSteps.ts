@@ -1,0 +1,79 @@
+// What the road of an account into use calls on.
+import { retry } from "@/app/base/async/retry";
+import { withinTime } from "@/app/base/async/timeLimit";
+import { API_REFETCH_RETRY_NETWORK_ERR } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpoints";
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { saveAccountSecrets } from "@/security/vault/persistSecrets";
+import { isNameTaken } from "../accountName";
+import { accountNetworkMode, type DAZAccount, type UserAccount } from "../account";
+import { useUserStore } from "../useUserStore";
+import { boardDAZAccount } from "../../node/dazAccount";
+import { registerKelvAddress } from "../../node/nameService";
+
+/** Boarding the same account twice changes nothing, so it may be tried again. */
+export const board =
+  ({ isBrandNewAccount }: { isBrandNewAccount: boolean }) =>
+  (account: DAZAccount): Promise<void> => {
+    const { detectorRootKey, serialNumberRootSeed, valueRootSeed, valueRootSeedNvt } = account;
+    if (!serialNumberRootSeed || !valueRootSeed) throw new Error("The account's keys are missing");
+    const params = {
+      detectorRootKey,
+      serialNumberRootSeed,
+      valueRootSeed,
+      valueRootSeedNvt,
+      isBrandNewAccount,
+      privacyLevel: getDAZAccountPrivacyLevel(account),
+    };
+    return retry(() => boardDAZAccount(params, accountNetworkMode(account)), {
+      delays: [API_REFETCH_RETRY_NETWORK_ERR],
+    });
+  };
+
+export function register(account: UserAccount): Promise<unknown> {
+  const networkMode = accountNetworkMode(account);
+  const { customizedNetworks } = useUserStore.getState();
+  const baseURL = getBaseURLRegisterAddressByNetworkMode(networkMode, customizedNetworks);
+  return registerKelvAddress({ kelv_address: account.kelvAddress ?? "" }, baseURL, networkMode);
+}
+
+/**
+ * Takes new accounts in and makes the one of that name current. They are on the device before anybody hears of
+ * them, and so there after any crash. Fails, with the list as it was, when the device can't save them.
+ */
+export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
+  const { addMutilpleAccounts, setCurrentAccount } = useUserStore.getState();
+  addMutilpleAccounts(added);
+  try {
+    await useUserStore.persist.flush();
+  } catch (error) {
+    useUserStore.setState(({ accounts }) => ({
+      accounts: accounts.filter((account) => !isNameTaken(account.name, added)),
+    }));
+    throw error;
+  }
+  setCurrentAccount(current);
+}
+
+export const store = (account: UserAccount): Promise<void> =>
+  storeAccounts([account], account.name);
+
+export { saveAccountSecrets as saveSecrets };
+
+type OpenWallets = (account: UserAccount, networkMode: NetworkMode) => Promise<unknown>;
+
+let openWallets: OpenWallets | undefined;
+
+/** Handed in at start: accounts know nothing of the wallets on other chains that come out of their phrase. */
+export const setDerivedWallets = (open: OpenWallets): void => {
+  openWallets = open;
+};
+
+const LONGEST_WAIT_MS = 10_000;
+
+/** Never fails: those wallets go on opening without the user, and are tried again at each start. */
+export async function openDerivedWallets(account: UserAccount): Promise<void> {
+  const opening = openWallets?.(account, accountNetworkMode(account));
+  if (opening) await withinTime(LONGEST_WAIT_MS, opening, "still opening").catch(() => undefined);
+}

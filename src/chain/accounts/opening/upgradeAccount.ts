@@ -1,0 +1,60 @@
+// Moves an account of older versions to the address that takes confidential tokens. The record is rewritten last:
+// a failed upgrade leaves the account as it was.
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import type { TextKey } from "@/i18n/keys";
+import { accountNetworkMode, type DAZAccount } from "../account";
+import { useUserStore } from "../useUserStore";
+import { ImportDAZAccount, type GeneratedAccount } from "../../node/dazAccount";
+import { upgradedAccount } from "./accountRecord";
+import { bringIntoUse } from "./bringIntoUse";
+import { board, register, saveSecrets } from "./openingSteps";
+
+export type UpgradeStatus = "generating" | "onboarding" | "registering";
+
+/** What keeps this account from being upgraded, whatever the network does. */
+export class UpgradeRefused extends Error {
+  override readonly name = "UpgradeRefused";
+  constructor(readonly reason: TextKey) {
+    super(reason);
+  }
+}
+
+type Reports = {
+  onStatus: (status: UpgradeStatus) => void;
+  /** What the node has made of the phrase. */
+  onGenerated: (generated: GeneratedAccount) => void;
+};
+
+async function replaceRecord(account: DAZAccount): Promise<void> {
+  const { accounts, setAccounts } = useUserStore.getState();
+  const isThisOne = (one: { name: string; networkMode?: string }) =>
+    one.name === account.name && accountNetworkMode(one) === accountNetworkMode(account);
+  setAccounts(accounts.map((one) => (isThisOne(one) ? account : one)));
+  await useUserStore.persist.flush();
+}
+
+export async function upgradeAccount(
+  account: DAZAccount,
+  { onStatus, onGenerated }: Reports,
+): Promise<void> {
+  const { mnemonic } = account;
+  if (!mnemonic?.length) throw new UpgradeRefused("wallet:accountUpgrade.noMnemonicFound");
+  onStatus("generating");
+  const privacyLevel = getDAZAccountPrivacyLevel(account);
+  const generated = await ImportDAZAccount(
+    { mnemonic, includeFullPrivacyAddress: false, privacyLevel },
+    accountNetworkMode(account),
+  );
+  onGenerated(generated);
+  if (generated.detectorRootKey !== account.detectorRootKey) {
+    throw new UpgradeRefused("wallet:accountUpgrade.detectorRootKeyMismatch");
+  }
+  await bringIntoUse(
+    upgradedAccount(account, generated),
+    { board: board({ isBrandNewAccount: false }), register, saveSecrets, store: replaceRecord },
+    (step) => {
+      if (step === "board") onStatus("onboarding");
+      if (step === "register") onStatus("registering");
+    },
+  );
+}

@@ -1,0 +1,233 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { isDAZFullPrivacyAddress, truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { formatKelv } from "@/app/base/amounts/kelv";
+import { PrivacyLevel } from "@/app/base/config/constants";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { formatDate } from "@/app/base/dates/formatDate";
+import { toDate } from "@/app/base/dates/txDateTime";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { InfoCard, InfoRow } from "@/ui/kit/info/InfoCard";
+import { ProfileInformationModal, type Information } from "@/ui/kit/info/ProfileInformationModal";
+import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { useChainStatusQuery, useCurrentNetworkModeInfo } from "../../node/chainQueries";
+import { isDAZAccount, type UserAccount } from "../account";
+import { useAccountStatus } from "../accountQueries";
+import { useCurrentStatus, type CurrentStatus } from "../currentStatus";
+import { useCurrentAccount } from "../useUserStore";
+import { AccountNameField } from "./AccountNameField";
+
+/** All that there is to know about the account in use. */
+export function AccountDetails() {
+  const account = useCurrentAccount();
+  return account ? <Details account={account} /> : null;
+}
+
+function Details({ account }: { account: UserAccount }) {
+  const { data: status } = useCurrentStatus();
+  const { show, dialogs } = useInformation();
+  return (
+    <>
+      <ScrollView keyboardShouldPersistTaps="handled">
+        <TouchDismissKeyboardWrapper>
+          <View style={styles.page}>
+            <AccountNameField account={account} />
+            <AccountCard account={account} status={status} show={show} />
+            <BlockchainCard status={status} />
+            <KeysCard account={account} show={show} />
+          </View>
+        </TouchDismissKeyboardWrapper>
+      </ScrollView>
+      {dialogs}
+    </>
+  );
+}
+
+type Show = (information: Information) => void;
+
+/** Addresses show at once; a key only after the passcode, each time anew. */
+function useInformation() {
+  const [information, setInformation] = useState<Information>();
+  const [isShown, setIsShown] = useState(false);
+  const asked = useRef<Information>(undefined);
+  const open = (wanted: Information | undefined) => {
+    setInformation(wanted);
+    setIsShown(wanted !== undefined);
+  };
+  const { requestVerification, verificationModal } = useTransactionVerification(
+    () => open(asked.current),
+    { alwaysRequire: true },
+  );
+  const show: Show = (wanted) => {
+    if (!wanted.sensitive) return open(wanted);
+    asked.current = wanted;
+    requestVerification();
+  };
+  const dialogs = (
+    <>
+      {verificationModal}
+      <ProfileInformationModal
+        information={information}
+        isShowModal={isShown}
+        onPressCancel={() => open(undefined)}
+        onPressCopy={() => setIsShown(false)}
+      />
+    </>
+  );
+  return { show, dialogs };
+}
+
+type CardProps = { account: UserAccount; status: CurrentStatus | undefined; show: Show };
+
+function useJoinDate(account: UserAccount, status: CurrentStatus | undefined): string {
+  const { language } = useTranslation();
+  const fingerprint = isDAZAccount(account) ? "" : (account.fingerprint ?? "");
+  const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
+  const legacy = useAccountStatus({ fingerprint, requestSignature }, fingerprint !== "");
+  const date = toDate(status?.registeredAt ?? legacy.data?.registeredAt);
+  return date
+    ? formatDate({ date, lng: language, formatTemplate: "MMM dd, yyyy - kk:mm (O)" })
+    : UNKNOWN;
+}
+
+const UNKNOWN = "-";
+
+function AccountCard({ account, status, show }: CardProps) {
+  const { t } = useTranslation();
+  const joinDate = useJoinDate(account, status);
+  const { shortAddress = "" } = account;
+  const spendable = status?.txMaxSpendable;
+  return (
+    <InfoCard title={t("wallet:accountDetails.sectionAccount")}>
+      <InfoRow
+        isFirst
+        mono
+        label={t("common:address")}
+        value={truncateWalletAddress(shortAddress)}
+        onShowDetail={() =>
+          show({ title: t("common:address"), content: shortAddress, sensitive: false })
+        }
+      />
+      <InfoRow
+        primary
+        label={t("wallet:accountDetails.spendableBalance")}
+        value={spendable === undefined ? UNKNOWN : `${formatKelv(spendable)} KELV`}
+      />
+      {isDAZAccount(account) && (
+        <InfoRow
+          label={t("wallet:accountDetails.accountType")}
+          value={t(
+            isDAZFullPrivacyAddress(shortAddress)
+              ? "wallet:accountOverview.dazAccountFullyPrivateAccount"
+              : "wallet:accountOverview.dazAccount",
+          )}
+        />
+      )}
+      <InfoRow label={t("wallet:accountDetails.joinDate")} value={joinDate} />
+    </InfoCard>
+  );
+}
+
+const POLL_CHAIN_MS = 30_000;
+
+const heightText = (height: number | undefined) => height?.toLocaleString() ?? UNKNOWN;
+
+function BlockchainCard({ status }: Pick<CardProps, "status">) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const enabled = useIsFocused();
+  const { data, isFetching, refetch } = useChainStatusQuery(useCurrentNetworkModeInfo(), {
+    enabled,
+    refetchInterval: enabled && POLL_CHAIN_MS,
+  });
+  const refresh = isFetching ? (
+    <View style={styles.refreshing}>
+      <LoadingIndicator size={16} />
+    </View>
+  ) : (
+    <IconTouch aria-label={t("common:reload")} footprint={32} onPress={() => void refetch()}>
+      <LineIcon name="refresh" size={16} color={colorScheme.text} />
+    </IconTouch>
+  );
+  return (
+    <InfoCard title={t("accountDetails.sectionBlockchain")} action={refresh}>
+      <InfoRow isFirst label={t("accountDetails.syncedBlockHeight")}>
+        <Text style={[styles.heights, { color: colorScheme.lightestGray }]}>
+          {`${heightText(status?.syncedBlockHeight)} / ${heightText(data?.latestBlockHeight)}`}
+        </Text>
+        {status && <SyncBadge isSynced={status.isFullySynced ?? false} />}
+      </InfoRow>
+      <InfoRow
+        label={t("accountDetails.totalTransactions")}
+        value={`${status?.totalTransactions ?? 0} ${t("welcome.transactions")}`}
+      />
+    </InfoCard>
+  );
+}
+
+function SyncBadge({ isSynced }: { isSynced: boolean }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const look = isSynced
+    ? { ground: colorScheme.successBg, color: colorScheme.successText }
+    : { ground: colorScheme.darkGray, color: colorScheme.lightestGray };
+  return (
+    <View style={[styles.badge, { backgroundColor: look.ground }]}>
+      <Text style={[styles.badgeText, { color: look.color }]}>
+        {t(isSynced ? "accountDetails.synced" : "accountDetails.syncing")}
+      </Text>
+    </View>
+  );
+}
+
+function KeysCard({ account, show }: Omit<CardProps, "status">) {
+  const { t } = useTranslation("wallet");
+  const row = (label: string, content = "", sensitive = false, title = label) => (
+    <InfoRow
+      key={label}
+      mono
+      label={label}
+      value={truncateWalletAddress(content, 8, 4)}
+      onShowDetail={() => show({ title, content, sensitive })}
+    />
+  );
+  const isPseudonym = isDAZAccount(account) && account.privacyLevel === PrivacyLevel.pseudonym;
+  return (
+    <InfoCard title={t("accountDetails.sectionKeysAndAddresses")}>
+      {row(t("accountDetails.KELVLongAddress"), account.kelvAddress)}
+      {row(t("accountDetails.viewKey"), account.viewKey, true, "View key")}
+      {row(t("accountDetails.serialNumberKey"), account.serialNumberKey, true)}
+      {isDAZAccount(account) &&
+        row(t("accountDetails.detectorRootKey"), account.detectorRootKey, true)}
+      {isPseudonym && (
+        <>
+          {row(t("accountDetails.KELVAddressLegacy"), account.pseudonymShortAddressLegacy)}
+          {row(t("accountDetails.KELVLongAddressLegacy"), account.pseudonymLongAddressLegacy)}
+        </>
+      )}
+    </InfoCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: {
+    gap: 12,
+    width: "100%",
+    maxWidth: 560,
+    alignSelf: "center",
+    padding: SCREEN_PADDING,
+    paddingBottom: 40,
+  },
+  refreshing: { width: 32, height: 32, alignItems: "center", justifyContent: "center" },
+  heights: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
+  badge: { paddingHorizontal: 8, paddingVertical: 2, borderRadius: 10 },
+  badgeText: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
+});

@@ -1,0 +1,197 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useRef, useState, type ReactNode } from "react";
+import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
+import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { VerifyPasscodeModal } from "@/security/verify/VerifyPasscodeModal";
+import { Button } from "@/ui/kit/buttons/Button";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
+import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import { useModal } from "@/ui/kit/modals/useModal";
+import { Text } from "@/ui/kit/text/Text";
+import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME, nameProblem } from "../accountName";
+import { failureKey } from "../useAccountTask";
+import { useUserStore } from "../useUserStore";
+import { FieldNote } from "./FieldNote";
+import { useOpenWallet } from "./useOpenWallet";
+
+type Props = {
+  heading: TextKey;
+  subheading: TextKey;
+  submitText: TextKey;
+  /** Of the passcode sheet. */
+  verifyTitle: TextKey;
+  /** Without it the flow goes on elsewhere: a run that went well has nothing to say here. */
+  doneText?: TextKey;
+  failedText: TextKey;
+  /** What follows on the name. */
+  children: ReactNode;
+  /** Shows what is wrong with those further fields; false keeps the form where it is. */
+  checkFields?: () => boolean;
+  /** False for a first step that takes nothing in yet. */
+  isGuarded?: boolean;
+  onSubmit: (name: string) => void;
+  /** The run that `onSubmit` started. */
+  task: { apiState: TaskExecutionState; error: unknown; reset: () => void };
+};
+
+/** The form in which an account gets its name, with the passcode in front of what follows and its progress. */
+export function AccountForm({
+  heading,
+  subheading,
+  submitText,
+  verifyTitle,
+  doneText,
+  failedText,
+  children,
+  checkFields = () => true,
+  isGuarded = true,
+  onSubmit,
+  task,
+}: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const insets = useSafeAreaInsets();
+  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const isFocused = useIsFocused();
+  const scroll = useRef<ScrollView>(null);
+  const { onScroll } = useKeyboardAwareScroll(scroll);
+  const passcode = useModal(MODAL_NAMES.VERIFY_PASSCODE);
+  const openWallet = useOpenWallet();
+
+  const accounts = useUserStore((state) => state.accounts);
+  const [name, setName] = useState("");
+  const [isNameChecked, setIsNameChecked] = useState(false);
+  const problem = isNameChecked ? nameProblem(name, accounts) : undefined;
+
+  const change = (typed: string) => {
+    setName(cleanAccountName(typed));
+    setIsNameChecked(true);
+  };
+
+  const submit = () => {
+    const finalName = name.trimEnd();
+    setName(finalName);
+    setIsNameChecked(true);
+    const areFieldsRight = checkFields();
+    if (!areFieldsRight || nameProblem(finalName, useUserStore.getState().accounts)) return;
+    Keyboard.dismiss();
+    if (isGuarded) passcode.open();
+    else onSubmit(finalName);
+  };
+
+  const isSilent = !doneText && task.apiState === TaskExecutionState.SUCCESS;
+  const reason = failureKey(task.error);
+  const margins = {
+    paddingTop: isLow ? 4 : 32,
+    paddingBottom: insets.bottom + (isLow ? 10 : 32),
+  };
+  return (
+    <>
+      <ScrollView
+        ref={scroll}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.scrolled}
+      >
+        <TouchDismissKeyboardWrapper>
+          <View style={[styles.page, margins]}>
+            <View style={styles.headings}>
+              <Text
+                role="heading"
+                style={[
+                  styles.heading,
+                  { color: colorScheme.lightestGray },
+                  isLow && styles.lowHeading,
+                ]}
+              >
+                {t(heading)}
+              </Text>
+              <Text style={[styles.subheading, isLow && styles.lowSubheading]}>
+                {t(subheading)}
+              </Text>
+            </View>
+            <View style={styles.field}>
+              <Text style={[styles.caption, { color: colorScheme.lightestGray }]}>
+                {t("wallet:createAccount.name")}
+              </Text>
+              <TextField
+                aria-label={t("wallet:createAccount.name")}
+                aria-invalid={problem !== undefined}
+                placeholder={t("wallet:createAccount.accountNamePlaceholder")}
+                value={name}
+                maxLength={MAX_LENGTH_ACCOUNT_NAME}
+                onChangeText={change}
+                onBlur={() => setName(name.trimEnd())}
+                autoCorrect={false}
+                returnKeyType="done"
+                style={problem && { borderColor: colorScheme.redPrimary }}
+              />
+              <FieldNote problem={problem}>
+                {t("wallet:createAccount.yourInputCanBeUpTo")}
+              </FieldNote>
+            </View>
+            {children}
+            <Button onPress={submit} style={styles.submit}>
+              {t(submitText)}
+            </Button>
+          </View>
+        </TouchDismissKeyboardWrapper>
+      </ScrollView>
+      <VerifyPasscodeModal
+        title={t(verifyTitle)}
+        secondFactor={false}
+        onVerified={() => onSubmit(name)}
+      />
+      <LoadingModal
+        isOpen={isFocused}
+        statusAPI={isSilent ? TaskExecutionState.IDLE : task.apiState}
+        loadingText={t("common:processing")}
+        doneText={doneText && t(doneText)}
+        errorText={t(failedText)}
+        errorSubText={reason && `(${t(reason)})`}
+        onRetry={() => onSubmit(name)}
+        onClose={openWallet}
+        onBack={task.reset}
+      />
+    </>
+  );
+}
+
+export const formStyles = StyleSheet.create({
+  caption: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
+});
+
+const styles = StyleSheet.create({
+  scrolled: { flexGrow: 1 },
+  page: {
+    flexGrow: 1,
+    gap: 20,
+    width: "100%",
+    maxWidth: 480,
+    alignSelf: "center",
+    paddingHorizontal: SCREEN_PADDING,
+  },
+  headings: { gap: 8, alignItems: "center" },
+  heading: {
+    fontFamily: "SpaceGrotesk_Bold",
+    fontSize: 24,
+    lineHeight: 30,
+    textAlign: "center",
+  },
+  lowHeading: { fontSize: 22, lineHeight: 28 },
+  subheading: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20, textAlign: "center" },
+  lowSubheading: { fontSize: 12 },
+  field: { gap: 8 },
+  caption: formStyles.caption,
+  submit: { marginTop: "auto" },
+});

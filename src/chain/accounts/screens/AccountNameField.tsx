@@ -1,0 +1,123 @@
+import { usePreventRemove, useNavigation } from "@react-navigation/native";
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/app/base/theme/palette";
+import { toast } from "@/app/base/toast/toast";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import type { UserAccount } from "../account";
+import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME } from "../accountName";
+import { useUserStore } from "../useUserStore";
+import { FieldNote } from "./FieldNote";
+
+/** Renames the account; a name that was not saved is asked about before the screen goes. */
+export function AccountNameField({ account }: { account: UserAccount }) {
+  const { t } = useTranslation();
+  const { colorMode, colorScheme } = useColorMode();
+  const [name, setName] = useState(account.name);
+  const [canSave, setCanSave] = useState(false);
+  const [problem, setProblem] = useState<TextKey>();
+  const unsavedQuestion = useUnsavedQuestion(name !== account.name);
+
+  const change = (typed: string) => {
+    const cleaned = cleanAccountName(typed);
+    setName(cleaned);
+    setCanSave(cleaned !== account.name);
+    setProblem(undefined);
+  };
+
+  const save = () => {
+    if (name === "") return setProblem("wallet:accountDetails.fieldEmpty");
+    if (!account.userID) return;
+    useUserStore.getState().changeAccountName(account.name, name, (isTaken) => {
+      if (isTaken) return setProblem("common:accountNameExisted");
+      setCanSave(false);
+      toast.show({
+        type: "success",
+        text1: t("common:saveChangesSuccessfully"),
+        position: "bottom",
+        bottomOffset: 130,
+      });
+    });
+  };
+
+  const idle =
+    colorMode === "dark"
+      ? { backgroundColor: AppColors.bgSecondary, color: AppColors.contentDisabled }
+      : { backgroundColor: AppColorsLight.bgDisabled, color: AppColorsLight.text };
+  const look = canSave ? { backgroundColor: AppColors.primary, color: AppColors.textOnDark } : idle;
+  return (
+    <View style={styles.field}>
+      <View style={styles.row}>
+        <TextField
+          aria-label={t("wallet:accountDetails.accountName")}
+          aria-invalid={problem !== undefined}
+          placeholder={t("wallet:accountDetails.enterNameOfYourExistingAccount")}
+          value={name}
+          maxLength={MAX_LENGTH_ACCOUNT_NAME}
+          onChangeText={change}
+          onBlur={() => setName(name.trimEnd())}
+          autoCorrect={false}
+          style={[styles.input, problem && { borderColor: colorScheme.redPrimary }]}
+        />
+        <Pressable
+          role="button"
+          disabled={!canSave}
+          onPress={save}
+          style={({ pressed }) => [
+            styles.save,
+            { backgroundColor: look.backgroundColor },
+            pressed && styles.pressed,
+          ]}
+        >
+          <Text style={[styles.saveText, { color: look.color }]}>
+            {t("wallet:accountDetails.save")}
+          </Text>
+        </Pressable>
+      </View>
+      <FieldNote problem={problem} />
+      {unsavedQuestion}
+    </View>
+  );
+}
+
+function useUnsavedQuestion(isUnsaved: boolean) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { confirm, confirmModal } = useLocalConfirm();
+  usePreventRemove(isUnsaved, ({ data }) => {
+    const ask = async () => {
+      const mayGo = await confirm({
+        title: t("wallet:accountDetails.unsavedChanges"),
+        message: t("wallet:accountDetails.areYouSureYouWantToDiscardThisChanges"),
+        cancelText: t("common:cancel"),
+        confirmText: t("common:discard"),
+        destructive: true,
+      });
+      if (mayGo) navigation.dispatch(data.action);
+    };
+    void ask();
+  });
+  return confirmModal;
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 8 },
+  row: { flexDirection: "row", gap: 10 },
+  input: { flex: 1, minWidth: 0 },
+  save: {
+    minWidth: 80,
+    minHeight: TOUCH_SIZE,
+    alignItems: "center",
+    justifyContent: "center",
+    paddingHorizontal: 16,
+    borderRadius: 10,
+  },
+  pressed: { opacity: 0.7 },
+  saveText: { fontFamily: "SpaceGrotesk_500", fontSize: 14, lineHeight: 20 },
+});

@@ -1,0 +1,26 @@
+import { StyleSheet } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = { problem: TextKey | undefined; children?: string };
+
+/** Below a field: what is wrong with it, else what helps to fill it in. */
+export function FieldNote({ problem, children }: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  if (!problem && !children) return null;
+  return (
+    <Text
+      role={problem ? "alert" : undefined}
+      style={[styles.note, problem && { color: colorScheme.redPrimary }]}
+    >
+      {problem ? t(problem) : children}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  note: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+});

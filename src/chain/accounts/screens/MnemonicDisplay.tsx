@@ -1,0 +1,157 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { ScreenGuard } from "@/security/lock/ScreenGuard";
+import { Button } from "@/ui/kit/buttons/Button";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { pressOnSpace } from "@/ui/kit/keyboard/pressOnSpace";
+import { RADIUS, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { newAccountHandover } from "../opening/handover";
+
+const REASONS = [
+  "mnemonicVerification.whyImportantRecover",
+  "mnemonicVerification.whyImportantRestore",
+  "mnemonicVerification.whyImportantAccess",
+  "mnemonicVerification.whyImportantLost",
+] as const;
+
+/** Shows the recovery phrase of the account that is being made, once. */
+export function MnemonicDisplay() {
+  const { t } = useTranslation("wallet");
+  const { colorMode, colorScheme } = useColorMode();
+  const insets = useSafeAreaInsets();
+  const navigation = useNavigation();
+  const [words] = useState(() => newAccountHandover.look()?.mnemonic);
+  const [isBackedUp, setIsBackedUp] = useState(false);
+  // On a low screen the reasons would push half of the words out of sight.
+  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const toggle = () => setIsBackedUp(!isBackedUp);
+  const strong = { color: colorScheme.lightestGray };
+  const box = { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.inputBorder };
+
+  useEffect(() => {
+    if (!words) navigation.reset({ routes: [{ name: "home" }, { name: "createAccount" }] });
+  }, [words, navigation]);
+  // The screens after this one lie over it: when it goes, the flow has ended.
+  useEffect(() => newAccountHandover.end, []);
+
+  if (!words) return null;
+  const grid = (
+    <ScreenGuard key="words" style={styles.grid}>
+      {words.map((word, at) => (
+        <View key={at} style={[styles.cell, box]}>
+          <Text style={styles.number}>{at + 1}</Text>
+          <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.word, strong]}>
+            {word}
+          </Text>
+        </View>
+      ))}
+    </ScreenGuard>
+  );
+  const reasons = (
+    <View key="reasons" style={[styles.card, styles.reasons, box]}>
+      <Text style={[styles.reasonsTitle, strong]}>
+        {t("mnemonicVerification.whyImportantTitle")}
+      </Text>
+      {REASONS.map((reason) => (
+        <Text key={reason} style={styles.reason}>{`•  ${t(reason)}`}</Text>
+      ))}
+    </View>
+  );
+  return (
+    <View style={[styles.page, { paddingBottom: insets.bottom + 16 }]}>
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+        <View
+          style={[
+            styles.card,
+            styles.warning,
+            { backgroundColor: colorScheme.bgYellowTransparent, borderColor: WARNING[colorMode] },
+          ]}
+        >
+          <LineIcon name="alert" size={20} color={WARNING[colorMode]} />
+          <Text style={[styles.warningText, styles.stretched, strong]}>
+            {t("mnemonicVerification.warningText")}
+          </Text>
+        </View>
+        {isLow ? [grid, reasons] : [reasons, grid]}
+      </ScrollView>
+      <Pressable
+        role="checkbox"
+        aria-checked={isBackedUp}
+        onPress={toggle}
+        {...pressOnSpace(toggle)}
+        style={({ pressed }) => [styles.checkRow, pressed && styles.pressed]}
+      >
+        <View
+          style={[styles.check, { borderColor: colorScheme.text }, isBackedUp && styles.checked]}
+        >
+          {isBackedUp && (
+            <LineIcon name="check" size={16} strokeWidth={3} color={AppColors.white} />
+          )}
+        </View>
+        <Text style={[styles.checkText, strong]}>{t("mnemonicVerification.checkboxLabel")}</Text>
+      </Pressable>
+      <Button
+        color={isBackedUp ? "primary" : "dark"}
+        disabled={!isBackedUp}
+        onPress={() => navigation.navigate("mnemonicVerify")}
+        style={styles.button}
+      >
+        {t("mnemonicVerification.continue")}
+      </Button>
+    </View>
+  );
+}
+
+const WARNING = { dark: AppColors.warningText, light: "#92600A" };
+
+const styles = StyleSheet.create({
+  page: {
+    flex: 1,
+    width: "100%",
+    maxWidth: 480,
+    alignSelf: "center",
+    paddingHorizontal: SCREEN_PADDING,
+  },
+  content: { gap: 14, paddingVertical: 8 },
+  card: { borderWidth: 1, borderRadius: RADIUS.card, padding: 12 },
+  warning: { flexDirection: "row", gap: 10 },
+  warningText: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  stretched: { flex: 1 },
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: 7 },
+  cell: {
+    width: "31.5%",
+    flexGrow: 1,
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 6,
+    minHeight: 36,
+    paddingHorizontal: 8,
+    borderWidth: 1,
+    borderRadius: RADIUS.control,
+  },
+  number: { minWidth: 13, fontFamily: "IBMPlexMono", fontSize: 10, textAlign: "right" },
+  word: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  reasons: { gap: 6 },
+  reasonsTitle: { fontFamily: "SpaceGrotesk_600", fontSize: 14, lineHeight: 20 },
+  reason: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 19 },
+  checkRow: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: TOUCH_SIZE + 8 },
+  pressed: { opacity: 0.6 },
+  check: {
+    width: 22,
+    height: 22,
+    alignItems: "center",
+    justifyContent: "center",
+    borderWidth: 1.5,
+    borderRadius: 6,
+  },
+  checked: { borderColor: AppColors.primary, backgroundColor: AppColors.primary },
+  checkText: { flex: 1, fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
+  button: { minHeight: 48, borderRadius: RADIUS.card },
+});

@@ -1,0 +1,11 @@
+import { useNavigation } from "@react-navigation/native";
+import { useCallback } from "react";
+
+/** To the wallet, with nothing behind it that one could go back to. */
+export function useOpenWallet(): () => void {
+  const navigation = useNavigation();
+  return useCallback(
+    () => navigation.reset({ index: 0, routes: [{ name: "home", params: { screen: "wallet" } }] }),
+    [navigation],
+  );
+}

@@ -1,0 +1,36 @@
+import { useMutation } from "@tanstack/react-query";
+import { useRef } from "react";
+import { getErrorTransKey } from "@/app/base/failures/apiFailure";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import { withApiState } from "@/app/base/query/useApiState";
+import { toApiFailure } from "../node/apiFailures";
+
+/**
+ * Something that makes an account or brings it into use, with its state for the screen. `start` does nothing while a
+ * run is under way: two quick presses make one account. What a run is given holds phrases and keys, so the cache lets
+ * go of it as soon as no screen shows it any more.
+ */
+export function useAccountTask<P, R>(task: (given: P) => Promise<R>) {
+  const isRunning = useRef(false);
+  const mutation = useMutation({
+    mutationFn: async (given: P) => {
+      try {
+        return await task(given);
+      } finally {
+        isRunning.current = false;
+      }
+    },
+    gcTime: 0,
+  });
+  const start = (given: P) => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    mutation.mutate(given);
+  };
+  const { apiState, error, data } = withApiState(mutation);
+  return { apiState, error, data, start, reset: mutation.reset };
+}
+
+/** Key of the words for a failure of such a run; none where the user has been told enough. */
+export const failureKey = (failure: unknown) =>
+  getErrorTransKey(failure instanceof HttpFailure ? toApiFailure(failure) : failure);
