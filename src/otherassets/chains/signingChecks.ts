@@ -1,5 +1,7 @@
 // What is checked before a key signs away coins, on Bitcoin and Zcash alike.
 import { hexToBytes } from "@noble/hashes/utils.js";
+// Before the first signature, so that it comes fast.
+import "../keys/curves";
 import type { SelectedCoins } from "./coinSelection";
 import { isCount, isTxid, outpointOf } from "./unspentOutputs";
 

@@ -1,6 +1,4 @@
 // The wallet of each chain below a seed: its key and the address that goes with it.
-import { ed25519 } from "@noble/curves/ed25519.js";
-import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { HDKey } from "@scure/bip32";
@@ -16,6 +14,7 @@ import {
   type ZcashNet,
   zcashP2pkhAddress,
 } from "../addresses/zcashAddress";
+import { ed25519, secp256k1 } from "./curves";
 import { bitcoinPathFor, zcashPathFor } from "./paths";
 import { deriveSlip10Ed25519 } from "./slip10";
 

@@ -1,10 +1,18 @@
 // The transfers of an address, page by page. A node lists only signatures; what each transaction moved is read
 // one by one and remembered.
+import {
+  anything,
+  count,
+  decimalText,
+  listOf,
+  number,
+  record,
+  text,
+} from "@/app/base/answers/readers";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { SOLANA_DECIMALS } from "../../addresses/solanaAddress";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { fieldsOf, isCount } from "../unspentOutputs";
 import { CONFIRMED } from "./solanaReads";
 import { solanaRpc } from "./solanaRpc";
 
@@ -21,24 +29,29 @@ export type SolanaHistoryPage = {
 };
 
 /** Which account an instruction of the system program pays, by its type. */
-const RECEIVERS: Partial<Record<string, string>> = {
+const RECEIVERS: Partial<Record<string, "destination" | "newAccount">> = {
   transfer: "destination",
   transferWithSeed: "destination",
   createAccount: "newAccount",
   createAccountWithSeed: "newAccount",
 };
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
+const signatureList = listOf(record({ signature: text }));
 
-/** Undefined when nothing was moved. */
-function amountOf(lamports: unknown): string | undefined {
-  if (typeof lamports === "string") {
-    return /^\d+$/.test(lamports) && lamports !== "0" ? lamports : undefined;
-  }
-  const isAmount = Number.isInteger(lamports) && (lamports as number) > 0;
-  return isAmount ? String(BigInt(lamports as number)) : undefined;
-}
+// Instructions are read one by one: each keeps its place, also among those that can't be read.
+const instructionList = { instructions: listOf(anything) };
+const parsedTransaction = record(
+  { slot: count, transaction: record({ message: record(instructionList) }) },
+  {
+    blockTime: number,
+    meta: record({}, { err: anything, innerInstructions: listOf(record(instructionList)) }),
+  },
+);
+const parties = { source: text, destination: text, newAccount: text, lamports: decimalText };
+const systemInstruction = record({
+  program: text,
+  parsed: record({ type: text, info: record({}, parties) }),
+});
 
 /** What a parsed transaction sent from or to the address. A failed one has paid nobody. */
 export function parseSolanaTransfers(
@@ -46,19 +59,15 @@ export function parseSolanaTransfers(
   transaction: unknown,
   address: string,
 ): OtherAssetsHistoryRow[] {
-  const { slot, blockTime, meta, transaction: body } = fieldsOf(transaction);
-  const { err, innerInstructions } = fieldsOf(meta);
-  const hasFailed = err != null;
-  const instructions = [
-    ...listOf(fieldsOf(fieldsOf(body).message).instructions),
-    ...listOf(innerInstructions).flatMap((group) => listOf(fieldsOf(group).instructions)),
-  ];
+  const read = parsedTransaction(transaction);
+  if (!read) return [];
+  const { slot, blockTime, meta = {} } = read;
+  const hasFailed = meta.err !== undefined;
+  const inner = meta.innerInstructions ?? [];
   const common = {
     txId: signature,
-    blockNum: isCount(slot) ? String(slot) : "",
-    ...(typeof blockTime === "number" && {
-      blockTimestamp: new Date(blockTime * 1000).toISOString(),
-    }),
+    blockNum: String(slot),
+    ...(blockTime !== undefined && { blockTimestamp: new Date(blockTime * 1000).toISOString() }),
     asset: "sol",
     network: "solana",
     decimal: SOLANA_DECIMALS,
@@ -66,19 +75,19 @@ export function parseSolanaTransfers(
     status: hasFailed ? SOLANA_TX_STATUS.FAILED : SOLANA_TX_STATUS.SUCCESS,
   } as const;
 
-  return instructions.flatMap((instruction, index): OtherAssetsHistoryRow[] => {
-    const { program, parsed } = fieldsOf(instruction);
-    const { type, info } = fieldsOf(parsed);
-    const receiver = RECEIVERS[textOf(type)];
-    if (program !== "system" || !receiver) return [];
-    const { source, lamports, [receiver]: destination } = fieldsOf(info);
-    const [from, to, value] = [textOf(source), textOf(destination), amountOf(lamports)];
+  const rowsOf = (instruction: unknown, place: number): OtherAssetsHistoryRow[] => {
+    const { program, parsed } = systemInstruction(instruction) ?? {};
+    const receiver = RECEIVERS[parsed?.type ?? ""];
+    if (program !== "system" || !parsed || !receiver) return [];
+    const { source: from = "", lamports: value = "", [receiver]: to = "" } = parsed.info;
     const isReceived = to === address && !hasFailed;
-    if (value === undefined || (from !== address && !isReceived)) return [];
+    if (!/^[1-9]\d*$/.test(value) || (from !== address && !isReceived)) return [];
     const transferType = from === address ? "send" : "receive";
-    const uniqueId = `${signature}:${index}:${transferType}`;
+    const uniqueId = `${signature}:${place}:${transferType}`;
     return [{ ...common, uniqueId, from, to, value, transferType }];
-  });
+  };
+  const { instructions } = read.transaction.message;
+  return [...instructions, ...inner.flatMap((group) => group.instructions)].flatMap(rowsOf);
 }
 
 const parsedTransactions = createBoundedCache<unknown>({ size: 500 });
@@ -108,7 +117,9 @@ export async function getSolanaTransactions(
   const answer = await solanaRpc(networkMode, "getSignaturesForAddress", [address, options], {
     endpoint: "history",
   });
-  const signatures = listOf(answer).map((entry) => textOf(fieldsOf(entry).signature));
+  const list = signatureList(answer ?? []);
+  if (!list) throw new Error("Invalid Solana signature list response");
+  const signatures = list.map(({ signature }) => signature);
 
   const rows: OtherAssetsHistoryRow[][] = [];
   const waiting = signatures.entries();

@@ -1,6 +1,5 @@
 // The one transaction that the wallet makes on Solana: a transfer of SOL, with a memo when the receiver asks for
 // one. It is written byte by byte, in the older form that every signer and node knows.
-import { ed25519 } from "@noble/curves/ed25519.js";
 import { concatBytes } from "@noble/hashes/utils.js";
 import { base58 } from "@scure/base";
 import { bytesToBase64 } from "@/app/base/encoding/base64";
@@ -11,6 +10,7 @@ import {
   SOLANA_SYSTEM_PROGRAM_ADDRESS,
   solanaComputeUnitLimit,
 } from "../../addresses/solanaAddress";
+import { ed25519 } from "../../keys/curves";
 import { withKey } from "../signingChecks";
 
 export type SolanaTransferParams = {

@@ -1,4 +1,5 @@
 // What the wallet asks a Solana node, and the one thing it tells it. Amounts are lamports.
+import { anything, count, listOf, record, text } from "@/app/base/answers/readers";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
   SOLANA_DECIMALS,
@@ -6,19 +7,26 @@ import {
 } from "../../addresses/solanaAddress";
 import { readReceiptWithFallback } from "../receipts";
 import type { OtherAssetsBalanceRead, SolanaTxReceipt } from "../records";
-import { fieldsOf, isCount } from "../unspentOutputs";
 import { solanaRpc, type SolanaRpcOptions } from "./solanaRpc";
 
 export const CONFIRMED = { commitment: "confirmed" } as const;
+
+const balanceAnswer = record({ value: count });
+const blockhashAnswer = record({ value: record({ blockhash: text, lastValidBlockHeight: count }) });
+const statusAnswer = record({ value: listOf(anything) });
+const landedTransaction = record(
+  { slot: count },
+  { meta: record({}, { err: anything, fee: count }) },
+);
 
 export async function getSolanaNativeBalance(
   networkMode: NetworkMode,
   address: string,
 ): Promise<OtherAssetsBalanceRead> {
   const answer = await solanaRpc(networkMode, "getBalance", [address, CONFIRMED]);
-  const { value } = fieldsOf(answer);
-  if (!isCount(value)) throw new Error("Invalid Solana balance response");
-  return { address, balance: BigInt(value), decimals: SOLANA_DECIMALS };
+  const balance = balanceAnswer(answer);
+  if (!balance) throw new Error("Invalid Solana balance response");
+  return { address, balance: BigInt(balance.value), decimals: SOLANA_DECIMALS };
 }
 
 /** A transfer signed with it can be paid until the given height, and never after. */
@@ -26,19 +34,17 @@ export async function getSolanaLatestBlockhash(
   networkMode: NetworkMode,
 ): Promise<{ blockhash: string; lastValidBlockHeight: number }> {
   const answer = await solanaRpc(networkMode, "getLatestBlockhash", [CONFIRMED]);
-  const { blockhash, lastValidBlockHeight } = fieldsOf(fieldsOf(answer).value);
-  if (typeof blockhash !== "string" || !isCount(lastValidBlockHeight)) {
-    throw new Error("Invalid Solana blockhash response");
-  }
-  return { blockhash, lastValidBlockHeight };
+  const latest = blockhashAnswer(answer);
+  if (!latest) throw new Error("Invalid Solana blockhash response");
+  return latest.value;
 }
 
 /** An account must hold this much or nothing. Never fails. */
 export async function getSolanaRentExemptMinimum(networkMode: NetworkMode): Promise<bigint> {
   try {
     const params = [0, CONFIRMED];
-    const least = await solanaRpc(networkMode, "getMinimumBalanceForRentExemption", params);
-    if (isCount(least) && least > 0) return BigInt(least);
+    const least = count(await solanaRpc(networkMode, "getMinimumBalanceForRentExemption", params));
+    if (least) return BigInt(least);
   } catch (error) {
     console.warn("Solana rent-exempt minimum unavailable, using the fallback:", error);
   }
@@ -51,9 +57,9 @@ export async function sendSolanaTransaction(
   serialized: string,
 ): Promise<string> {
   const options = { encoding: "base64", preflightCommitment: "confirmed" };
-  const signature = await solanaRpc(networkMode, "sendTransaction", [serialized, options]);
-  // A stranger's answer, such as that of a hotel's sign-in page, must not pass for a sent transfer.
-  if (typeof signature !== "string") throw new Error("Invalid Solana send response");
+  const signature = text(await solanaRpc(networkMode, "sendTransaction", [serialized, options]));
+  // An answer that names none, from whatever stands before the node, must not pass for a sent transfer.
+  if (!signature) throw new Error("Invalid Solana send response");
   return signature;
 }
 
@@ -64,14 +70,15 @@ export async function getSolanaSignatureStatus(
 ): Promise<unknown> {
   const options = { searchTransactionHistory: true };
   const answer = await solanaRpc(networkMode, "getSignatureStatuses", [[signature], options]);
-  const { value } = fieldsOf(answer);
-  if (!Array.isArray(value)) throw new Error("Invalid Solana signature status response");
-  return (value[0] as unknown) ?? null;
+  const statuses = statusAnswer(answer);
+  if (!statuses) throw new Error("Invalid Solana signature status response");
+  return statuses.value[0] ?? null;
 }
 
 export async function getSolanaFinalizedBlockHeight(networkMode: NetworkMode): Promise<number> {
-  const height = await solanaRpc(networkMode, "getBlockHeight", [{ commitment: "finalized" }]);
-  if (!isCount(height)) throw new Error("Invalid Solana block height response");
+  const params = [{ commitment: "finalized" }];
+  const height = count(await solanaRpc(networkMode, "getBlockHeight", params));
+  if (height === undefined) throw new Error("Invalid Solana block height response");
   return height;
 }
 
@@ -81,15 +88,13 @@ export async function getSolanaTransactionReceipt(
   options?: SolanaRpcOptions,
 ): Promise<SolanaTxReceipt> {
   const form = { encoding: "json", maxSupportedTransactionVersion: 0, ...CONFIRMED };
-  const transaction = await solanaRpc(networkMode, "getTransaction", [hash, form], options);
-  if (!transaction) return { status: "unconfirm", fee: 0, blockNumber: -1 };
-  const { slot, meta } = fieldsOf(transaction);
-  const { err, fee } = fieldsOf(meta);
-  return {
-    status: err == null ? "SUCCESS" : "FAILED",
-    fee: isCount(fee) ? fee : 0,
-    blockNumber: Number(slot),
-  };
+  const answer = await solanaRpc(networkMode, "getTransaction", [hash, form], options);
+  if (answer == null) return { status: "unconfirm", fee: 0, blockNumber: -1 };
+  const landed = landedTransaction(answer);
+  // Without `meta` nothing tells whether it succeeded.
+  if (!landed?.meta) throw new Error("Invalid Solana transaction response");
+  const { err, fee = 0 } = landed.meta;
+  return { status: err === undefined ? "SUCCESS" : "FAILED", fee, blockNumber: landed.slot };
 }
 
 export const getSolanaTransactionReceiptWithFallback = (

@@ -1,8 +1,8 @@
 // Whether a transfer of SOL can go out, and what it costs. Solana keeps no account with less than the
 // rent-exempt minimum: whoever is left with less, or is paid less at first, makes the transfer fail.
+import { count, record } from "@/app/base/answers/readers";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { solanaDefaultFeeLamports } from "../../addresses/solanaAddress";
-import { fieldsOf, isCount } from "../unspentOutputs";
 import { buildSolanaTransferMessage, serializeSolanaMessage } from "./solanaMessage";
 import {
   CONFIRMED,
@@ -11,6 +11,8 @@ import {
   getSolanaRentExemptMinimum,
 } from "./solanaReads";
 import { solanaRpc } from "./solanaRpc";
+
+const feeAnswer = record({ value: count });
 
 type Route = { from: string; to: string; memo?: Uint8Array };
 
@@ -36,8 +38,8 @@ export async function getSolanaTransferFee(
     const { blockhash: recentBlockhash } = await getSolanaLatestBlockhash(networkMode);
     const message = buildSolanaTransferMessage({ from, to, lamports: 1n, recentBlockhash, memo });
     const params = [serializeSolanaMessage(message), CONFIRMED];
-    const { value } = fieldsOf(await solanaRpc(networkMode, "getFeeForMessage", params));
-    if (isCount(value)) return BigInt(value);
+    const fee = feeAnswer(await solanaRpc(networkMode, "getFeeForMessage", params));
+    if (fee) return BigInt(fee.value);
   } catch (error) {
     console.warn("Solana fee estimate unavailable, using the base fee:", error);
   }
