@@ -2,8 +2,15 @@
 // input), screens in a browser's document. Both take the browser's side of the platform layer.
 const { watchPlugins: _, ...web } = require("jest-expo/web/jest-preset");
 
+const SCRIPTS = "\\.[jt]sx?$";
+const [babelJest, options] = web.transform[SCRIPTS];
+
 const shared = {
   ...web,
+  transform: {
+    ...web.transform,
+    [SCRIPTS]: [babelJest, { ...options, plugins: ["./tools/test/partsAtOnce.js"] }],
+  },
   moduleNameMapper: { ...web.moduleNameMapper, "^@/(.*)$": "<rootDir>/src/$1" },
   transformIgnorePatterns: [
     "node_modules/(?!((jest-)?react-native(-[a-z-]+)?|@react-native(-community)?|expo(nent)?(-[a-z-]+)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|micro-packed|uuid)/|(@react-native|@react-native-async-storage)/)",

@@ -61,24 +61,30 @@ export function nodeTransport(address: string | undefined, tag: string) {
   return custom({ request }, { retryCount: 0 });
 }
 
-export const createEVMPublicClient = (
+/** How often a wait for a receipt looks, in ms: a payment on BNB Smart Chain is through within seconds. */
+const POLLING_INTERVAL_MS = 2000;
+
+const publicClient = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
+  address: string | undefined,
 ): EvmPublicClient =>
   createPublicClient({
     chain: getEVMChain(networkMode, network),
-    transport: nodeTransport(getEvmNodeUrl(networkMode, network), network),
+    transport: nodeTransport(address, network),
+    pollingInterval: POLLING_INTERVAL_MS,
   });
+
+export const createEVMPublicClient = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): EvmPublicClient => publicClient(networkMode, network, getEvmNodeUrl(networkMode, network));
 
 /** Reads blocks and receipts from the history node where there is one. */
 export const createAlchemyPublicClient = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
-): EvmPublicClient =>
-  createPublicClient({
-    chain: getEVMChain(networkMode, network),
-    transport: nodeTransport(getEvmReceiptUrl(networkMode, network), network),
-  });
+): EvmPublicClient => publicClient(networkMode, network, getEvmReceiptUrl(networkMode, network));
 
 /** Signs with the key, which begins with "0x". */
 export function createEVMWalletClient({

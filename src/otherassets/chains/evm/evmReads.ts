@@ -38,13 +38,14 @@ export async function getERC20TokenBalance(
   contractAddress: string,
 ): Promise<OtherAssetsBalanceRead> {
   const client = createEVMPublicClient(networkMode, network);
-  const token = { address: contractAddress as Address, abi: erc20Abi };
+  const address = getAddress(holder);
+  const token = { address: getAddress(contractAddress), abi: erc20Abi };
   const [balance, decimals] = await Promise.all([
-    client.readContract({ ...token, functionName: "balanceOf", args: [holder as Address] }),
+    client.readContract({ ...token, functionName: "balanceOf", args: [address] }),
     knownTokenDecimals(networkMode, network, contractAddress.toLowerCase()) ??
       client.readContract({ ...token, functionName: "decimals" }),
   ]);
-  return { address: holder, balance, decimals };
+  return { address, balance, decimals };
 }
 
 /** What signing at this moment would cost per gas. */

@@ -1,0 +1,46 @@
+// The balance of any asset of any address. Each chain's client is loaded when its chain is asked for.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { OtherAssetsBalanceRead } from "./records";
+
+type Wallet = { address: string; network: OtherAssetsNetwork };
+type Read = (networkMode: NetworkMode, address: string) => Promise<OtherAssetsBalanceRead>;
+
+const NATIVE_BALANCES: Record<OtherAssetsNetwork, () => Promise<Read>> = {
+  ethereum: async () => (await import("./evm/evmReads")).getEthBalance,
+  "bnb-smart-chain": async () => (await import("./evm/evmReads")).getBnbBalance,
+  tron: async () => (await import("./tron/tronReads")).getTrxBalance,
+  solana: async () => (await import("./solana/solanaReads")).getSolanaNativeBalance,
+  bitcoin: async () => (await import("./bitcoin/bitcoinApi")).getBitcoinNativeBalance,
+  zcash: async () => (await import("./zcash/zcashApi")).getZcashNativeBalance,
+};
+
+export async function getNativeBalance(
+  networkMode: NetworkMode,
+  { address, network }: Wallet,
+): Promise<OtherAssetsBalanceRead> {
+  if (!Object.hasOwn(NATIVE_BALANCES, network)) {
+    throw new Error("getNativeBalance, Unsupported network");
+  }
+  const read = await NATIVE_BALANCES[network]();
+  return read(networkMode, address);
+}
+
+export async function getTokenBalance(
+  networkMode: NetworkMode,
+  { address, network }: Wallet,
+  { standard }: { standard: string },
+  contractAddress: string,
+): Promise<OtherAssetsBalanceRead> {
+  if (network === "ethereum" || network === "bnb-smart-chain") {
+    if (standard !== "erc20" && standard !== "bep20") {
+      throw new Error("Unsupported asset standard in EVM");
+    }
+    const { getERC20TokenBalance } = await import("./evm/evmReads");
+    return getERC20TokenBalance(networkMode, network, address, contractAddress);
+  }
+  if (network !== "tron") throw new Error("getTokenBalance, Unsupported network");
+  if (standard !== "trc20") throw new Error("Unsupported asset standard in TRON");
+  const { getTRC20TokenBalance } = await import("./tron/tronReads");
+  return getTRC20TokenBalance(networkMode, address, contractAddress);
+}

@@ -1,0 +1,97 @@
+// What became of a transfer on Ethereum or BNB Smart Chain.
+import {
+  type Hash,
+  type ReplacementReason,
+  type TransactionReceipt,
+  TransactionReceiptNotFoundError,
+  WaitForTransactionReceiptTimeoutError,
+} from "viem";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { createEVMPublicClient } from "../../endpoints/evmClients";
+import {
+  EVM_TRANSACTION_RECEIPT_TIMEOUT_MS,
+  type ReceiptRetry,
+  type ReceiptWaitEnd,
+  SHORT_WAIT_MS,
+  withReceiptRpcRetry,
+} from "../outcomes";
+import type { OtherAssetsTxOutcome } from "../records";
+
+function outcomeOf(txHash: string, receipt: TransactionReceipt): OtherAssetsTxOutcome {
+  const { status, gasUsed, effectiveGasPrice } = receipt;
+  return status === "success"
+    ? { status: "confirmed", txHash, gasUsed, effectiveGasPrice }
+    : { status: "reverted", txHash };
+}
+
+/** One look. Never rejects. */
+export async function getEvmTransactionOutcome(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  txHash: string,
+): Promise<OtherAssetsTxOutcome> {
+  try {
+    const client = createEVMPublicClient(networkMode, network);
+    return outcomeOf(txHash, await client.getTransactionReceipt({ hash: txHash as Hash }));
+  } catch (error) {
+    return error instanceof TransactionReceiptNotFoundError
+      ? { status: "unknown", txHash }
+      : { status: "unknown", txHash, rpcUnavailable: true };
+  }
+}
+
+const isTimeout = (error: unknown) => error instanceof WaitForTransactionReceiptTimeoutError;
+
+/**
+ * Waits for the receipt. Another transaction of the same sender may take the transfer's place; the outcome is
+ * then about that one. Rejects when the node can't be asked.
+ */
+export async function waitForEvmTransactionOutcome(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  hash: string,
+  {
+    confirmations = 1,
+    timeoutMs = EVM_TRANSACTION_RECEIPT_TIMEOUT_MS,
+    ...tries
+  }: ReceiptRetry & { confirmations?: number; timeoutMs?: number } = {},
+): Promise<OtherAssetsTxOutcome> {
+  let replacement: { hash: string; reason: ReplacementReason } | undefined;
+  const waitOnce = () =>
+    createEVMPublicClient(networkMode, network).waitForTransactionReceipt({
+      hash: hash as Hash,
+      confirmations,
+      timeout: timeoutMs,
+      onReplaced: ({ reason, transaction }) => {
+        replacement = { hash: transaction.hash, reason };
+      },
+    });
+  const receipt = await withReceiptRpcRetry(waitOnce, tries, (error) => !isTimeout(error)).catch(
+    (error: unknown) => {
+      if (isTimeout(error)) return undefined;
+      throw error;
+    },
+  );
+  const txHash = replacement?.hash ?? hash;
+  if (!receipt) return { status: "unknown", txHash };
+  // A copy of the same transfer with new fees is still the transfer.
+  const isOther = replacement !== undefined && replacement.reason !== "repriced";
+  return isOther ? { status: "reverted", txHash } : outcomeOf(txHash, receipt);
+}
+
+/** Never rejects: what can't be read in time counts as waiting. */
+export async function waitForEvmReceiptStatus(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  hash: string,
+  timeout = SHORT_WAIT_MS,
+): Promise<ReceiptWaitEnd> {
+  try {
+    const client = createEVMPublicClient(networkMode, network);
+    const { status } = await client.waitForTransactionReceipt({ hash: hash as Hash, timeout });
+    return status;
+  } catch {
+    return "timeout";
+  }
+}

@@ -1,0 +1,120 @@
+import { privateKeyToAddress } from "viem/accounts";
+import { wait } from "@/app/base/async/wait";
+import { getConfiguration } from "@/app/base/config/serverConfigClient";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { getNativeBalance, getTokenBalance } from "./balances";
+import { getEvmTransactionOutcome, waitForEvmTransactionOutcome } from "./evm/evmOutcome";
+import { broadcastSignedEvmTransfer, signEVMTransfer } from "./evm/evmTransfers";
+import { getTronTransactionOutcome, waitForTronReceiptStatus } from "./tron/tronOutcome";
+import {
+  broadcastTronTransaction,
+  createTrxTransaction,
+  signTronTransaction,
+} from "./tron/tronTransfers";
+
+const network = localNetwork();
+const privateKey = "11".repeat(32);
+const me = privateKeyToAddress(`0x${privateKey}`);
+const tronMe = "TCLBgkbfVkJroVBJVqBEsxtPNQEQMTQCLQ";
+const tronFriend = "TBia4uHnb3oSSZm5isP284cA7Np1v15Vhi";
+const tronToken = "TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t";
+const GWEI = 10n ** 9n;
+
+beforeEach(async () => {
+  network.evmNodes.change({ welcomeCoins: false });
+  network.tron.change({ welcomeCoins: false });
+  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
+  useServerConfigStore.getState().setServerConfig(document);
+});
+
+test("a waiting EVM transfer may be replaced: by a copy of itself it is paid, by another it is not", async () => {
+  const otherKey = "22".repeat(32);
+  for (const to of [me, privateKeyToAddress(`0x${otherKey}`)]) {
+    await network.evmNodes.pay({ to, amount: String(10n ** 18n) });
+  }
+  network.evmNodes.holdBlocks({ hold: true });
+  const replace = async (key: string, secondAmount: bigint) => {
+    const send = async (tip: bigint, amount: bigint) => {
+      const { serialized, hash } = await signEVMTransfer("MAIN_NET", {
+        network: "ethereum",
+        privateKey: key,
+        to: `0x${"5".repeat(40)}`,
+        amount,
+        estimatedGas: 21_000n,
+        maxFeePerGas: 10n * GWEI + tip,
+        maxPriorityFeePerGas: tip,
+        nonce: 0,
+      });
+      await broadcastSignedEvmTransfer("MAIN_NET", { network: "ethereum", serialized });
+      return hash;
+    };
+    const first = await send(GWEI, 7n);
+    const outcome = waitForEvmTransactionOutcome("MAIN_NET", "ethereum", first);
+    // Only a wait that has seen the first one knows what takes its place.
+    const hasSeen = () =>
+      network
+        .calls({ method: "eth_getTransactionByHash" })
+        .some(({ body, status }) => status && JSON.stringify(body).includes(first));
+    while (!hasSeen()) await wait(5);
+    return { second: await send(3n * GWEI, secondAmount), outcome };
+  };
+  const copied = await replace(privateKey, 7n);
+  const displaced = await replace(otherKey, 8n);
+  await network.evmNodes.mine();
+  expect(await copied.outcome).toMatchObject({ status: "confirmed", txHash: copied.second });
+  expect(await displaced.outcome).toEqual({ status: "reverted", txHash: displaced.second });
+});
+
+test("an EVM transfer that nobody knows is told apart from a node that can't be reached", async () => {
+  network.next({ path: "/ethereum", status: 500 });
+  const txHash = `0x${"1".repeat(64)}`;
+  const look = () => getEvmTransactionOutcome("MAIN_NET", "ethereum", txHash);
+  expect(await look()).toEqual({ status: "unknown", txHash, rpcUnavailable: true });
+  expect(await look()).toEqual({ status: "unknown", txHash });
+});
+
+test("a Tron transfer is expired only when both the node and the history service miss it", async () => {
+  await network.tron.pay({ to: tronMe, amount: "9000000" });
+  network.tron.holdBlocks({ hold: true });
+  const transfer = { from: tronMe, to: tronFriend, value: 5n };
+  const unsigned = await createTrxTransaction("MAIN_NET", transfer);
+  const signed = await signTronTransaction("MAIN_NET", unsigned, privateKey);
+  expect(await broadcastTronTransaction("MAIN_NET", signed)).toMatchObject({ result: true });
+
+  const { txID } = signed;
+  const { expiration } = signed.raw_data;
+  const at = (now: number) =>
+    getTronTransactionOutcome("MAIN_NET", txID, expiration, { now: () => now, retryDelayMs: 1 });
+  expect((await at(expiration + 30_000)).status).toBe("pending");
+  expect((await at(expiration + 30_001)).status).toBe("expired");
+  await network.tron.mine();
+  // The node lags behind, the history service has it.
+  network.next({ path: "gettransactioninfobyid", body: {} });
+  expect(await at(expiration + 30_001)).toMatchObject({ status: "confirmed", txHash: txID });
+  expect(await waitForTronReceiptStatus("MAIN_NET", txID)).toBe("success");
+
+  network.next({ path: "gettransactioninfobyid", status: 500, times: 2 });
+  expect((await at(0)).status).toBe("confirmed");
+  network.next({ path: "gettransactioninfobyid", status: 500, times: 3 });
+  expect(await at(0)).toEqual({ status: "unknown", txHash: txID, rpcUnavailable: true });
+});
+
+test("every chain's balance is read by the same call", async () => {
+  await network.evmNodes.pay({ chain: "bsc", to: me, amount: "12" });
+  await network.tron.pay({ to: tronMe, amount: "13" });
+  expect(await getNativeBalance("MAIN_NET", { network: "bnb-smart-chain", address: me })).toEqual({
+    address: me,
+    balance: 12n,
+  });
+  const onTron = { network: "tron", address: tronMe } as const;
+  expect((await getNativeBalance("MAIN_NET", onTron)).balance).toBe(13n);
+  expect(await getTokenBalance("MAIN_NET", onTron, { standard: "trc20" }, tronToken)).toEqual({
+    address: tronMe,
+    balance: 0n,
+    decimals: 6,
+  });
+  await expect(
+    getTokenBalance("MAIN_NET", onTron, { standard: "erc20" }, tronToken),
+  ).rejects.toThrow("Unsupported asset standard in TRON");
+});

@@ -1,0 +1,22 @@
+import { retry } from "@/app/base/async/retry";
+
+// How often and how long the wallet asks what became of a transfer, in ms.
+export const EVM_TRANSACTION_RECEIPT_TIMEOUT_MS = 180_000;
+export const EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS = 15_000;
+export const TRANSACTION_RECEIPT_POLL_INTERVAL_MS = 3000;
+/** How long a Tron transfer lives that doesn't tell it itself. */
+export const TRON_TRANSACTION_EXPIRATION_FALLBACK_MS = 60_000;
+/** A block may still bring a Tron transfer so long after its expiration. */
+export const TRON_TRANSACTION_EXPIRATION_GRACE_MS = 30_000;
+
+/** For the swap screens, which wait for a deposit only a moment. */
+export const SHORT_WAIT_MS = 60_000;
+export type ReceiptWaitEnd = "success" | "reverted" | "timeout";
+
+export type ReceiptRetry = { retryCount?: number; retryDelayMs?: number };
+
+export const withReceiptRpcRetry = <T>(
+  read: () => Promise<T>,
+  { retryCount = 2, retryDelayMs = 500 }: ReceiptRetry = {},
+  when?: (error: unknown) => boolean,
+): Promise<T> => retry(read, { delays: Array<number>(retryCount).fill(retryDelayMs), when });

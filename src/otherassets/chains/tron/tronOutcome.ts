@@ -1,0 +1,67 @@
+// What became of a transfer on Tron.
+import { wait } from "@/app/base/async/wait";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
+import { createTronGridPublicClient } from "../../endpoints/tronClients";
+import {
+  type ReceiptRetry,
+  type ReceiptWaitEnd,
+  SHORT_WAIT_MS,
+  TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+  TRON_TRANSACTION_EXPIRATION_GRACE_MS,
+  withReceiptRpcRetry,
+} from "../outcomes";
+import type { OtherAssetsTxOutcome, TronTxReceipt } from "../records";
+import { getTrxTransactionReceipt } from "./tronReads";
+
+function outcomeOf(txHash: string, { status, fee }: TronTxReceipt): OtherAssetsTxOutcome {
+  if (status === "unconfirm") return { status: "pending", txHash };
+  return status.toLowerCase() === "success"
+    ? { status: "confirmed", txHash, fee }
+    : { status: "reverted", txHash, reason: status };
+}
+
+/** Never rejects. `expiration` and `now` in ms. */
+export async function getTronTransactionOutcome(
+  networkMode: NetworkMode,
+  txHash: string,
+  expiration: number,
+  { now = Date.now, ...tries }: ReceiptRetry & { now?: () => number } = {},
+): Promise<OtherAssetsTxOutcome> {
+  const transaction = { hash: txHash };
+  try {
+    const read = () => getTrxTransactionReceipt(networkMode, transaction);
+    const outcome = outcomeOf(txHash, await withReceiptRpcRetry(read, tries));
+    const isOverdue = now() > expiration + TRON_TRANSACTION_EXPIRATION_GRACE_MS;
+    if (outcome.status !== "pending" || !isOverdue) return outcome;
+  } catch {
+    return { status: "unknown", txHash, rpcUnavailable: true };
+  }
+  // Whoever is told "expired" pays again. A node that lags behind must not be the only one to say so.
+  if (!getOtherAssetsHistoryRpcUrl(networkMode, "tron")) return { status: "expired", txHash };
+  try {
+    const client = createTronGridPublicClient(networkMode);
+    const receipt = await getTrxTransactionReceipt(networkMode, transaction, client);
+    const outcome = outcomeOf(txHash, receipt);
+    return outcome.status === "pending" ? { status: "expired", txHash } : outcome;
+  } catch {
+    return { status: "pending", txHash };
+  }
+}
+
+/** Never rejects: failed reads count as waiting. */
+export async function waitForTronReceiptStatus(
+  networkMode: NetworkMode,
+  hash: string,
+  timeoutMs = SHORT_WAIT_MS,
+  intervalMs = TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+): Promise<ReceiptWaitEnd> {
+  const deadline = Date.now() + timeoutMs;
+  while (Date.now() < deadline) {
+    const receipt = await getTrxTransactionReceipt(networkMode, { hash }).catch(() => undefined);
+    if (receipt?.status === "SUCCESS") return "success";
+    if (receipt?.status && receipt.status !== "unconfirm") return "reverted";
+    await wait(intervalMs);
+  }
+  return "timeout";
+}
