@@ -1,5 +1,5 @@
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
-import { tronAddressOf } from "../addresses/tronAddress";
+import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "../store/derivedWallets";
 import { deriveHdWallets, deriveOtherAssetsKeys } from "./keySet";
 import { getPathForChain } from "./paths";
 import { deriveSlip10Ed25519 } from "./slip10";
@@ -37,17 +37,25 @@ const TEST_NET_ADDRESSES = {
   zcash: { address: "tmF1xjfhsSzhy55dmhorzTnKjtHhZmPKzts" },
 };
 
-test("a recovery phrase yields the keys and addresses that other wallets find", async () => {
-  const paths = [EVM, getPathForChain("bnb-smart-chain")!, getPathForChain("tron")!];
-  const { hd, ...others } = await deriveOtherAssetsKeys(PHRASE, paths, "MAIN_NET");
+test("a recovery phrase yields the wallets that other programs find", async () => {
+  const keys = await deriveOtherAssetsKeys(PHRASE, OTHER_ASSETS_PATHS, "MAIN_NET");
+  const { hd, ...others } = keys;
   const { ethereum, ...rest } = KEYS;
   expect(others).toEqual(rest);
   expect(hd[0]).toEqual(ethereum);
-  expect(hd[1]).toBe(hd[0]);
-  expect(hd[2]!.privateKey).toBe(
-    "b5a4cea271ff424d7c31dc12a3e43e401df7a40d7412a15750f3f0b6b5449a28",
-  );
-  expect(tronAddressOf(hd[2]!.address)).toBe("TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH");
+  expect(hd[2]).toBe(hd[0]);
+  const evm = { address: ethereum.address, privateKey: ethereum.privateKey };
+  expect(buildOtherAssetsNetworks(keys)).toMatchObject({
+    ethereum: { ...evm, assets: { "usdc-erc20": { balance: "0", decimals: 6, symbol: "USDC" } } },
+    "bnb-smart-chain": { ...evm, assets: { bnb: { decimals: 18 } } },
+    tron: {
+      address: "TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH",
+      privateKey: "b5a4cea271ff424d7c31dc12a3e43e401df7a40d7412a15750f3f0b6b5449a28",
+    },
+    solana: rest.solana,
+    bitcoin: { address: rest.bitcoin.address, assets: { btc: {} } },
+    zcash: { address: rest.zcash.address },
+  });
 });
 
 test("every network but the main one has test-net wallets on Bitcoin and Zcash", async () => {

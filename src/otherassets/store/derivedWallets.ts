@@ -1,0 +1,56 @@
+// An account's wallets on the other chains, fresh from its keys.
+import {
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/app/base/config/otherAssets";
+import { tronAddressOf } from "../addresses/tronAddress";
+import type { OtherAssetsKeySet } from "../keys/keySet";
+import { getPathForChain } from "../keys/paths";
+import type { OtherAssetsAccount } from "./otherAssetsAccount";
+
+export const OTHER_ASSETS_NETWORK_KEYS: readonly OtherAssetsNetwork[] = [
+  ...new Set(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ network }) => network)),
+];
+
+/** Their keys are of the kind that `deriveOtherAssetsKeys` takes paths for. */
+const HD_NETWORKS = OTHER_ASSETS_NETWORK_KEYS.filter(
+  (network) => network !== "solana" && network !== "bitcoin" && network !== "zcash",
+);
+export const OTHER_ASSETS_PATHS: readonly string[] = HD_NETWORKS.map((network) =>
+  getPathForChain(network)!,
+);
+
+type Keys = { address: string; privateKey: string };
+
+/** `hd` follows `OTHER_ASSETS_PATHS`. Balances are 0 until somebody reads them. */
+export function buildOtherAssetsNetworks({
+  hd,
+  ...others
+}: OtherAssetsKeySet): OtherAssetsAccount["networks"] {
+  const keysOf = (network: OtherAssetsNetwork): Keys => {
+    if (network === "solana" || network === "bitcoin" || network === "zcash")
+      return others[network];
+    const { address, privateKey } = hd[HD_NETWORKS.indexOf(network)]!;
+    return { address: network === "tron" ? tronAddressOf(address) : address, privateKey };
+  };
+  const walletOf = (network: OtherAssetsNetwork) => {
+    const { address, privateKey } = keysOf(network);
+    const assets = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
+      (asset) => asset.network === network,
+    );
+    return {
+      network,
+      address,
+      privateKey,
+      assets: Object.fromEntries(
+        assets.map(({ id, decimals, standard, symbol }) => [
+          id,
+          { balance: "0", decimals, standard, symbol },
+        ]),
+      ),
+    };
+  };
+  return Object.fromEntries(
+    OTHER_ASSETS_NETWORK_KEYS.map((network) => [network, walletOf(network)]),
+  );
+}
