@@ -6,11 +6,13 @@ import type { AddressInfo } from "node:net";
 import { prettifyError, ZodError } from "zod";
 import type { AppServer } from "./app";
 import { createControl, faultReply } from "./control";
+import { openEvmChains } from "./evm/networks";
 import { openMainChain } from "./mainChain/ledger";
 import { Refusal } from "./mainChain/refusal";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
 import { openState } from "./state";
+import { openTronLedgers } from "./tron/networks";
 
 type Options = {
   /** 0 takes a free one. */
@@ -91,12 +93,17 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const routes: Route[] = [];
   const ends: (() => void)[] = [];
   const state = openState(folder);
-  const desk: Desk = {
-    route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
-    keep: state.keep,
+  const ground: Pick<Desk, "journal" | "atEnd"> = {
     journal: state.journal,
     atEnd: (stop) => ends.push(stop),
+  };
+  const desk: Desk = {
+    ...ground,
+    route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
+    keep: state.keep,
     mainChain: openMainChain(state.journal),
+    evmChain: openEvmChains(ground),
+    tronLedger: openTronLedgers(ground),
   };
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),

@@ -1,5 +1,7 @@
+import type { EvmChains } from "./evm/networks";
 import type { MainChain } from "./mainChain/ledger";
 import type { Kept, State } from "./state";
+import type { TronLedgers } from "./tron/networks";
 
 /** One request to a service. */
 export type Call = {
@@ -40,4 +42,7 @@ export type Desk = {
   atEnd(stop: () => void): void;
   /** The ledgers of the main chain. Services that take or pay coins have an address there. */
   mainChain: MainChain;
+  /** Ethereum, BNB Smart Chain and the layer-2 chain. */
+  evmChain: EvmChains;
+  tronLedger: TronLedgers;
 };

@@ -75,14 +75,15 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   const read = async (method: string, params: unknown): Promise<unknown> =>
     resultOf(await (await node()).ask(method, params));
 
-  /** The faucet counts its own transactions, so that they are the same ones after a restart. */
-  const give = oneByOne(async (to: string, amount: bigint, token?: string): Promise<string> => {
+  /**
+   * A transaction of the account that pays gifts and runs the services. It counts its own, so that they are the
+   * same ones after a restart.
+   */
+  const act = oneByOne(async (call: { to: string; value?: bigint; data?: string }) => {
     const nonce = await read("eth_getTransactionCount", [FAUCET, "pending"]);
-    const call = token
-      ? { to: token, data: TRANSFER + word(to) + word(amount) }
-      : { to, value: `0x${amount.toString(16)}` };
-    const fees = { maxFeePerGas: "0x77359400", maxPriorityFeePerGas: GAS_PRICE, gas: "0x186a0" };
-    const params = [{ from: FAUCET, nonce, ...fees, ...call }];
+    const value = `0x${(call.value ?? 0n).toString(16)}`;
+    const fees = { maxFeePerGas: "0x77359400", maxPriorityFeePerGas: GAS_PRICE, gas: "0x7a120" };
+    const params = [{ from: FAUCET, nonce, ...fees, ...call, value }];
     return (await change({ method: "eth_sendTransaction", params })) as string;
   });
 
@@ -98,7 +99,10 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       isHeld = hold;
     },
     mine: () => change(),
-    give,
+    /** Resolves to the transaction's hash; whether it went well stands in its receipt. */
+    act,
+    give: (to: string, amount: bigint, token?: string): Promise<string> =>
+      act(token ? { to: token, data: TRANSFER + word(to) + word(amount) } : { to, value: amount }),
     stop,
   };
 }

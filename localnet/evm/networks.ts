@@ -1,7 +1,9 @@
 // The EVM chains of the local network. Tokens stand at the addresses that they have on the public networks.
+import type { Desk } from "../service";
+import { type EvmChain, openEvmChain } from "./chain";
 import type { Genesis, GenesisToken } from "./genesis";
 
-type Net = "main" | "test";
+export type Net = "main" | "test";
 
 const usdt = (address: string, more: Partial<GenesisToken> = {}): GenesisToken => ({
   address,
@@ -81,3 +83,20 @@ export type EvmNetworkName = keyof typeof EVM_NETWORKS;
 /** A token as the remote configuration names it. */
 export const tokenAddress = (chain: EvmNetworkName, net: Net, symbol: string): string | undefined =>
   EVM_NETWORKS[chain][net].tokens.find((token: GenesisToken) => token.symbol === symbol)?.address;
+
+export type EvmChains = (chain: EvmNetworkName, net: Net) => EvmChain;
+
+export function openEvmChains({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): EvmChains {
+  const open = (name: EvmNetworkName, net: Net) => {
+    const chain = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
+    atEnd(chain.stop);
+    return chain;
+  };
+  const chains = new Map(
+    (Object.keys(EVM_NETWORKS) as EvmNetworkName[]).map((name) => [
+      name,
+      { main: open(name, "main"), test: open(name, "test") },
+    ]),
+  );
+  return (name, net) => chains.get(name)![net];
+}

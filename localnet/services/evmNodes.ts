@@ -1,7 +1,7 @@
 // The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
 import { z } from "zod";
 import { openAssetTransfers } from "../evm/assetTransfers";
-import { type EvmChain, openEvmChain } from "../evm/chain";
+import type { EvmChain } from "../evm/chain";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
 import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
@@ -46,17 +46,16 @@ async function giveWelcome(evm: EvmChain, holder: string) {
   }
 }
 
-export function evmNodes({ route, journal, keep, atEnd }: Desk) {
+export function evmNodes({ route, keep, evmChain }: Desk) {
   const settings = keep("evmNodes", () => ({ welcomeCoins: true }));
   const open = (name: EvmNetworkName, net: "main" | "test") => {
-    const evm = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
-    atEnd(evm.stop);
+    const evm = evmChain(name, net);
     // As at the public provider, whose list of BNB Smart Chain lacks what contracts pay out.
     const transfers = openAssetTransfers(
       evm,
       name === "bsc" ? ["external", "erc20"] : ["external", "erc20", "internal"],
     );
-    return { evm, transfers, welcome: oneByOne((holder: string) => giveWelcome(evm, holder)) };
+    return { transfers, welcome: oneByOne((holder: string) => giveWelcome(evm, holder)) };
   };
   const chains = Object.fromEntries(
     chainNames.map((name) => [name, { main: open(name, "main"), test: open(name, "test") }]),
@@ -65,7 +64,8 @@ export function evmNodes({ route, journal, keep, atEnd }: Desk) {
   async function answer({ body, params: path }: Call, name: EvmNetworkName): Promise<unknown> {
     const { method, params } = body as { method: string; params?: unknown };
     const net = path.network === "main" ? "main" : "test";
-    const { evm, transfers, welcome } = chains[name][net];
+    const evm = evmChain(name, net);
+    const { transfers, welcome } = chains[name][net];
     if (method === "alchemy_getAssetTransfers") return transfers(params);
     if (method === "eth_sendRawTransaction") return evm.send((params as unknown[])[0]);
     if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
@@ -96,16 +96,16 @@ export function evmNodes({ route, journal, keep, atEnd }: Desk) {
     pay(order: z.input<typeof payOrder>) {
       const { chain: name, network: net, to, amount, token } = payOrder.parse(order);
       const contract = token && (tokenAddress(name, net, token) ?? address.parse(token));
-      return chains[name][net].evm.give(to, BigInt(amount), contract);
+      return evmChain(name, net).give(to, BigInt(amount), contract);
     },
     /** Lets transactions wait for `mine`, or gives each its block at once. */
     holdBlocks(order: z.input<typeof holdOrder>) {
       const { chain: name, network: net, hold } = holdOrder.parse(order);
-      return chains[name][net].evm.holdBlocks(hold);
+      return evmChain(name, net).holdBlocks(hold);
     },
     mine(order: z.input<typeof mineOrder> = {}) {
       const { chain: name, network: net } = mineOrder.parse(order);
-      return chains[name][net].evm.mine();
+      return evmChain(name, net).mine();
     },
   };
 }

@@ -7,13 +7,11 @@ import {
   BroadcastRefusal,
   FREE_BANDWIDTH,
   type Log,
-  openTronLedger,
   PRICES,
   TOKEN_TERMS,
   type TronLedger,
   type TronTransaction,
 } from "../tron/ledger";
-import { TRON_NETWORKS } from "../tron/networks";
 import { type Address, jsonOf, readAddress, tronHex, tronText } from "../tron/transaction";
 import { FAUCET } from "../evm/genesis";
 
@@ -209,11 +207,10 @@ function tokenItems(
   );
 }
 
-export function tron({ route, journal, keep, atEnd }: Desk) {
+export function tron({ route, keep, tronLedger }: Desk) {
   const settings = keep("tron", () => ({ welcomeCoins: true }));
   const open = (name: "main" | "test") => {
-    const ledger = openTronLedger(TRON_NETWORKS[name], journal);
-    atEnd(ledger.stop);
+    const ledger = tronLedger(name);
     /** Whoever asks for an account that nobody has seen is new here. */
     const welcome = oneByOne(async (holder: Address) => {
       if ((await ledger.account(holder)).createdAt !== undefined) return;

@@ -1,4 +1,5 @@
-import type { TronNetwork } from "./ledger";
+import type { Desk } from "../service";
+import { openTronLedger, type TronLedger, type TronNetwork } from "./ledger";
 import { readAddress } from "./transaction";
 
 const usdt = (address: string): TronNetwork["token"] => ({
@@ -28,3 +29,15 @@ export const TRON_NETWORKS = {
     token: usdt(TRON_TOKENS.test),
   },
 } satisfies Record<string, TronNetwork>;
+
+export type TronLedgers = (net: keyof typeof TRON_NETWORKS) => TronLedger;
+
+export function openTronLedgers({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): TronLedgers {
+  const open = (network: TronNetwork) => {
+    const ledger = openTronLedger(network, journal);
+    atEnd(ledger.stop);
+    return ledger;
+  };
+  const ledgers = { main: open(TRON_NETWORKS.main), test: open(TRON_NETWORKS.test) };
+  return (net) => ledgers[net];
+}
