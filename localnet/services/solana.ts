@@ -61,7 +61,7 @@ const transactionOf = (
 
 function methodsOf(ledger: SolanaLedger, genesis: string) {
   /** Some answers come with the slot that they are about. */
-  const withContext = (value: unknown) => ({ context: { slot: ledger.height() }, value });
+  const withContext = (value: unknown) => ({ context: { slot: ledger.slot() }, value });
   return {
     getGenesisHash: () => genesis,
     getBalance: method(z.tuple([address, options]), ([holder]) =>

@@ -179,6 +179,7 @@ export function openSolanaLedger(
   });
 
   return {
+    slot: () => heightAt(now()) + EMPTY_SLOTS,
     height: (isFinal = false) => heightAt(now()) - (isFinal ? BLOCKS_TO_FINAL : 0),
     latestBlockhash() {
       const height = heightAt(now());
