@@ -1,17 +1,15 @@
 import { useIsFocused } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
-import { getDAZAccountPrivacyLevel, truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import { bn } from "@/app/base/amounts/decimal";
 import { formatKelv, formatOverviewBalance, toCoins } from "@/app/base/amounts/kelv";
 import {
   TRUNCATE_ADDRESS_END_CHARS,
   TRUNCATE_ADDRESS_START_CHARS,
 } from "@/app/base/config/constants";
-import { ENV_CONFIG } from "@/app/base/config/env";
 import { AppColors } from "@/app/base/theme/palette";
 import type { UserAccount } from "@/chain/accounts/account";
-import { useDAZUserStatus, useUserStatus } from "@/chain/accounts/accountQueries";
-import { useAppID } from "@/chain/accounts/useUserStore";
+import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { useGetUnitKelvPrice } from "@/chain/price/kelvPriceQueries";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyButton } from "@/ui/kit/copy/CopyButton";
@@ -22,23 +20,11 @@ import { maskValue } from "@/ui/kit/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/kit/text/Text";
 
-/** In sub-units, once the node has told it. */
-function useTotalBalance(account: UserAccount, isInView: boolean): string | undefined {
-  const { detectorRootKey = "", userID = "" } = account;
-  const daz = useDAZUserStatus(
-    { detectorRootKey, privacyLevel: getDAZAccountPrivacyLevel(account as object) },
-    isInView && detectorRootKey !== "",
-  );
-  const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
-  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, isInView);
-  return detectorRootKey ? daz.data?.totalBalance : legacy.data?.totalBalance;
-}
-
 /** What the account holds, what that is worth, and where to send coins to it. */
 export function AccountCard({ account }: { account: UserAccount }) {
   const { t } = useTranslation("wallet");
   const isInView = useIsFocused();
-  const balance = useTotalBalance(account, isInView);
+  const balance = useCurrentStatus(isInView).data?.totalBalance;
   const price = useGetUnitKelvPrice(isInView);
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const { shortAddress = "" } = account;

@@ -1,6 +1,8 @@
 import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
 import { useFocusEffect, useNavigation } from "@react-navigation/native";
 import { useCallback } from "react";
+import { StyleSheet } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { UpdatePromptModal } from "@/app/root/notices/storeUpdate/UpdatePromptModal";
@@ -8,10 +10,13 @@ import { useUpdatePrompt } from "@/app/root/notices/storeUpdate/useUpdatePrompt"
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { fontStack } from "@/ui/kit/text/fontStack";
+import { Text } from "@/ui/kit/text/Text";
 import { CoveredScreen } from "../CoveredScreen";
 import { headerStyle, headerTint, headerTitleStyle } from "../header/headerStyle";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
+
+/** Room for captions of two lines: up to six tabs share the width of a phone. */
+const BAR_HEIGHT = 60;
 
 const Tab = createBottomTabNavigator<Record<TabRoute, undefined>>();
 
@@ -21,6 +26,7 @@ export function Navigation() {
   const { colorMode, colorScheme } = useColorMode();
   const config = useServerConfigStore((state) => state.serverConfig);
   const tabs = visibleTabs(config, useCurrentAccountNetworkMode());
+  const { bottom } = useSafeAreaInsets();
   useSetUpWithoutAccount();
   return (
     <>
@@ -40,10 +46,9 @@ export function Navigation() {
           sceneStyle: { backgroundColor: colorScheme.background },
           tabBarActiveTintColor: colorScheme.primary,
           tabBarInactiveTintColor: colorScheme.grayPrimary,
-          tabBarLabelStyle: { fontFamily: fontStack("SpaceGrotesk_500"), fontSize: 11 },
           tabBarLabelPosition: "below-icon",
           // One tab is no choice.
-          tabBarStyle: tabs.length === 1 && { display: "none" },
+          tabBarStyle: tabs.length > 1 ? { height: BAR_HEIGHT + bottom } : styles.noBar,
         }}
       >
         {tabs.map((route) => {
@@ -57,7 +62,12 @@ export function Navigation() {
                 options={{
                   headerShown: title !== undefined,
                   title: title && t(title),
-                  tabBarLabel: t(label),
+                  tabBarLabel: ({ color }) => (
+                    <Text numberOfLines={2} style={[styles.label, { color }]}>
+                      {t(label)}
+                    </Text>
+                  ),
+                  tabBarAccessibilityLabel: t(label),
                   tabBarIcon: ({ color, size }) => (
                     <LineIcon name={icon} size={size} color={color} />
                   ),
@@ -86,3 +96,14 @@ function UpdatePrompt() {
   const { showModal, handleRemindLater, ...update } = useUpdatePrompt();
   return <UpdatePromptModal {...update} visible={showModal} onRemindLater={handleRemindLater} />;
 }
+
+const styles = StyleSheet.create({
+  noBar: { display: "none" },
+  label: {
+    marginHorizontal: -4,
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 12,
+    textAlign: "center",
+  },
+});
