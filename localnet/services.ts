@@ -4,6 +4,7 @@ import { bitcoin } from "./services/bitcoin";
 import { chainStatistics } from "./services/chainStatistics";
 import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
+import { gaslessRelay } from "./services/gaslessRelay";
 import { keyRequest } from "./services/keyRequest";
 import { legacyNode } from "./services/legacyNode";
 import { mainChain } from "./services/mainChain";
@@ -30,6 +31,7 @@ export const services = {
   chainStatistics,
   evmNodes,
   explorer,
+  gaslessRelay,
   keyRequest,
   legacyNode,
   mainChain,

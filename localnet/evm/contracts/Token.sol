@@ -110,14 +110,3 @@ contract PermitToken is Token {
         allow(owner, spender, value);
     }
 }
-
-/// A permit token that tells its signing domain itself (EIP-5267).
-contract DomainToken is PermitToken {
-    function eip712Domain()
-        external
-        view
-        returns (bytes1, string memory, string memory, uint256, address, bytes32, uint256[] memory)
-    {
-        return (0x0f, name, version, block.chainid, address(this), 0, new uint256[](0));
-    }
-}

@@ -19,15 +19,14 @@ import { bufferEvmGas } from "./evmFees";
 import { getEVMGasPrice, getEVMPendingNonce, isEvmTxKnown } from "./evmReads";
 
 type Fees = { maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };
-type Common = {
+type Signing = {
   network: OtherAssetsNetwork;
   privateKey: string;
-  to: string;
-  amount: bigint;
   /** Without reserve. */
   estimatedGas: bigint;
 };
-export type EvmTransfer = Common & Fees & { nonce: number };
+type Payment = { to: string; amount: bigint };
+export type EvmTransfer = Signing & Payment & Fees & { nonce: number };
 export type Erc20Transfer = EvmTransfer & { contractAddress: string };
 
 export type SignedEvmTransfer = {
@@ -36,15 +35,15 @@ export type SignedEvmTransfer = {
   hash: Hex;
 };
 
-type Call = { to: Address; value: bigint; data?: Hex };
+export type EvmCall = { to: Address; value: bigint; data?: Hex };
 
-const coinCall = ({ to, amount }: Common): Call => ({ to: to as Address, value: amount });
+const coinCall = ({ to, amount }: Payment): EvmCall => ({ to: to as Address, value: amount });
 
 const tokenCall = ({
   to,
   amount,
   contractAddress,
-}: Common & { contractAddress: string }): Call => ({
+}: Payment & { contractAddress: string }): EvmCall => ({
   to: contractAddress as Address,
   value: 0n,
   data: encodeFunctionData({
@@ -56,8 +55,15 @@ const tokenCall = ({
 
 async function sign(
   networkMode: NetworkMode,
-  { network, privateKey, estimatedGas, maxFeePerGas, maxPriorityFeePerGas, nonce }: EvmTransfer,
-  call: Call,
+  {
+    network,
+    privateKey,
+    estimatedGas,
+    maxFeePerGas,
+    maxPriorityFeePerGas,
+    nonce,
+  }: Signing & Fees & { nonce: number },
+  call: EvmCall,
 ): Promise<SignedEvmTransfer> {
   const account = privateKeyToAccount(normalizePrivateKey(privateKey));
   const client = createEVMPublicClient(networkMode, network);
@@ -94,13 +100,17 @@ export async function broadcastSignedEvmTransfer(
   return { hash: await client.sendRawTransaction({ serializedTransaction }) };
 }
 
-type Unsure = Common & Partial<Fees> & { nonce?: number };
+/** Without fees or nonce the node's own are taken. */
+type Sending = Signing & Partial<Fees> & { nonce?: number };
 
-/** For callers that keep no signed transfer: when the answer is lost, the chain tells whether it was taken. */
-async function signAndSend(
+/**
+ * Signs and sends in one go, for callers that keep no signed transfer: when the answer is lost, the chain tells
+ * whether it was taken.
+ */
+export async function sendEvmCall(
   networkMode: NetworkMode,
-  transfer: Unsure,
-  call: Call,
+  transfer: Sending,
+  call: EvmCall,
 ): Promise<{ hash: Hex }> {
   const { network, privateKey, maxFeePerGas, maxPriorityFeePerGas } = transfer;
   const { account } = createEVMWalletClient({
@@ -126,10 +136,10 @@ async function signAndSend(
 
 export const sendEVMTransaction = async (
   networkMode: NetworkMode,
-  transfer: Common & Fees & { nonce?: number },
-) => signAndSend(networkMode, transfer, coinCall(transfer));
+  transfer: Sending & Payment & Fees,
+) => sendEvmCall(networkMode, transfer, coinCall(transfer));
 
 export const sendErc20Transaction = async (
   networkMode: NetworkMode,
-  transfer: Unsure & { contractAddress: string },
-) => signAndSend(networkMode, transfer, tokenCall(transfer));
+  transfer: Sending & Payment & { contractAddress: string },
+) => sendEvmCall(networkMode, transfer, tokenCall(transfer));

@@ -1,0 +1,256 @@
+// Tokens sent without a coin for the fee, by the relay of the first generation: the owner signs a request, the
+// relay brings it to the chain and keeps a flat fee of the token. Each request has a number of its own, so that
+// it moves the tokens at most once, however often it is posted.
+import { type Address, encodeFunctionData, erc20Abi, type Hex, isAddress, maxUint256 } from "viem";
+import { privateKeyToAddress } from "viem/accounts";
+import { getConfiguredChainId } from "@/app/base/config/chainIds";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import {
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_NETWORK,
+} from "@/app/base/config/otherAssets";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import {
+  assertOtherAssetsChainId,
+  readEVMChainId,
+  requireOtherAssetsChainId,
+} from "../../endpoints/chainGuards";
+import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
+import { createGaslessRelayClient } from "../../endpoints/serviceClients";
+import { normalizePrivateKey } from "../privateKey";
+import { sendEvmCall } from "./evmTransfers";
+import { buildPermitPayload, type PermitPayload } from "./permit";
+
+const { ETHEREUM, BSC } = SUPPORTED_OTHER_ASSETS_NETWORK;
+const REQUEST_SECONDS = 600;
+
+/** Amounts in base units of the token. */
+export type GaslessRelaySupport = {
+  supported: boolean;
+  /** Else the relay contract needs an allowance before. */
+  supportsPermit?: boolean;
+  allowance?: string;
+  relayContractAddress?: string;
+  flatFee?: string;
+  minimumAmount?: string;
+};
+
+export type GaslessRelayRequest = {
+  chainId: number;
+  request: {
+    from: string;
+    to: string;
+    tokenAddress: string;
+    amount: string;
+    /** As the relay gave it. */
+    nonce: string | number;
+    /** In Unix seconds. */
+    deadline: number;
+  };
+  permit?: PermitPayload;
+  signature: Hex;
+};
+
+const FORWARD_REQUEST = [
+  { name: "from", type: "address" },
+  { name: "to", type: "address" },
+  { name: "tokenAddress", type: "address" },
+  { name: "amount", type: "uint256" },
+  { name: "nonce", type: "uint256" },
+  { name: "deadline", type: "uint256" },
+] as const;
+
+const fieldsOf = (value: unknown) => Object(value) as Record<string, unknown>;
+
+/** A relay that can't be asked supports nothing. */
+export async function getGaslessTransactionSupported(
+  networkMode: NetworkMode,
+  about: { network: OtherAssetsNetwork; contractAddress: string; userAddress: string },
+): Promise<GaslessRelaySupport> {
+  const { network, contractAddress, userAddress } = about;
+  const chainId = requireOtherAssetsChainId(networkMode, network);
+  try {
+    const { data } = await createGaslessRelayClient(networkMode).get(
+      `/supported/${chainId}/${contractAddress}`,
+      { params: { userAddress } },
+    );
+    return { ...fieldsOf(data), supported: fieldsOf(data).supported === true };
+  } catch (error) {
+    console.warn("Failed to check gasless transaction support, fallback to not supported", error);
+    return { supported: false };
+  }
+}
+
+async function readNonce(
+  networkMode: NetworkMode,
+  chainId: number,
+  account: string,
+): Promise<string | number> {
+  const client = createGaslessRelayClient(networkMode);
+  const { nonce } = fieldsOf((await client.get(`/nonce/${chainId}/${account}`)).data);
+  if (!/^\d+$/.test(String(nonce))) throw new Error("The relay gives no nonce");
+  return nonce as string | number;
+}
+
+/** Above the nonce of a request once that request was carried out. */
+export const getGaslessRelayNonce = async (
+  networkMode: NetworkMode,
+  { network, account }: { network: OtherAssetsNetwork; account: string },
+): Promise<number> =>
+  Number(await readNonce(networkMode, requireOtherAssetsChainId(networkMode, network), account));
+
+const approvalOf = (contractAddress: string, relayAddress: string) => ({
+  to: contractAddress as Address,
+  value: 0n,
+  data: encodeFunctionData({
+    abi: erc20Abi,
+    functionName: "approve",
+    args: [relayAddress as Address, maxUint256],
+  }),
+});
+
+type Approval = { network: OtherAssetsNetwork; contractAddress: string; relayAddress: string };
+
+export async function getERC20ApproveEstimateGas(
+  networkMode: NetworkMode,
+  { network, contractAddress, relayAddress, account }: Approval & { account: string },
+): Promise<{ gasWei: bigint }> {
+  if (!isAddress(relayAddress)) {
+    throw new Error("getERC20ApproveEstimateGas: relayAddress is not a valid address");
+  }
+  const gasWei = await createEVMPublicClient(networkMode, network).estimateGas({
+    account: account as Address,
+    ...approvalOf(contractAddress, relayAddress),
+  });
+  return { gasWei };
+}
+
+/**
+ * Lets the relay contract move the token, once for all transfers. Undefined when it may already. An approval of an
+ * earlier try is waited for, not repeated.
+ */
+export async function sendErc20GaslessApproval(
+  networkMode: NetworkMode,
+  {
+    network,
+    privateKey,
+    contractAddress,
+    relayAddress,
+    requiredAllowance = 1n,
+    knownTxHash,
+    onBroadcast,
+  }: Approval & {
+    privateKey: string;
+    requiredAllowance?: bigint;
+    knownTxHash?: string;
+    onBroadcast?: (hash: Hex) => void;
+  },
+): Promise<{ hash: Hex } | undefined> {
+  const account = privateKeyToAddress(normalizePrivateKey(privateKey));
+  const client = createEVMPublicClient(networkMode, network);
+  if (knownTxHash) {
+    await client.waitForTransactionReceipt({ hash: knownTxHash as Hex }).catch((error: unknown) => {
+      const text = error instanceof Error ? error.message : String(error);
+      throw new Error(`Approval still pending (${knownTxHash}); please retry shortly. ${text}`, {
+        cause: error,
+      });
+    });
+  }
+  const allowance = await client.readContract({
+    address: contractAddress as Address,
+    abi: erc20Abi,
+    functionName: "allowance",
+    args: [account, relayAddress as Address],
+  });
+  if (allowance > 0n && allowance >= requiredAllowance) return undefined;
+
+  const estimate = () =>
+    getERC20ApproveEstimateGas(networkMode, { network, contractAddress, relayAddress, account });
+  const { gasWei } = await estimate().catch((error: unknown) => {
+    console.warn("Gas pre-estimate of the approval failed:", error);
+    return estimate();
+  });
+  const { hash } = await sendEvmCall(
+    networkMode,
+    { network, privateKey, estimatedGas: gasWei },
+    approvalOf(contractAddress, relayAddress),
+  );
+  onBroadcast?.(hash);
+  const { status } = await client.waitForTransactionReceipt({ hash });
+  if (status !== "success") throw new Error(`Gasless approval failed (${hash})`);
+  return { hash };
+}
+
+export type GaslessTransfer = {
+  network: OtherAssetsNetwork;
+  privateKey: string;
+  account: string;
+  relayContractAddress: string;
+  to: string;
+  /** The recipient's amount and the relay's flat fee. */
+  amount: bigint;
+  tokenContractAddress: string;
+  supportsPermit: boolean;
+};
+
+/** Keep it until the transfer is through: a second request would be a second transfer. */
+export async function buildErc20GaslessRequest(
+  networkMode: NetworkMode,
+  transfer: GaslessTransfer,
+): Promise<GaslessRelayRequest> {
+  const { network, to, amount } = transfer;
+  const from = transfer.account as Address;
+  const relay = transfer.relayContractAddress as Address;
+  const token = transfer.tokenContractAddress as Address;
+  const wallet = createEVMWalletClient({
+    networkMode,
+    network,
+    privateKey: normalizePrivateKey(transfer.privateKey),
+  });
+  const chainId = await readEVMChainId(networkMode, network, wallet);
+  const nonce = await readNonce(networkMode, chainId, from);
+  const deadline = Math.floor(Date.now() / 1000) + REQUEST_SECONDS;
+  const permit = transfer.supportsPermit
+    ? await buildPermitPayload(networkMode, network, wallet, token, from, relay, amount, deadline)
+    : undefined;
+  assertOtherAssetsChainId(networkMode, network, chainId);
+  const signature = await wallet.signTypedData({
+    domain: { name: "GaslessRelay", version: "1", chainId, verifyingContract: relay },
+    types: { ForwardRequest: FORWARD_REQUEST },
+    primaryType: "ForwardRequest",
+    message: {
+      from,
+      to: to as Address,
+      tokenAddress: token,
+      amount,
+      nonce: BigInt(nonce),
+      deadline: BigInt(deadline),
+    },
+  });
+  const request = { from, to, tokenAddress: token, amount: String(amount), nonce, deadline };
+  return { chainId, request, ...(permit && { permit }), signature };
+}
+
+export async function postErc20GaslessRequest(
+  networkMode: NetworkMode,
+  body: GaslessRelayRequest,
+): Promise<{ hash: string }> {
+  const { serverConfig } = useServerConfigStore.getState();
+  const network = [ETHEREUM, BSC].find(
+    (candidate) => getConfiguredChainId(serverConfig, networkMode, candidate) === body.chainId,
+  );
+  if (!network) throw new Error("UNSUPPORTED_CHAIN");
+  assertOtherAssetsChainId(networkMode, network, body.chainId);
+  const { data } = await createGaslessRelayClient(networkMode).post("/relay", body);
+  const { success, txHash } = fieldsOf(data);
+  if (success !== true || typeof txHash !== "string") {
+    throw new Error("Failed to send gasless transaction");
+  }
+  return { hash: txHash };
+}
+
+export const sendErc20GaslessTransaction = async (
+  networkMode: NetworkMode,
+  transfer: GaslessTransfer,
+): Promise<{ hash: string }> =>
+  postErc20GaslessRequest(networkMode, await buildErc20GaslessRequest(networkMode, transfer));

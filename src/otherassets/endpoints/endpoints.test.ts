@@ -1,0 +1,133 @@
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import {
+  getBitcoinApiUrls,
+  getEvmNodeUrl,
+  getEvmReceiptUrl,
+  getOtherAssetsHistoryRpcUrl,
+  getSolanaRpcUrl,
+  resolveGaslessRelayUrl,
+  resolveTransferGaslessUrl,
+  resolveTronGaslessUrl,
+} from "./addresses";
+import {
+  assertOtherAssetsChainId,
+  getOtherAssetsChainId,
+  readEVMChainId,
+  readTronChainId,
+  requireOtherAssetsChainId,
+} from "./chainGuards";
+import { createEVMPublicClient } from "./evmClients";
+import { createAlchemyClient, createSolanaRpcClient, createTronHttpClient } from "./serviceClients";
+import { createTronPublicClient } from "./tronClients";
+
+const configure = (serverConfig: ServerConfig | null) =>
+  useServerConfigStore.setState({ serverConfig });
+const configureServices = (otherAssets: ServerConfig["otherAssets"]) => configure({ otherAssets });
+
+beforeEach(() => configure(null));
+
+test.each([
+  [" https://a/ ", "https://a", ["https://a"]],
+  [undefined, "https://b//", ["https://b"]],
+  ["https://a", "https://b", ["https://a", "https://b"]],
+  [" ", undefined, []],
+])("the Bitcoin indexers %p and %p are %p", (main, fallback, addresses) => {
+  configureServices({ bitcoinMainnetApiUrl: main, bitcoinMainnetApiFallbackUrl: fallback });
+  expect(getBitcoinApiUrls("MAIN_NET")).toEqual(addresses);
+  expect(getOtherAssetsHistoryRpcUrl("MAIN_NET", "bitcoin")).toBe(addresses[0]);
+  expect(getBitcoinApiUrls("TEST_NET_2")).toEqual([]);
+});
+
+test.each([
+  ["https://r", "https://r/api"],
+  ["https://r/api/", "https://r/api"],
+  ["https://r/api/api", "https://r/api/api"],
+  ["https://r/api/x", "https://r/api/x/api"],
+  ["/api", undefined],
+  [undefined, undefined],
+])("a relay entered as %p is at %p", (gaslessMainnetRelayUrl, address) => {
+  expect(resolveGaslessRelayUrl({ gaslessMainnetRelayUrl }, "MAIN_NET")).toBe(address);
+});
+
+test("each relay has its own path, and user-added networks take the test net's", () => {
+  const section = { gaslessTestnetRelayUrl: "https://t", gaslessV2TestnetRelayUrl: "https://v" };
+  expect(resolveTronGaslessUrl(section, "Home")).toBe("https://t/api/tron/v2");
+  expect(resolveTransferGaslessUrl(section, "Home")).toBe("https://v/transfer-gasless/api/v1");
+});
+
+test("receipts come from the plain node where no history node is set; histories don't", () => {
+  configureServices({ ethMainnetRpcUrl: "https://e", ethMainnetAlchemyRpcUrl: "" });
+  expect(getEvmReceiptUrl("MAIN_NET", "ethereum")).toBe("https://e");
+  expect(() => createAlchemyClient("MAIN_NET", "ethereum")).toThrow(
+    "Missing ethereum transaction history RPC URL",
+  );
+  configureServices({ solanaMainnetRpcUrl: "https://s" });
+  expect(getSolanaRpcUrl("MAIN_NET")).toBe("https://s");
+  expect(() => createSolanaRpcClient("MAIN_NET", "history")).toThrow(
+    "Missing solana transaction history RPC URL",
+  );
+  expect(() => createTronHttpClient("MAIN_NET")).toThrow(
+    "Missing tron transaction history RPC URL",
+  );
+  // Such a network has no EVM chain, whatever is configured.
+  expect(() => getEvmNodeUrl("Home", "ethereum")).toThrow("UNSUPPORTED_CHAIN");
+});
+
+test("a client without an address asks nobody: neither the app's own page nor a public node", async () => {
+  const fetch = jest.spyOn(globalThis, "fetch");
+  await expect(createEVMPublicClient("MAIN_NET", "ethereum").getBlockNumber()).rejects.toThrow(
+    "No service address",
+  );
+  await expect(createTronPublicClient("MAIN_NET").trx.getBlock(0)).rejects.toThrow(
+    "No service address",
+  );
+  expect(fetch).not.toHaveBeenCalled();
+});
+
+describe("chain ids", () => {
+  const ids = (main: Record<string, number>) => ({ chainId: { MAIN_NET: main } }) as ServerConfig;
+
+  test.each([
+    ["as known everywhere", { ethereum: 1 }, "ethereum", 1],
+    ["of another chain", { ethereum: 11_155_111 }, "ethereum", undefined],
+    ["used twice", { ethereum: 1, "bnb-smart-chain": 1 }, "ethereum", undefined],
+    ["of Tron, as configured", { tron: 5 }, "tron", 5],
+    ["0", { tron: 0 }, "tron", undefined],
+    ["of a chain without ids", { solana: 7 }, "solana", undefined],
+  ])("an id %s", (_, main, network, id) => {
+    expect(getOtherAssetsChainId(ids(main), "MAIN_NET", network)).toBe(id);
+    expect(getOtherAssetsChainId(ids(main), "Home", network)).toBeUndefined();
+  });
+
+  test("nothing is signed for a node of another chain, or after the configuration has changed", async () => {
+    const client = (id: number) => ({ getChainId: async () => id });
+    expect(() => requireOtherAssetsChainId("MAIN_NET", "ethereum")).toThrow("UNSUPPORTED_CHAIN");
+    configure(ids({ ethereum: 1, tron: 0x2b6653dc }));
+    expect(await readEVMChainId("MAIN_NET", "ethereum", client(1))).toBe(1);
+    await expect(readEVMChainId("MAIN_NET", "ethereum", client(5))).rejects.toThrow(
+      "UNSUPPORTED_CHAIN",
+    );
+    const slow = {
+      async getChainId() {
+        configure(ids({ tron: 3 }));
+        return 1;
+      },
+    };
+    await expect(readEVMChainId("MAIN_NET", "ethereum", slow)).rejects.toThrow("UNSUPPORTED_CHAIN");
+    expect(() => assertOtherAssetsChainId("MAIN_NET", "tron", 0x2b6653dc)).toThrow(
+      "UNSUPPORTED_CHAIN",
+    );
+  });
+
+  test.each([
+    ["0000000000000000ab2B6653DC", true],
+    ["0000000000000000ab2b6653dd", false],
+    ["0000000000000000abzb6653dc", false],
+    [undefined, false],
+  ])("a Tron node whose first block is %p serves the chain: %p", async (blockID, isRight) => {
+    configure(ids({ tron: 0x2b6653dc }));
+    const answer = readTronChainId("MAIN_NET", { trx: { getBlock: async () => ({ blockID }) } });
+    expect(await answer.catch(() => "refused")).toBe(isRight ? 0x2b6653dc : "refused");
+  });
+});
