@@ -134,7 +134,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       ));
     if (fault) await wait(fault.delay);
     if (fault?.drop) {
-      response.destroy();
+      // When a connection breaks without a word, browsers send the request again by themselves.
+      response.socket?.end("lost");
       return;
     }
     record.status = reply.status;

@@ -11,6 +11,7 @@ import { logEveryRequest } from "@/app/base/http/requestLog";
 import { getAppIdByNetworkMode, getBaseURLByNetworkMode } from "@/app/base/network/endpoints";
 import { useUserStore } from "../accounts/useUserStore";
 import { refusalIn } from "./apiFailures";
+import { KELV_METHODS } from "./methods";
 
 export type LegacyRequest = {
   verb: "get" | "post";
@@ -32,6 +33,9 @@ function withAppId(body: unknown, appID: string): unknown {
   return params?.appID ? { ...(body as object), params: { ...params, appID } } : body;
 }
 
+const isTransfer = ({ data }: HttpRequest) =>
+  methodOf(data) === KELV_METHODS.kelvsn_userTransferToSingleRecipient;
+
 const prepare = (request: HttpRequest): HttpRequest => {
   if (request.baseURL) return request;
   const { customizedNetworks, currentAccountNetworkMode } = useUserStore.getState();
@@ -39,6 +43,10 @@ const prepare = (request: HttpRequest): HttpRequest => {
   return {
     ...request,
     networkMode,
+    // When a connection that has served before breaks without an answer, a browser sends the request again by
+    // itself, and money would go out twice. Requests without cookies have connections of their own, which are
+    // new for nearly every transfer.
+    withCredentials: !isTransfer(request),
     baseURL: getBaseURLByNetworkMode(networkMode, customizedNetworks),
     data: withAppId(request.data, getAppIdByNetworkMode(networkMode, customizedNetworks)),
   };
