@@ -42,7 +42,8 @@ const WELCOME = 2_000_000_000n;
 /** What an account must hold, if it holds anything. */
 export const RENT_EXEMPT_MINIMUM = 890_880n;
 
-const hashOf = (text: string) => createHash("sha256").update(text).digest();
+// As plain bytes: the encoder knows no `Buffer` in a test that has a browser's document.
+const hashOf = (text: string) => Uint8Array.from(createHash("sha256").update(text).digest());
 
 const emptyBook = () => ({
   passedBlocks: 0,
