@@ -34,17 +34,17 @@ export async function openWith(
   return page;
 }
 
-/** An account that the local network knows, as the app saves it: it can read its balance, but not pay. */
+/** An account of the local network as an older app has saved it, keys and all: the vault takes those at the start. */
 export async function savedAccount({ network }: Scene, name: string, more: object = {}) {
   const { keys, shortAddress, longAddress } = await openTestWallet(network);
   return {
+    ...keys,
     name,
     networkMode: "MAIN_NET",
     userID: shortAddress,
     shortAddress,
     kelvAddress: longAddress,
     privacyLevel: "pseudonym",
-    detectorRootKey: keys.detectorRootKey as string,
     pseudonymShortAddressLegacy: keys.address.pseudonymShort as string,
     ...more,
   };

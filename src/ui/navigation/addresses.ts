@@ -7,19 +7,16 @@ type Routes = Partial<Record<string, { address?: readonly string[] }>>;
 type Place = { name: string; params?: object };
 type ShownPlace = Place & { state?: { index?: number; routes: readonly Place[] } };
 
-const valuesOf = (params: object | undefined, names: readonly string[]) =>
-  names.map((name) => (params as Record<string, unknown> | undefined)?.[name]);
-
 function pathOf({ name, params, state }: ShownPlace, routes: Routes): string | undefined {
   if (name === "home") {
     const tab = state?.routes[state.index ?? 0]?.name;
     return tab && tab !== "wallet" ? `/${tab}` : "/";
   }
   const { address } = routes[name] ?? {};
-  if (!address) return undefined;
-  const ids = valuesOf(params, address);
-  if (!ids.every((id) => typeof id === "string")) return undefined;
-  return `/${[name, ...ids].map(encodeURIComponent).join("/")}`;
+  const values = address?.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
+  const missing = values?.findIndex((value) => typeof value !== "string") ?? -1;
+  const ids = missing < 0 ? values : values?.slice(0, missing);
+  return ids && `/${[name, ...ids].map((part) => encodeURIComponent(String(part))).join("/")}`;
 }
 
 /** For the screens that lie over each other, the lowest first. */
@@ -31,8 +28,8 @@ export function placesAt(path: string, routes: Routes = appRoutes): Place[] {
   const [name = "", ...ids] = path.split("/").filter(Boolean).map(decode);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
   const address = Object.hasOwn(routes, name) ? routes[name]?.address : undefined;
-  if (address?.length !== ids.length) return [{ name: "home" }];
-  const params = Object.fromEntries(address.map((id, at) => [id, ids[at]]));
+  if (!address || ids.length > address.length) return [{ name: "home" }];
+  const params = Object.fromEntries(ids.map((id, at) => [address[at], id]));
   return [{ name: "home" }, { name, params }];
 }
 

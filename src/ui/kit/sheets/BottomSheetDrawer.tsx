@@ -123,10 +123,11 @@ function OpenSheet({
       easing: Easing.out(Easing.quad),
       useNativeDriver: nativeDriver,
     };
+    // Also told when its screen goes meanwhile: else it would be open again on the next one.
     Animated.parallel([
       Animated.timing(offset, { toValue: heights.current.panel + keyboard, ...leave }),
       Animated.timing(dimming, { toValue: 0, ...leave }),
-    ]).start(({ finished }) => finished && latestOnClose.current());
+    ]).start(() => latestOnClose.current());
   };
   const latestOnClose = useRef(onClose);
   useEffect(() => {

@@ -50,6 +50,7 @@ function createDrag(first: Options) {
   const { panHandlers } = PanResponder.create({
     // Ahead of the sheet around the list, which would take a movement down for a wish to close it.
     onMoveShouldSetPanResponderCapture: () => (isMoving = drag !== undefined),
+    onPanResponderTerminationRequest: () => false,
     onPanResponderMove: (_, { dy }) => {
       down.setValue(dy);
       if (!drag) return;

@@ -1,0 +1,43 @@
+import { addressOf, placesAt } from "./addresses";
+
+const ROUTES = {
+  token: { address: ["id", "view"] },
+  about: { address: [] },
+  backup: {},
+};
+const HOME = { name: "home" };
+
+test.each([
+  ["the wallet", [HOME], "/"],
+  [
+    "another tab",
+    [{ ...HOME, state: { index: 1, routes: [{ name: "wallet" }, { name: "vexa" }] } }],
+    "/vexa",
+  ],
+  ["a screen by its ids", [HOME, { name: "token", params: { id: "a/b ?" } }], "/token/a%2Fb%20%3F"],
+  [
+    "only what was declared",
+    [HOME, { name: "token", params: { id: "1", view: "all", key: "secret" } }],
+    "/token/1/all",
+  ],
+  [
+    "a screen without an address by the one below it",
+    [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
+    "/about",
+  ],
+])("the address bar shows %s", (_, places, address) => {
+  expect(addressOf(places, ROUTES)).toBe(address);
+});
+
+test.each([
+  ["/", [HOME]],
+  ["/vexa", [{ ...HOME, params: { screen: "vexa" } }]],
+  ["/token/a%2Fb%20%3F", [HOME, { name: "token", params: { id: "a/b ?" } }]],
+  ["/about/", [HOME, { name: "about", params: {} }]],
+  ["/about/more", [HOME]],
+  ["/backup", [HOME]],
+  ["/constructor", [HOME]],
+  ["/%E0%A4%A", [HOME]],
+])("a reload at %s opens no more than that", (path, places) => {
+  expect(placesAt(path, ROUTES)).toEqual(places);
+});
