@@ -4,7 +4,8 @@ import type { UserAccount } from "../accounts/account";
 import { useUserStore } from "../accounts/useUserStore";
 import { getDefaultGasFee, getGasFeeTooLowKey, showMinimumInForce } from "./feeRules";
 import { getNorvaneRecipientAddressTypeKey, getNvtRecipientErrorKey } from "./recipient";
-import { createSendFormSchema } from "./sendForm";
+import { cleanAmount, greatestAmount } from "./form/typedAmount";
+import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendForm";
 import { formatChangePendingAmount, spendShortfallKind } from "./shortfall";
 
 const address = (prefix: string, digits = 128) => prefix + "a1".repeat(digits / 2);
@@ -96,4 +97,46 @@ test.each([
   ["", 1, "0"],
 ])("%p in units of %p shows as %p", (spendable, divisor, text) => {
   expect(formatChangePendingAmount(spendable, divisor)).toBe(text);
+});
+
+test.each([
+  ["12,5", 4, "12.5"],
+  ["1.2.3", 4, "1.23"],
+  ["0.123456", 4, "0.1234"],
+  ["1,23456", 4, "1.2345"],
+  ["a 1 b.", 4, "1."],
+  ["12 KELV", 0, "12"],
+  ["1.5", 0, "1"],
+])("typing %p with %p fraction digits gives %p", (typed, precision, amount) => {
+  expect(cleanAmount(typed, precision)).toBe(amount);
+});
+
+test.each([
+  ["0.98009", "0.98"],
+  ["12", "12"],
+  ["0.00001", undefined],
+  ["0", undefined],
+])("the most of %p fills in %p", (most, amount) => {
+  expect(greatestAmount(most, 4)).toBe(amount);
+});
+
+test("the fee comes out of the same balance; ten times the usual one is much", () => {
+  expect(mostAfterFee("1", "0.02")).toBe("0.98");
+  expect(mostAfterFee("0.01", "0.02")).toBe("0");
+  expect([isHighFee("0.2", "0.02"), isHighFee("0.19", "0.02")]).toEqual([true, false]);
+});
+
+test.each([
+  ["complete", {}, false, true],
+  ["without an amount", { amount: "" }, false, false],
+  ["with an amount that is too large", { amount: "11" }, false, false],
+  ["with a low fee", { fee: "0.001" }, false, false],
+  ["with a low fee, to a contact", { fee: "0.001" }, true, false],
+  ["to a contact, whatever the amount", { amount: "11" }, true, true],
+  ["without an address", { address: "" }, false, false],
+  ["with an address that is none", { address: "kel" }, false, true],
+])("a form %s", (_, change, isContact, isReady) => {
+  const values = { ...good, ...change };
+  const problems = createSendFormSchema("10", transparent).problemsOf(values);
+  expect(canSubmit(values, problems, isContact)).toBe(isReady);
 });

@@ -16,6 +16,7 @@ import { Fields } from "./pages/Fields";
 import { Icons } from "./pages/Icons";
 import { List } from "./pages/List";
 import { Notices } from "./pages/Notices";
+import { Sending } from "./pages/Sending";
 import { Sheets } from "./pages/Sheets";
 import { Summary } from "./pages/Summary";
 import { Tokens } from "./pages/Tokens";
@@ -30,6 +31,7 @@ const PAGES: Record<string, ComponentType> = {
   icons: Icons,
   tokens: Tokens,
   summary: Summary,
+  sending: Sending,
   sheets: Sheets,
   dialogs: Dialogs,
   list: List,

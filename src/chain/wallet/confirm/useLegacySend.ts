@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
@@ -57,7 +58,9 @@ export function useLegacySend(
     const words = rpcErrorOf(reason instanceof ApiFailure ? reason.data : undefined)?.message;
     const text1 = hasLeft.current ? t("transactionSummary.transactionFailed") : words;
     const text2 = hasLeft.current ? words : undefined;
-    if (text1) toast.show({ type: "error", position: "bottom", text1, text2 });
+    // Clear of the button that leads home.
+    const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
+    if (text1) toast.show({ type: "error", position: "bottom", text1, text2, bottomOffset });
     setFailure(reason);
     setState(ERROR);
   };

@@ -64,6 +64,9 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
     });
   });
 
+  // The page shows nothing without the screen that runs the payment, and the next payment needs a new one.
+  useEffect(() => () => useSendProgressStore.getState().clear(), []);
+
   const open = () => {
     const { session, ...store } = useSendProgressStore.getState();
     store.open({

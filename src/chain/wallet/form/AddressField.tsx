@@ -67,7 +67,13 @@ export function AddressField({
       />
       {error && <FieldMessage>{t(error)}</FieldMessage>}
       <View style={styles.actions}>
-        <IconButton color="ghost" IconLeft={PasteIcon} style={styles.action} onPress={onPaste}>
+        <IconButton
+          color="ghost"
+          IconLeft={PasteIcon}
+          style={styles.action}
+          textStyle={styles.actionText}
+          onPress={onPaste}
+        >
           {t("common:paste")}
         </IconButton>
       </View>
@@ -98,5 +104,6 @@ const styles = StyleSheet.create({
   },
   filled: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
   actions: { flexDirection: "row", gap: 8, marginTop: 10 },
+  actionText: { fontSize: 14 },
   action: { flex: 1, paddingVertical: 0, backgroundColor: AppColors.bgBlueTransparent },
 });

@@ -8,7 +8,6 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
-import { CopyButton } from "@/ui/kit/copy/CopyButton";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
@@ -60,18 +59,8 @@ export function PaymentSent() {
           <SummaryRow
             mono
             label={t("transactionDetails.TXID")}
-            value={
-              txId ? (
-                <View style={styles.txId}>
-                  <Text numberOfLines={1} style={[styles.txIdText, strong]}>
-                    {truncateWalletAddress(txId, 8, 4)}
-                  </Text>
-                  <CopyButton value={txId} size={14} />
-                </View>
-              ) : (
-                "-"
-              )
-            }
+            value={txId ? truncateWalletAddress(txId, 8, 4) : "-"}
+            copyValue={txId}
           />
           <SummaryRow
             label={t("transactionSummary.gasFee")}
@@ -138,7 +127,5 @@ const styles = StyleSheet.create({
   },
   amount: { fontFamily: "SpaceGrotesk_600", fontSize: 32, lineHeight: 42, textAlign: "center" },
   unit: { fontFamily: "SpaceGrotesk_500", fontSize: 18, opacity: 0.6 },
-  txId: { flexDirection: "row", alignItems: "center", gap: 2 },
-  txIdText: { flexShrink: 1, fontFamily: "IBMPlexMono_500", fontSize: 12.5, lineHeight: 20 },
   footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
 });

@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
   page: {
     flex: 1,
     paddingHorizontal: SCREEN_PADDING,
-    backgroundColor: AppColors.blackOpacity90,
+    backgroundColor: AppColors.bgContent,
   },
   content: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: 20 },
   texts: { alignItems: "center", gap: 12, maxWidth: 340 },

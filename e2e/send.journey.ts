@@ -1,0 +1,152 @@
+import type { Page } from "playwright-core";
+import { askNode, openTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+
+const MAKE = "kelvsnp_txMake";
+const SIGN = "kelvsnp_txSign";
+const SEND = "kelvsnp_txSend";
+const TRANSFER = "kelvsn_userTransferToSingleRecipient";
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const see = (page: Page, text: string) => page.getByText(text).first().waitFor();
+
+/** A user of this wallet before the send form, and somebody to pay. */
+async function beforePaying(scene: Scene, account?: { name: string }) {
+  const payer = account ?? (await savedAccount(scene, "Ada"));
+  const { shortAddress: recipient } = await openTestWallet(scene.network);
+  const page = await openWith(scene, { "user-storage": userStorage([payer]) }, "/send");
+  const { control } = scene.network;
+  return {
+    page,
+    recipient,
+    fail: control.next,
+    calls: (method: string) => control.calls({ method }).length,
+    /** What the chain has seen of it, less the coins that new accounts get. */
+    arrived: (amount: string) =>
+      control.mainChain.payments({ address: recipient }).filter((paid) => paid.amount === amount)
+        .length,
+    pay: async (amount: string) => {
+      await page.getByLabel("Recipient's address").fill(recipient);
+      await page.getByLabel("Amount of KELV").fill(amount);
+      await press(page, "Send");
+      await press(page, "Continue");
+      await press(page, "Confirm");
+    },
+  };
+}
+
+journey("every way in which a payment can fail is told, and none pays twice", async (scene) => {
+  const { page, fail, calls, arrived, pay } = await beforePaying(scene);
+  // The wallet tries three times to have a payment made.
+  const refuse = (code: number, method = MAKE) =>
+    fail({ method, rpcError: { code, message: "no" }, times: method === MAKE ? 3 : 1 });
+
+  refuse(-32004);
+  await pay("1.5");
+  await see(page, "Transaction failed");
+  await see(page, "KELV balance is insufficient to pay the gas fee");
+  await see(page, "The Preparing step did not complete. You can try again.");
+  await scene.look(page, "no-fee");
+
+  refuse(-32009);
+  await press(page, "Try Again");
+  await see(page, "Insufficient spendable balance.");
+
+  refuse(-32010);
+  await press(page, "Try Again");
+  await see(page, "Some funds are temporarily locked.");
+
+  fail({ method: MAKE, drop: true, times: 3 });
+  await press(page, "Try Again");
+  await page.getByText("Some funds").waitFor({ state: "detached" });
+  await see(page, "The Preparing step did not complete.");
+
+  fail({ method: SIGN, drop: true });
+  await press(page, "Try Again");
+  await see(page, "The Signing step did not complete.");
+  await page.goBack();
+  await see(page, "The Signing step did not complete.");
+
+  // Taken in, but nobody hears of it: the same payment is sent again, not another one.
+  fail({ method: SEND, drop: true });
+  await press(page, "Try Again");
+  await see(page, "Transaction still under processing");
+  await see(page, "The Submitting step did not complete.");
+  await scene.look(page, "open");
+  const made = calls(MAKE);
+  await press(page, "Try Again");
+  await see(page, "Transaction Submitted");
+  await see(page, "Transfer Date");
+  if (arrived("15000000") !== 1 || calls(MAKE) !== made) throw new Error("Not paid exactly once.");
+  await press(page, "Back to home");
+  await see(page, "998.48 KELV");
+});
+
+journey("a connection that goes while a payment is on its way", async (scene) => {
+  const { context } = scene;
+  const { page, fail, calls, arrived, pay } = await beforePaying(scene);
+  fail({ method: MAKE, delay: 1500 });
+  fail({ method: SEND, delay: 1500 });
+  await pay("2");
+
+  // Before it is signed the payment just fails; the user stays and tries again.
+  await see(page, "Preparing your transaction");
+  await context.setOffline(true);
+  await see(page, "The Signing step did not complete.");
+  await context.setOffline(false);
+  await press(page, "Try Again");
+  while (calls(SEND) === 0) await page.waitForTimeout(50);
+  await context.setOffline(true);
+  await see(page, "Transaction still under processing");
+  await see(page, "Please check the status later in transaction history.");
+  await scene.look(page, "lost");
+  await context.setOffline(false);
+  await press(page, "Back to home");
+  await see(page, "997.98 KELV");
+  if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");
+});
+
+/** An account that was made with an older version of the app. */
+async function savedLegacyAccount({ network }: Scene) {
+  const appID = "d41c07ab";
+  const { keys } = await openTestWallet(network);
+  const answer = await fetch(`${network.origin}/v1/json-rpc/onboarding`, {
+    method: "POST",
+    body: JSON.stringify({ deviceId: "old", appId: appID }),
+  });
+  const { payload } = (await answer.json()) as { payload: string };
+  const path = "legacy/v1/single-account";
+  const headers = { authorization: `Token ${payload}` };
+  const ask = (method: string, params: object) =>
+    askNode(network, method, { appID, ...params }, { path, headers });
+  const [{ account: generated }] = await ask("kelvsn_accountGenerateFromMnemonic", {
+    mnemonic: keys.mnemonic,
+    sequenceNumbers: [0],
+    verbose: true,
+  });
+  const { privateKey } = generated;
+  const { userID, account } = await ask("kelvsn_userOnboarding", {
+    privateKey,
+    storePrivateKey: false,
+  });
+  return { ...account, name: "Old", networkMode: "MAIN_NET", userID, privateKey };
+}
+
+journey("a legacy account pays once for each press", async (scene) => {
+  const { page, fail, calls, arrived, pay } = await beforePaying(
+    scene,
+    await savedLegacyAccount(scene),
+  );
+  fail({ method: TRANSFER, status: 500, rpcError: { code: -1, message: "Not today." } });
+  await pay("3");
+  await see(page, "Transaction failed");
+  await see(page, "Not today.");
+  await scene.look(page, "refused");
+
+  fail({ method: TRANSFER, drop: true });
+  await press(page, "Try Again");
+  await see(page, "Transaction still under processing");
+  if (arrived("30000000") !== 1 || calls(TRANSFER) !== 2) throw new Error("Not paid exactly once.");
+});

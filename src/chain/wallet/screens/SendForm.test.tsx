@@ -1,0 +1,110 @@
+import { NavigationContext } from "@react-navigation/native";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import type { CurrentStatus } from "../../accounts/currentStatus";
+import { useUserStore } from "../../accounts/useUserStore";
+import { SendForm } from "./SendForm";
+
+const RECIPIENT = `kel01007${"a1".repeat(64)}`;
+const account = { name: "Ada", networkMode: "MAIN_NET", shortAddress: RECIPIENT };
+
+/** In sub-units; a balance of 3 KELV of which one payment can spend 1. */
+const STATUS: CurrentStatus = {
+  totalBalance: "30000000",
+  availableBalance: "30000000",
+  pendingBalance: "0",
+  txMaxSpendable: "10000000",
+};
+
+/** Without a status the node could not be asked for it. */
+function openForm(status: CurrentStatus | null = STATUS) {
+  useUserStore.setState({ accounts: [account], activeUser: "Ada" });
+  const navigate = jest.fn();
+  render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContext value={{ navigate } as never}>
+          <SendForm
+            status={status ?? undefined}
+            hasStatusFailed={!status}
+            formattedBalance="3.00 KELV"
+            header={null}
+          />
+        </NavigationContext>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+  return navigate;
+}
+const type = (field: string, text: string) =>
+  fireEvent.change(screen.getByLabelText(field), { target: { value: text } });
+const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
+const messages = () => screen.queryAllByRole("alert").map((message) => message.textContent);
+
+test("what is typed reaches the summary exactly", () => {
+  const navigate = openForm();
+  type(
+    "Recipient's address",
+    ` 0x${RECIPIENT.slice(0, 40)}\n${RECIPIENT.slice(40).toUpperCase()} `,
+  );
+  type("Amount of KELV", "0,57");
+  press("Send");
+  expect(navigate).toHaveBeenCalledWith(
+    "transactionSummary",
+    expect.objectContaining({
+      amount: "0.57",
+      gasFee: "200000",
+      sendValue: { address: RECIPIENT, amount: "5700000" },
+    }),
+  );
+});
+
+test("the most that can be sent leaves the fee; more is refused when it is to be sent", () => {
+  const navigate = openForm();
+  type("Recipient's address", RECIPIENT);
+  type("Amount of KELV", "0.99");
+  expect(messages()).toEqual([]);
+  press("Send");
+  expect(messages()).toEqual(["Insufficient balance to cover the gas fee."]);
+  press("Max");
+  expect(screen.getByLabelText<HTMLInputElement>("Amount of KELV").value).toBe("0.98");
+  expect(messages()).toEqual([]);
+  expect(navigate).not.toHaveBeenCalled();
+  press("Send");
+  expect(navigate).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ["one payment can't take it", STATUS, "You have exceeded your spendable amount."],
+  ["the balance is smaller", { ...STATUS, totalBalance: "10000000" }, "Insufficient KELV balance"],
+  [
+    "part of the balance waits",
+    { ...STATUS, availableBalance: "10000000", pendingBalance: "20000000" },
+    "The most you can use now is 1 KELV.",
+  ],
+])("an amount that is too large, because %s", (_, status, message) => {
+  openForm(status);
+  type("Amount of KELV", "1.01");
+  expect(messages()).toEqual([expect.stringContaining(message)]);
+});
+
+test("a balance that is not known yet is not called too small", () => {
+  openForm(null);
+  type("Amount of KELV", "1");
+  expect(messages()).toEqual([expect.stringContaining("Network connection is unstable.")]);
+  expect(screen.getByRole("button", { name: "Send" }).getAttribute("aria-disabled")).toBe("true");
+});
+
+test("a fee that is too low is refused, one left empty is the usual one again", () => {
+  openForm();
+  press("Gas fee");
+  const field = screen.getByRole("textbox", { name: "Gas fee" });
+  fireEvent.change(field, { target: { value: "0.019" } });
+  expect(messages()).toEqual(["Gas fee must be no less than 0.02 KELV."]);
+  fireEvent.change(field, { target: { value: "0.2" } });
+  expect(messages()).toEqual([expect.stringContaining("over 10× the default (0.02 KELV)")]);
+  fireEvent.change(field, { target: { value: "" } });
+  fireEvent.blur(field);
+  expect(screen.getByRole<HTMLInputElement>("textbox", { name: "Gas fee" }).value).toBe("0.02");
+});
