@@ -40,6 +40,9 @@ export function PaymentRow({ id, symbol, amount, isIncoming }: Payment) {
   );
 }
 
+export const keyOfPayment = ({ id }: Payment) => String(id);
+export const renderPayment = ({ item }: { item: Payment }) => <PaymentRow {...item} />;
+
 const styles = StyleSheet.create({
   row: {
     flexDirection: "row",

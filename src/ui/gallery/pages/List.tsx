@@ -1,16 +1,33 @@
 import { useState } from "react";
-import { FlatList } from "react-native";
-import { PaymentRow, payments, ROW_HEIGHT } from "../rows";
+import { View } from "react-native";
+import { LongList } from "@/ui/kit/lists/LongList";
+import { hiddenRefreshControlProps } from "@/ui/kit/refresh/hiddenRefreshControlProps";
+import { RefreshControl } from "@/ui/kit/refresh/RefreshControl";
+import { RefreshStatusIndicator } from "@/ui/kit/refresh/RefreshStatusIndicator";
+import { useRefreshStatus } from "@/ui/kit/refresh/useRefreshStatus";
+import { keyOfPayment, payments, renderPayment, ROW_HEIGHT } from "../rows";
 
+/** A history as long as any, which can be pulled to refresh. */
 export function List() {
   const [rows] = useState(() => payments(10_000));
+  const { status, run, isRefreshing } = useRefreshStatus();
   return (
-    <FlatList
-      testID="long-list"
-      data={rows}
-      keyExtractor={({ id }) => String(id)}
-      getItemLayout={(_, index) => ({ length: ROW_HEIGHT, offset: ROW_HEIGHT * index, index })}
-      renderItem={({ item }) => <PaymentRow {...item} />}
-    />
+    <View style={{ flex: 1 }}>
+      <LongList
+        testID="long-list"
+        data={rows}
+        rowHeight={ROW_HEIGHT}
+        keyExtractor={keyOfPayment}
+        renderItem={renderPayment}
+        refreshControl={
+          <RefreshControl
+            {...hiddenRefreshControlProps}
+            refreshing={isRefreshing}
+            onRefresh={() => run(() => Promise.resolve())}
+          />
+        }
+      />
+      <RefreshStatusIndicator status={status} />
+    </View>
   );
 }

@@ -1,14 +1,15 @@
 import { useRef, useState } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { LongList } from "@/ui/kit/lists/LongList";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
 import { Text } from "@/ui/kit/text/Text";
-import { PaymentRow, payments, ROW_HEIGHT } from "../rows";
+import { keyOfPayment, payments, renderPayment, ROW_HEIGHT } from "../rows";
 
 /** Sheets over a long list, as they stand over a history. */
 export function Sheets() {
@@ -38,11 +39,11 @@ export function Sheets() {
           Form
         </Button>
       </View>
-      <FlatList
+      <LongList
         data={rows}
-        keyExtractor={({ id }) => String(id)}
-        getItemLayout={(_, index) => ({ length: ROW_HEIGHT, offset: ROW_HEIGHT * index, index })}
-        renderItem={({ item }) => <PaymentRow {...item} />}
+        rowHeight={ROW_HEIGHT}
+        keyExtractor={keyOfPayment}
+        renderItem={renderPayment}
       />
       <BottomSheetDrawer visible={open === "content"} label="Content" onClose={close}>
         {header("As high as its content")}
@@ -59,16 +60,15 @@ export function Sheets() {
         contentScrollOffsetRef={scrolled}
       >
         {header("Choose a payment")}
-        <FlatList
+        <LongList
           testID="sheet-list"
           data={rows}
-          scrollEventThrottle={16}
+          rowHeight={ROW_HEIGHT}
+          keyExtractor={keyOfPayment}
+          renderItem={renderPayment}
           onScroll={({ nativeEvent }) => {
             scrolled.current = nativeEvent.contentOffset.y;
           }}
-          keyExtractor={({ id }) => String(id)}
-          getItemLayout={(_, index) => ({ length: ROW_HEIGHT, offset: ROW_HEIGHT * index, index })}
-          renderItem={({ item }) => <PaymentRow {...item} />}
         />
       </BottomSheetDrawer>
       <BottomSheetDrawer

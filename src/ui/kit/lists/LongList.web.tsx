@@ -1,0 +1,123 @@
+// The browser's own list. That of react-native-web leaves the screen empty while it is scrolled fast, and drops
+// frames even when slow: it draws row by row, long after the fact. Here only the rows near the visible part
+// exist; two empty boxes stand for the others.
+import { Fragment, memo, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { Dimensions, ScrollView, View } from "react-native";
+import type { LongListProps } from "./longList.types";
+import { BLOCK_SIZE, blocksOf, blocksWithin, type Drawn } from "./rowBlocks";
+
+/** Drawn above and below the visible part, as a multiple of it. */
+const AHEAD = 1;
+
+export function LongList<Item>({
+  data,
+  keyExtractor,
+  renderItem,
+  rowHeight,
+  ListHeaderComponent,
+  ListFooterComponent,
+  ListEmptyComponent,
+  onEndReached,
+  onScroll,
+  onLayout,
+  ...rest
+}: LongListProps<Item>) {
+  const blocks = useMemo(() => blocksOf(data), [data]);
+  const rows = useRef<View>(null);
+  const scroller = useRef<ScrollView>(null);
+  const endReachedWith = useRef(0);
+  /** What a row of each block took when it was drawn last: some are higher or lower than `rowHeight`. */
+  const [drawnHeights] = useState(() => new Map<number, number>());
+  const heightOf = (block: number) =>
+    (blocks[block]?.length ?? 0) * (drawnHeights.get(block) ?? rowHeight);
+  const within = (top: number, bottom: number) =>
+    blocksWithin(blocks.length, heightOf, top, bottom);
+  const [range, setRange] = useState(() => {
+    const { height } = Dimensions.get("window");
+    return { top: 0, bottom: height * (1 + AHEAD) };
+  });
+  const drawn: Drawn = within(range.top, range.bottom);
+
+  const follow = () => {
+    const view = scroller.current?.getScrollableNode() as HTMLElement | undefined;
+    const list = rows.current as unknown as HTMLElement | null;
+    // A covered screen has no height.
+    if (!view?.clientHeight || !list) return;
+    for (let block = drawn.from; block < drawn.to; block += 1) {
+      // The first child is the box for the rows above.
+      const height = (list.children[block - drawn.from + 1] as HTMLElement | undefined)
+        ?.offsetHeight;
+      if (height) drawnHeights.set(block, height / (blocks[block]?.length ?? 1));
+    }
+    const { scrollTop, clientHeight, scrollHeight } = view;
+    const top = scrollTop - list.offsetTop - AHEAD * clientHeight;
+    const bottom = top + (1 + 2 * AHEAD) * clientHeight;
+    const next = within(top, bottom);
+    if (next.from !== drawn.from || next.to !== drawn.to) setRange({ top, bottom });
+
+    const distanceFromEnd = scrollHeight - scrollTop - clientHeight;
+    if (distanceFromEnd > clientHeight) endReachedWith.current = 0;
+    else if (data.length !== endReachedWith.current) {
+      endReachedWith.current = data.length;
+      onEndReached?.({ distanceFromEnd });
+    }
+  };
+  const followData = useEffectEvent(follow);
+  useLayoutEffect(() => followData(), [data]);
+
+  return (
+    <ScrollView
+      {...rest}
+      ref={scroller}
+      scrollEventThrottle={1}
+      onScroll={(event) => {
+        follow();
+        onScroll?.(event);
+      }}
+      onLayout={(event) => {
+        follow();
+        onLayout?.(event);
+      }}
+    >
+      {ListHeaderComponent}
+      {data.length === 0 && ListEmptyComponent}
+      <View ref={rows}>
+        <View style={{ height: drawn.above }} />
+        {blocks.slice(drawn.from, drawn.to).map((items, at) => (
+          <Block
+            key={drawn.from + at}
+            firstIndex={(drawn.from + at) * BLOCK_SIZE}
+            items={items}
+            keyExtractor={keyExtractor as BlockProps["keyExtractor"]}
+            renderItem={renderItem as BlockProps["renderItem"]}
+          />
+        ))}
+        <View style={{ height: drawn.below }} />
+      </View>
+      {ListFooterComponent}
+    </ScrollView>
+  );
+}
+
+type BlockProps = Pick<LongListProps<unknown>, "keyExtractor" | "renderItem"> & {
+  items: readonly unknown[];
+  firstIndex: number;
+};
+
+const Block = memo(
+  function Block({ items, firstIndex, keyExtractor, renderItem }: BlockProps) {
+    return (
+      <View>
+        {items.map((item, at) => (
+          <Fragment key={keyExtractor(item, firstIndex + at)}>
+            {renderItem({ item, index: firstIndex + at })}
+          </Fragment>
+        ))}
+      </View>
+    );
+  },
+  (before, after) =>
+    before.renderItem === after.renderItem &&
+    before.items.length === after.items.length &&
+    before.items.every((item, at) => item === after.items[at]),
+);
