@@ -5,8 +5,7 @@ import { AppColors } from "@/app/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/kit/buttons/IconButton";
-import { growing } from "@/ui/kit/fields/growing";
-import { TextField } from "@/ui/kit/fields/TextField";
+import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { Text } from "@/ui/kit/text/Text";
 import { fontStack } from "@/ui/kit/text/fontStack";
@@ -46,9 +45,7 @@ export function AddressField({
           </Text>
         </View>
       )}
-      <TextField
-        {...growing}
-        multiline
+      <TextAreaField
         value={value}
         onChangeText={onChangeText}
         aria-label={title ?? placeholder}
@@ -60,7 +57,6 @@ export function AddressField({
         spellCheck={false}
         style={[
           styles.input,
-          growing.style,
           !!value && styles.filled,
           !!error && { borderColor: colorScheme.redPrimary },
         ]}
@@ -95,14 +91,9 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     textAlign: "right",
   },
-  input: {
-    height: "auto",
-    minHeight: 64,
-    paddingVertical: 10,
-    lineHeight: 20,
-    textAlignVertical: "top",
-  },
-  filled: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
+  input: { minHeight: 64, paddingVertical: 10 },
+  // Room for a whole address, also in browsers that don't fit the field to its text.
+  filled: { minHeight: 102, fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
   actions: { flexDirection: "row", gap: 8, marginTop: 10 },
   actionText: { fontSize: 14 },
   action: { flex: 1, paddingVertical: 0, backgroundColor: AppColors.bgBlueTransparent },

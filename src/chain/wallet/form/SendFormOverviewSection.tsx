@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: AppColors.bgBlueTransparent,
   },
-  from: { flexGrow: 1, flexShrink: 1, minWidth: 64 },
+  from: { flex: 1, minWidth: 56 },
   balance: { flexShrink: 1, alignItems: "flex-end" },
   caption: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: CAPTION_HEIGHT },
   capitals: { fontSize: 11, letterSpacing: 0.4, textTransform: "uppercase" },
