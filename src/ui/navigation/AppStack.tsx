@@ -61,7 +61,7 @@ export function AppStack() {
         screenOptions={{
           headerTintColor: tint,
           headerTitleAlign: "center",
-          headerTitleStyle: headerTitleStyle[colorMode] as { fontSize: number },
+          headerTitleStyle: headerTitleStyle[colorMode],
           headerStyle: headerStyle[colorMode],
           headerShadowVisible: false,
           contentStyle: { backgroundColor: colorScheme.background },

@@ -14,6 +14,7 @@
 // feature's screen asks `useWayTo("name")` (ui/kit/parts) and shows only when there is such a screen. Tabs of the
 // home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
+import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
@@ -30,11 +31,17 @@ export const homeRoutes = {
   },
 } satisfies RoutesOf<HomeRoutes>;
 
-export type AppRoutes = HomeRoutes & AccountRoutes & SendRoutes & SecurityRoutes & SettingsRoutes;
+export type AppRoutes = HomeRoutes &
+  AccountRoutes &
+  WalletRoutes &
+  SendRoutes &
+  SecurityRoutes &
+  SettingsRoutes;
 
 export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...homeRoutes,
   ...accountRoutes,
+  ...walletRoutes,
   ...sendRoutes,
   ...securityRoutes,
   ...settingsRoutes,

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, type ReactNode, type RefObject } from "react";
 import { Animated, PanResponder, ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
 import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
 import { useOwnPulls } from "@/ui/kit/pull/useOwnPulls";
 import { moveByKeys } from "./moveByKeys";
@@ -144,6 +145,7 @@ type RowProps = {
 };
 
 function Row({ height, shift, isSettled, carriedBy, onMove, children }: RowProps) {
+  const { colorScheme } = useColorMode();
   const [aside] = useState(() => new Animated.Value(0));
   useEffect(() => {
     const step = Animated.timing(aside, {
@@ -162,7 +164,10 @@ function Row({ height, shift, isSettled, carriedBy, onMove, children }: RowProps
   return (
     <Animated.View
       {...moveByKeys(onMove)}
-      style={[{ height, transform }, carriedBy && styles.carried]}
+      style={[
+        { height, transform },
+        carriedBy && [styles.carried, { backgroundColor: colorScheme.darkerGray }],
+      ]}
     >
       {children}
     </Animated.View>

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
 import {
   isDAZFullPrivacyAddress,
   isDAZPseudonymAddress,
@@ -6,7 +6,7 @@ import {
   isLegacyAddress,
   truncateWalletAddress,
 } from "@/app/base/addresses/addresses";
-import { TRUNCATE_ADDRESS_END_CHARS } from "@/app/base/config/constants";
+import { THRESHOLD_WIDTH_DEVICE, TRUNCATE_ADDRESS_END_CHARS } from "@/app/base/config/constants";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
 import { CopyButton } from "@/ui/kit/copy/CopyButton";
@@ -34,6 +34,7 @@ export const ROW_HEIGHT = 70;
 
 export function SelectAccountItem({ userName, address, isInUse, onPress, drag, drop }: Props) {
   const { colorMode, colorScheme } = useColorMode();
+  const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   const kind = kindOf(address);
   return (
     <View style={[styles.row, { borderBottomColor: colorScheme.darkerGray }]}>
@@ -61,7 +62,7 @@ export function SelectAccountItem({ userName, address, isInUse, onPress, drag, d
         </Text>
         <View style={styles.addressLine}>
           <Text numberOfLines={1} style={styles.address}>
-            {truncateWalletAddress(address, 15, TRUNCATE_ADDRESS_END_CHARS)}
+            {truncateWalletAddress(address, isNarrow ? 11 : 15, TRUNCATE_ADDRESS_END_CHARS)}
           </Text>
           <View style={styles.copy}>
             <CopyButton value={address} size={14} />

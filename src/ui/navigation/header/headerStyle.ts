@@ -1,4 +1,3 @@
-import type { TextStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors, paletteOf, type ColorMode } from "@/app/base/theme/palette";
 import { Typography } from "@/ui/kit/text/Typography";
@@ -18,7 +17,7 @@ export const headerTint: Record<ColorMode, string> = {
 
 const titleStyle = { ...Typography.h3, fontFamily: fontStack(Typography.h3.fontFamily) };
 
-export const headerTitleStyle: Record<ColorMode, TextStyle> = {
+export const headerTitleStyle: Record<ColorMode, typeof titleStyle & { color: string }> = {
   light: { ...titleStyle, color: headerTint.light },
   dark: { ...titleStyle, color: headerTint.dark },
 };

@@ -1,19 +1,17 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent } from "react";
-import { ScrollView, StyleSheet } from "react-native";
 import type { UserAccount } from "@/chain/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/chain/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/chain/accounts/useUserStore";
+import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "@/ui/kit/buttons/IconTouch";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { SelectAccountModal } from "../accountSwitcher/SelectAccountModal";
 import { useHeaderIconColor } from "../header/headerStyle";
 import { SupportChatButton } from "../header/SupportChatButton";
 import { useTabHeader } from "../header/useTabHeader";
-import { AccountCard } from "./AccountCard";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 
 /** Time for the change of screens that brought the user here to end. */
@@ -35,10 +33,13 @@ export function Wallet() {
 
   return (
     <>
-      <ScrollView contentContainerStyle={styles.page}>
-        <NorvaneBannerSlot />
-        {account && <AccountCard account={account} />}
-      </ScrollView>
+      {account && (
+        <AccountOverview
+          key={account.shortAddress}
+          account={account}
+          headerSlot={<NorvaneBannerSlot />}
+        />
+      )}
       {isFocused && <SelectAccountModal />}
     </>
   );
@@ -73,7 +74,3 @@ const HEADER_ACTIONS = (
     <ScanButton />
   </>
 );
-
-const styles = StyleSheet.create({
-  page: { padding: SCREEN_PADDING, gap: 16, width: "100%", maxWidth: 640, alignSelf: "center" },
-});
