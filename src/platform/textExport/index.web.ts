@@ -1,14 +1,10 @@
+import { downloadFile } from "../browser/downloadFile";
 import type { TextExport } from "./types";
 
 export const textExport = {
   save: async (name, text) => {
-    const address = URL.createObjectURL(new Blob([text], { type: "text/plain" }));
-    const link = document.createElement("a");
-    link.href = address;
-    link.download = name;
-    link.click();
-    // The browser reads it after the click has been dealt with.
-    setTimeout(() => URL.revokeObjectURL(address), 60_000);
+    // As plain text it would get an ending that nobody has asked for.
+    downloadFile(name, new Blob([text], { type: "application/octet-stream" }));
     return true;
   },
 } satisfies TextExport;
