@@ -26,10 +26,10 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
     enabled: kelv_address !== "",
     retry: 3,
   });
-  const payload = query.data?.payload;
+  const { data } = query;
   return useApiState(
     query,
-    payload && payload.short_address !== shortAddress ? MISMATCH : undefined,
+    data && data.payload?.short_address !== shortAddress ? MISMATCH : undefined,
   );
 }
 

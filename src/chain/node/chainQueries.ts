@@ -1,4 +1,4 @@
-import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import { queryOptions, useMutation, useQueries, useQuery } from "@tanstack/react-query";
 import {
   API_LOCAL_CACHE_TIME,
   API_REFETCH_INTERVAL,
@@ -110,6 +110,18 @@ export function useResolvedBlockHeight(txid: string, blockHeight: number): numbe
   const options = chainInclusionQueryOptions(useCurrentAccountNetworkMode(), txid);
   const { data } = useQuery({ ...options, enabled: blockHeight < 0 && txid !== "" });
   return heightOf(data) ?? blockHeight;
+}
+
+const knownHeights = (queries: { data: ChainTransaction | undefined }[]) =>
+  queries.map(({ data }) => heightOf(data));
+
+/** The same for several transactions; undefined for those that still wait. */
+export function useInclusionHeights(txids: readonly string[]): (number | undefined)[] {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQueries({
+    queries: txids.map((txid) => chainInclusionQueryOptions(networkMode, txid)),
+    combine: knownHeights,
+  });
 }
 
 /** The transaction while it waits for its block. */

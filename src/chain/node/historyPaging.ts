@@ -14,9 +14,12 @@ export const nextPivot = (page: Page | undefined): number | undefined =>
 
 /** Drops all pages but the newest and has that one fetched again. */
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {
-  cache.setQueryData<InfiniteData<unknown>>(
+  const key = { queryKey, exact: true };
+  const held = cache.setQueryData<InfiniteData<unknown>>(
     queryKey,
-    (held) => held && { pages: held.pages.slice(0, 1), pageParams: held.pageParams.slice(0, 1) },
+    (all) => all && { pages: all.pages.slice(0, 1), pageParams: all.pageParams.slice(0, 1) },
   );
-  void cache.invalidateQueries({ queryKey, exact: true });
+  // A first page that has failed waits half a minute before it tries again, and would go on waiting.
+  if (!held) void cache.cancelQueries(key);
+  void cache.invalidateQueries(key);
 }

@@ -37,6 +37,8 @@ export function SelectModalTriggerButtonButton({
     <Pressable
       accessibilityRole={accessibilityRole}
       {...accessibility}
+      // The browser knows the state by this name only.
+      aria-checked={accessibility.accessibilityState?.checked}
       {...(accessibilityRole === "switch" && pressOnSpace(onPress))}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: colorScheme.darkGray }]}

@@ -17,6 +17,8 @@ const directions = {
   arrowUp: "M12 19.5v-15M5.5 11L12 4.5l6.5 6.5",
   arrowDown: "M12 4.5v15M5.5 13l6.5 6.5 6.5-6.5",
   arrowRight: "M4.5 12h15M13 5.5l6.5 6.5-6.5 6.5",
+  arrowUpLeft: "M17.5 17.5l-11-11M15.5 6.5h-9v9",
+  arrowDownRight: "M6.5 6.5l11 11M8.5 17.5h9v-9",
   send: "M6.5 17.5l11-11M8.5 6.5h9v9",
   receive: "M17.5 6.5l-11 11M15.5 17.5h-9v-9",
   swap: "M4 8h16M16.5 4.5L20 8l-3.5 3.5M20 16H4M7.5 12.5L4 16l3.5 3.5",

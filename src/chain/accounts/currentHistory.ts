@@ -1,0 +1,31 @@
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { NEWEST_PAGE } from "../node/historyPaging";
+import { useDAZTransactionHistory, useTransactionHistory } from "./historyQueries";
+import { useIsLegacy } from "./useIsLegacy";
+import { useAppID, useCurrentAccount } from "./useUserStore";
+
+const PAGE = {
+  pivotBlockHeight: NEWEST_PAGE,
+  countThreshold: 100,
+  transactionType: "any",
+} as const;
+
+/** The paged history of the account in use, of whichever kind it is. Every screen that asks shares its pages. */
+export function useCurrentHistory(enabled = true) {
+  const account = useCurrentAccount();
+  const isLegacy = useIsLegacy();
+  const isAsked = enabled && account !== undefined;
+  const { detectorRootKey = "", userID = "", name = "" } = account ?? {};
+  const privacyLevel = getDAZAccountPrivacyLevel(account as object | undefined);
+  const daz = useDAZTransactionHistory(
+    { ...PAGE, direction: "backward", detectorRootKey, privacyLevel },
+    isAsked && !isLegacy,
+  );
+  const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
+  const legacy = useTransactionHistory(
+    { ...PAGE, appID: useAppID(), userID, requestSignature, accountName: name },
+    isAsked && isLegacy,
+  );
+  return isLegacy ? legacy : daz;
+}

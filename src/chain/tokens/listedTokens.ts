@@ -1,0 +1,54 @@
+// Which tokens an account's home lists: those that it holds, and those that the remote configuration announces.
+import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
+import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
+import type { SubUnits } from "@/app/base/amounts/kelv";
+import { isDOLVIdentifier } from "@/app/base/config/dolv";
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import type { NvtItem } from "./tokenClient";
+
+type Announced = NonNullable<ServerConfig["nvtConfig"]>[number];
+
+const NOTHING = "0" as SubUnits;
+
+const placeholderOf = ({ identifier = "", name, symbol, privacyType }: Announced): NvtItem => ({
+  identifier,
+  name,
+  symbol,
+  privacyType,
+  unitScale: "1",
+  totalBalance: NOTHING,
+});
+
+/** In whole tokens; a scale that is missing or 0 counts as 1. */
+export function tokenAmount(subUnits: DecimalInput, unitScale: DecimalInput) {
+  const scale = bn(unitScale);
+  return bn(subUnits).div(scale.gt(0) ? scale : 1);
+}
+
+export const tokenBalanceText = (item: NvtItem, digits?: number): string =>
+  formatBalanceDisplay(tokenAmount(item.totalBalance, item.unitScale), digits);
+
+type Options = {
+  held: readonly NvtItem[];
+  config: ServerConfig | null;
+  isEnabled: boolean;
+  /** Leaves out what the account holds less than one of; the dollar token always stays. */
+  hideSmall: boolean;
+};
+
+export function listedTokens({ held, config, isEnabled, hideSmall }: Options) {
+  const announced = isEnabled
+    ? (config?.nvtConfig ?? []).filter(({ isVisible, identifier }) => isVisible && identifier)
+    : [];
+  const announcedDolv = announced.find(({ identifier }) => isDOLVIdentifier(identifier));
+  const dolv =
+    held.find(({ identifier }) => isDOLVIdentifier(identifier)) ??
+    (announcedDolv && placeholderOf(announcedDolv));
+
+  const isHeld = (id: string | undefined) => held.some(({ identifier }) => identifier === id);
+  const missing = announced.filter(({ identifier }) => !isHeld(identifier)).map(placeholderOf);
+  const others = (isEnabled ? [...held, ...missing] : [])
+    .filter(({ identifier }) => !isDOLVIdentifier(identifier))
+    .filter((item) => !hideSmall || tokenAmount(item.totalBalance, item.unitScale).gte(1));
+  return { dolv, others };
+}

@@ -1,0 +1,117 @@
+// What the rows of the main chain's histories say, and which of them are shown.
+import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
+import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
+import { formatKelv } from "@/app/base/amounts/kelv";
+import type { TextKey } from "@/i18n/keys";
+import {
+  computeTransactionStatus,
+  isPendingTransactionStatus,
+  TRANSACTION_AMOUNT_PREFIX,
+  TRANSACTION_TEXT,
+  TRANSACTION_TYPE,
+  type TransactionStatus,
+  type TransactionType,
+} from "@/ui/kit/history/transactionStatus";
+import { tokenAmount } from "../../tokens/listedTokens";
+
+/** What a transaction did with a user token, in the token's sub-units. */
+export type TokenPart = {
+  identifier?: string;
+  operation?: string;
+  sendAmount?: string;
+  recvAmount?: string;
+  symbol?: string;
+  unitScale?: string | number;
+};
+
+/** Amounts in KELV sub-units, as the account sees them. */
+export type MainChainHistoryRow = {
+  txId: string;
+  userSentAmount?: string;
+  userReceivedAmount?: string;
+  /** Only in histories of legacy accounts. */
+  fee?: string;
+  txType?: string;
+  /** Negative while the transaction is not in a block. */
+  blockHeight?: number;
+  timestamp?: number | string;
+  nvt?: TokenPart;
+};
+
+const COINBASE = "coinbase";
+const TRANSFER = "transfer";
+
+/** What issuers do with a token. */
+const OPERATION_TEXT: Partial<Record<string, TextKey>> = {
+  registration: "wallet:nvt.registered",
+  reregistration: "wallet:nvt.reregistered",
+  mint: "wallet:nvt.minted",
+  burn: "wallet:nvt.burned",
+};
+
+const net = (received: DecimalInput, sent: DecimalInput) => bn(received).minus(bn(sent));
+
+/** `sent` and `received` count only where no token part tells more. */
+export function transactionTypeOf(
+  nvt: TokenPart | null | undefined,
+  { isCoinbase, sent, received }: { isCoinbase: boolean; sent?: string; received?: string },
+): TransactionType {
+  if (nvt) {
+    if (["mint", "registration", "reregistration"].includes(nvt.operation ?? "")) return "RECEIVE";
+    if (nvt.operation === "burn") return "SEND";
+    return net(nvt.recvAmount, nvt.sendAmount).gt(0) ? "RECEIVE" : "SEND";
+  }
+  if (isCoinbase) return "COINBASE";
+  return net(received, sent).gt(0) ? "RECEIVE" : "SEND";
+}
+
+export type TransactionWords = {
+  status: TransactionStatus;
+  titleKey: TextKey;
+  /** With its sign. */
+  amount: string;
+  isZero: boolean;
+  unit: string;
+};
+
+export function wordsOf(row: MainChainHistoryRow): TransactionWords {
+  const { nvt, userSentAmount: sent, userReceivedAmount: received, blockHeight } = row;
+  const isCoinbase = row.txType === COINBASE;
+  const type = transactionTypeOf(nvt, { isCoinbase, sent, received });
+  const { status } = computeTransactionStatus({
+    txBlockHeight: blockHeight,
+    isReceive: type !== TRANSACTION_TYPE.SEND,
+    isCoinbase,
+  });
+  const isPending = isPendingTransactionStatus(status);
+  const sign = TRANSACTION_AMOUNT_PREFIX[status];
+  if (nvt) {
+    const moved = tokenAmount(net(nvt.recvAmount, nvt.sendAmount).abs(), nvt.unitScale);
+    const isNothing = moved.isZero();
+    return {
+      status,
+      titleKey: (!isPending && OPERATION_TEXT[nvt.operation ?? ""]) || TRANSACTION_TEXT[status],
+      amount: isNothing ? "0" : sign + formatBalanceDisplay(moved),
+      isZero: isNothing && !isPending,
+      unit: nvt.symbol ?? "",
+    };
+  }
+  const moved = status === "COINBASE" ? bn(row.fee).plus(bn(received)) : net(received, sent).abs();
+  return {
+    status,
+    titleKey: TRANSACTION_TEXT[status],
+    amount: sign + formatKelv(moved),
+    isZero: false,
+    unit: "KELV",
+  };
+}
+
+/** Nothing came and nothing went: the account only moved its own coins. */
+export function isZeroNetHistoryTx(row: Omit<MainChainHistoryRow, "txId">): boolean {
+  const { nvt, txType, userSentAmount, userReceivedAmount } = row;
+  if (nvt) {
+    const isTransfer = !nvt.operation || nvt.operation === TRANSFER;
+    return isTransfer && net(nvt.recvAmount, nvt.sendAmount).isZero();
+  }
+  return txType !== COINBASE && net(userReceivedAmount, userSentAmount).isZero();
+}

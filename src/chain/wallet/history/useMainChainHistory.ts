@@ -1,0 +1,51 @@
+import { useCallback, useMemo } from "react";
+import type { HistoryPages } from "@/ui/kit/history/HistoryList";
+import { useCurrentHistory } from "../../accounts/currentHistory";
+import { useInclusionHeights } from "../../node/chainQueries";
+import type { MainChainHistoryRow } from "./historyRow";
+
+type MainChainHistory = {
+  rows: readonly MainChainHistoryRow[];
+  pages: HistoryPages;
+  /** Drops all pages but the newest and reads that one again. */
+  refreshFirstPage: () => void;
+};
+
+const NONE: MainChainHistoryRow[] = [];
+
+/** The loaded history of the account in use. Pending rows get their block as soon as the chain knows it. */
+export function useMainChainHistory(enabled = true): MainChainHistory {
+  const history = useCurrentHistory(enabled);
+  const { data, failureCount, hasNextPage, isFetchingNextPage, refreshFirstPage } = history;
+  const { fetchNextPage } = history;
+
+  const loaded: readonly MainChainHistoryRow[] = useMemo(() => {
+    const pages: readonly { transactions: MainChainHistoryRow[] }[] | undefined = data?.pages;
+    return pages?.flatMap((page) => page.transactions) ?? NONE;
+  }, [data]);
+  const pendingIds = useMemo(() => {
+    const pending = loaded.filter(({ blockHeight = 0 }) => blockHeight < 0);
+    return [...new Set(pending.map(({ txId }) => txId))];
+  }, [loaded]);
+  const heights = useInclusionHeights(pendingIds);
+  const rows = useMemo(() => {
+    const heightOf = new Map(pendingIds.map((txId, at) => [txId, heights[at]]));
+    return loaded.map((row) => {
+      const blockHeight = heightOf.get(row.txId);
+      return blockHeight && (row.blockHeight ?? 0) < 0 ? { ...row, blockHeight } : row;
+    });
+  }, [loaded, pendingIds, heights]);
+
+  const fetchNext = useCallback(() => fetchNextPage(), [fetchNextPage]);
+  return {
+    rows,
+    pages: {
+      hasAnswer: data !== undefined,
+      hasFailed: failureCount > 0,
+      hasNextPage,
+      isFetchingNextPage,
+      fetchNextPage: fetchNext,
+    },
+    refreshFirstPage,
+  };
+}

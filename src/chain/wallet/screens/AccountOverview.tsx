@@ -1,0 +1,106 @@
+import { useFocusEffect, useIsFocused } from "@react-navigation/native";
+import { onlineManager, useQueryClient } from "@tanstack/react-query";
+import { useCallback, useMemo, useRef, type ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { BOTTOM_TAB_CLEARANCE } from "@/app/base/config/constants";
+import { isDOLVIdentifier } from "@/app/base/config/dolv";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { useConnectError } from "@/app/base/query/useApiState";
+import { HistoryList } from "@/ui/kit/history/HistoryList";
+import type { UserAccount } from "../../accounts/account";
+import { useCurrentStatus } from "../../accounts/currentStatus";
+import { useIsLegacy } from "../../accounts/useIsLegacy";
+import { isZeroNetHistoryTx, type MainChainHistoryRow } from "../history/historyRow";
+import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "../history/pendingIncome";
+import { TransactionHistoryItem } from "../history/TransactionHistoryItem";
+import { useMainChainHistory } from "../history/useMainChainHistory";
+import { LegacyAccountWarning } from "./LegacyAccountWarning";
+import { WalletHeader } from "./WalletHeader";
+
+type Props = { account: UserAccount; /** Above the account's card. */ headerSlot?: ReactNode };
+
+/** The home of an account on the main chain: what it owns, and what happened. */
+export function AccountOverview({ account, headerSlot }: Props) {
+  const isFocused = useIsFocused();
+  const isLegacy = useIsLegacy();
+  const isOffline = useConnectError() !== undefined;
+  const { data: status, refetch: refetchStatus } = useCurrentStatus(isFocused);
+  const { rows, pages, refreshFirstPage } = useMainChainHistory(isFocused);
+  const cache = useQueryClient();
+
+  const shown = useMemo(() => rows.filter((row) => !isZeroNetHistoryTx(row)), [rows]);
+  const incoming = useIncoming(rows);
+
+  const invalidate = useCallback(
+    (names: readonly string[]) =>
+      Promise.all(names.map((name) => cache.invalidateQueries({ queryKey: [name] }))),
+    [cache],
+  );
+
+  const refresh = async () => {
+    refreshFirstPage();
+    const others = invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST]);
+    // Without a network they would wait for it, and the user with them.
+    if (!onlineManager.isOnline()) throw new Error("offline");
+    const [{ isError }] = await Promise.all([refetchStatus(), others]);
+    if (isError) throw new Error("refresh failed");
+  };
+
+  const wasShown = useRef(false);
+  useFocusEffect(
+    useCallback(() => {
+      if (wasShown.current) {
+        void invalidate([QUERY_KEYS.USER_STATUS, QUERY_KEYS.NVT_LIST]);
+        refreshFirstPage();
+      }
+      wasShown.current = true;
+    }, [invalidate, refreshFirstPage]),
+  );
+
+  return (
+    <HistoryList
+      rows={shown}
+      keyOf={txIdOf}
+      timeOf={timestampOf}
+      renderRow={renderTransaction}
+      pages={pages}
+      onRefresh={refresh}
+      isOffline={isOffline}
+      isSyncing={status?.isFullySynced === false}
+      contentStyle={styles.content}
+      header={
+        <View style={styles.header}>
+          {isLegacy && <LegacyAccountWarning key={account.userID} />}
+          {headerSlot}
+          <WalletHeader account={account} status={status} incoming={incoming} />
+        </View>
+      }
+    />
+  );
+}
+
+function useIncoming(rows: readonly MainChainHistoryRow[]) {
+  // Which token is the dollar token can change with the remote configuration.
+  const config = useServerConfigStore((state) => state.serverConfig);
+  return useMemo(() => {
+    const ofDolv = config ? rows.filter(({ nvt }) => isDOLVIdentifier(nvt?.identifier)) : [];
+    return {
+      kelv: pendingKelvIncomeSubunits(rows),
+      dolv: pendingNVTIncomeSubunits(ofDolv),
+      dolvUnitScale: ofDolv.find(({ nvt }) => nvt?.unitScale)?.nvt?.unitScale,
+      dolvSymbol: ofDolv.find(({ nvt }) => nvt?.symbol)?.nvt?.symbol,
+    };
+  }, [rows, config]);
+}
+
+export const txIdOf = ({ txId }: MainChainHistoryRow): string => txId;
+export const timestampOf = ({ timestamp }: MainChainHistoryRow) => timestamp;
+export const renderTransaction = (row: MainChainHistoryRow) => (
+  <TransactionHistoryItem transaction={row} />
+);
+
+const styles = StyleSheet.create({
+  header: { gap: 12, paddingTop: 8 },
+  content: { paddingBottom: BOTTOM_TAB_CLEARANCE },
+});

@@ -1,0 +1,70 @@
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { bn } from "@/app/base/amounts/decimal";
+import { formatOverviewBalance, toCoins } from "@/app/base/amounts/kelv";
+import {
+  PrivacyLevel,
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
+} from "@/app/base/config/constants";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { View } from "react-native";
+import { CopyButton } from "@/ui/kit/copy/CopyButton";
+import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/kit/home/CoinCard";
+import { maskValue } from "@/ui/kit/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/kit/text/Text";
+import type { UserAccount } from "../../accounts/account";
+import { useIsLegacy } from "../../accounts/useIsLegacy";
+
+export const KELV_GRADIENT = [
+  AppColors.gradientKelvStart,
+  AppColors.gradientKelvMid,
+  AppColors.gradientKelvEnd,
+];
+
+const KIND_TEXT = {
+  [PrivacyLevel.fullPrivacy]: "accountOverview.dazAccountFullyPrivateAccount",
+  [PrivacyLevel.pseudonym]: "accountOverview.dazAccount",
+} as const;
+
+type Props = {
+  account: UserAccount;
+  /** In KELV sub-units; missing while the node has not told it. */
+  totalBalance: string | undefined;
+  kelvPrice: string | undefined;
+  /** In whole tokens, each worth a dollar. */
+  dolvAmount: string;
+};
+
+/** What the account is worth, and where to send coins to it. */
+export function BalanceCard({ account, totalBalance, kelvPrice, dolvAmount }: Props) {
+  const { t } = useTranslation("wallet");
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const isLegacy = useIsLegacy();
+  const { shortAddress = "" } = account;
+  const level = "privacyLevel" in account ? account.privacyLevel : undefined;
+  const kind = isLegacy ? "accountOverview.legacyAccount" : level && KIND_TEXT[level];
+  const worth = bn(kelvPrice).gt(0)
+    ? formatOverviewBalance(bn(toCoins(totalBalance)).times(bn(kelvPrice)).plus(dolvAmount))
+    : "—";
+  return (
+    <CoinCard label={t("accountOverview.chainLabel")} logo="norvane" colors={KELV_GRADIENT}>
+      <CoinCardAmount isAmount={!!totalBalance}>
+        {totalBalance ? `$${maskValue(worth, isHidden)}` : t("accountOverview.syncingAccount")}
+      </CoinCardAmount>
+      <View style={coinCardStyle.line}>
+        <Text numberOfLines={1} style={coinCardStyle.mono}>
+          {t("common:address")}:{" "}
+          {truncateWalletAddress(
+            shortAddress,
+            TRUNCATE_ADDRESS_START_CHARS,
+            TRUNCATE_ADDRESS_END_CHARS,
+          )}
+        </Text>
+        <CopyButton value={shortAddress} size={16} color={AppColors.white} />
+      </View>
+      {kind && <Text style={coinCardStyle.chip}>{t(kind)}</Text>}
+    </CoinCard>
+  );
+}

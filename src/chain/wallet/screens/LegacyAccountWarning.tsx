@@ -1,0 +1,47 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+
+/** Draw it anew for each account: it can be put away until then. */
+export function LegacyAccountWarning() {
+  const { t } = useTranslation("wallet");
+  const [isVisible, setIsVisible] = useState(true);
+  if (!isVisible) return null;
+  return (
+    <View style={styles.box}>
+      <Text style={styles.text}>{t("accountOverview.ThisIsALegacyAccount")}</Text>
+      <IconTouch
+        aria-label={t("common:announcement.close")}
+        onPress={() => setIsVisible(false)}
+        style={styles.close}
+      >
+        <LineIcon name="close" size={18} color={AppColors.white} />
+      </IconTouch>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: "row",
+    marginHorizontal: SCREEN_PADDING,
+    paddingLeft: 16,
+    borderRadius: RADIUS.card,
+    // The palette's warning colour can't carry a white text.
+    backgroundColor: "#8F5A06",
+  },
+  text: {
+    flex: 1,
+    paddingVertical: 12,
+    color: AppColors.white,
+    fontFamily: "Manrope_500",
+    fontSize: 13,
+    lineHeight: 19,
+  },
+  close: { flexShrink: 0 },
+});

@@ -1,0 +1,189 @@
+import { useIsFocused } from "@react-navigation/native";
+import { memo, useMemo, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { isDAZFullPrivacyAddress } from "@/app/base/addresses/addresses";
+import { bn } from "@/app/base/amounts/decimal";
+import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
+import { formatKelv, toCoins } from "@/app/base/amounts/kelv";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { AssetRow } from "@/ui/kit/home/AssetRow";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { maskValue } from "@/ui/kit/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/kit/text/Text";
+import { NvtLogo } from "@/ui/kit/tokens/NvtLogo";
+import { TokenIcon } from "@/ui/kit/tokens/TokenIcon";
+import { useCurrentAccount } from "../../accounts/useUserStore";
+import { listedTokens, tokenAmount, tokenBalanceText } from "../../tokens/listedTokens";
+import type { NvtItem } from "../../tokens/tokenClient";
+import { useIsNVTEnabled, useNVTList } from "../../tokens/tokenQueries";
+import { kelvFiat, unitPriceText } from "../kelvFiat";
+import { NvtFilterDrawer } from "./NvtFilterDrawer";
+
+export type Incoming = {
+  /** In KELV sub-units. */
+  kelv: string;
+  /** In sub-units of the dollar token, with what its history tells of the token. */
+  dolv: string;
+  dolvUnitScale?: string | number;
+  dolvSymbol?: string;
+};
+
+type Props = {
+  kelvTotalBalance: string | undefined;
+  kelvPrice: string | undefined;
+  incoming: Incoming;
+};
+
+/** Coins and tokens of the account, each leading to its own screen. */
+export const NVTSection = memo(function NVTSection({
+  kelvTotalBalance,
+  kelvPrice,
+  incoming,
+}: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const hideSmall = useUIPreferencesStore((state) => state.nvtHideSmallAssets);
+  const [isFilterOpen, setIsFilterOpen] = useState(false);
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const isEnabled = useIsNVTEnabled();
+  const { data, isLoading } = useNVTList(useIsFocused());
+  const openToken = useWayTo("nvtDetail");
+  const openKelv = useWayTo("kelvDetail");
+
+  const { dolv, others } = useMemo(
+    () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),
+    [data, config, isEnabled, hideSmall],
+  );
+  const wayTo = ({ identifier, symbol }: NvtItem) =>
+    openToken && (() => openToken({ identifier, symbol }));
+
+  /** In whole coins. */
+  const noticeOf = (amount: ReturnType<typeof bn>, symbol: string) =>
+    amount.isFinite() && amount.gt(0)
+      ? t("welcome.receivingAmount", {
+          amount: maskValue(formatBalanceDisplay(amount), isHidden),
+          symbol,
+        })
+      : undefined;
+  const fiat = kelvTotalBalance && kelvFiat(kelvPrice, kelvTotalBalance);
+  const { dolvUnitScale, dolvSymbol } = incoming;
+  return (
+    <View>
+      <View style={styles.header}>
+        <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+          {t("welcome.assets")}
+        </Text>
+        <IconTouch
+          aria-label={t("welcome.filters")}
+          aria-expanded={isFilterOpen}
+          onPress={() => setIsFilterOpen(true)}
+        >
+          <LineIcon name="tune" size={20} color={colorScheme.text} />
+        </IconTouch>
+      </View>
+      <AssetRow
+        icon={<TokenIcon symbol="KELV" />}
+        symbol="KELV"
+        secondaryLeft={unitPriceText(kelvPrice)}
+        amount={kelvTotalBalance ? maskValue(formatKelv(kelvTotalBalance), isHidden) : "—"}
+        secondaryRight={fiat && `≈ $${maskValue(fiat, isHidden)}`}
+        amountNotice={noticeOf(bn(toCoins(incoming.kelv)), "KELV")}
+        onPress={openKelv && (() => openKelv())}
+      />
+      {dolv && (
+        <AssetRow
+          icon={<NvtLogo identifier={dolv.identifier} />}
+          symbol={dolv.symbol ?? ""}
+          secondaryLeft="$1.00"
+          amount={maskValue(tokenBalanceText(dolv), isHidden)}
+          secondaryRight={`≈ $${maskValue(tokenBalanceText(dolv, 2), isHidden)}`}
+          amountNotice={noticeOf(
+            tokenAmount(incoming.dolv, dolvUnitScale ?? dolv.unitScale),
+            dolvSymbol || dolv.symbol || "TOVI",
+          )}
+          onPress={wayTo(dolv)}
+        />
+      )}
+      {others.map((item) => (
+        <AssetRow
+          key={item.identifier}
+          icon={<NvtLogo identifier={item.identifier} />}
+          symbol={item.symbol || "Unknown"}
+          secondaryLeft={<TokenName item={item} />}
+          amount={maskValue(tokenBalanceText(item), isHidden)}
+          onPress={wayTo(item)}
+        />
+      ))}
+      {isEnabled && isLoading && (
+        <View style={styles.loading}>
+          <LoadingIndicator size={24} />
+        </View>
+      )}
+      <RegisterButton />
+      <NvtFilterDrawer visible={isFilterOpen} onClose={() => setIsFilterOpen(false)} />
+    </View>
+  );
+});
+
+function TokenName({ item: { privacyType, name } }: { item: NvtItem }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const chip = privacyType === "hidden" ? "nvt.privacyChipCloaked" : "nvt.privacyChipDefault";
+  return (
+    <View style={styles.name}>
+      <Text style={[styles.chip, { color: colorScheme.lightBlue }]}>{t(chip)}</Text>
+      <Text numberOfLines={1} style={styles.tokenName}>
+        {name || "Unknown Token"}
+      </Text>
+    </View>
+  );
+}
+
+/** A full-privacy account can't issue tokens. */
+function RegisterButton() {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const account = useCurrentAccount();
+  const isOffered = useServerConfigStore((state) => state.serverConfig?.isRegisterNVTBtnVisible);
+  const openRegister = useWayTo("nvtRegister");
+  const isShielded =
+    !!account?.detectorRootKey && isDAZFullPrivacyAddress(account.shortAddress ?? "");
+  if (!isOffered || !openRegister || isShielded) return null;
+  return (
+    <Button color="ghost" textStyle={{ color: colorScheme.primary }} onPress={() => openRegister()}>
+      {t("nvt.registerNewNVT")}
+    </Button>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    paddingLeft: SCREEN_PADDING,
+    paddingRight: 4,
+  },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
+  loading: { paddingVertical: 12 },
+  name: { flexDirection: "row", alignItems: "center", gap: 6 },
+  chip: {
+    paddingHorizontal: 6,
+    borderRadius: 6,
+    overflow: "hidden",
+    backgroundColor: "rgba(20, 108, 255, 0.14)",
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 18,
+  },
+  tokenName: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+});

@@ -1,0 +1,30 @@
+import { useNavigation } from "@react-navigation/native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HomeActionRow, type HomeAction } from "@/ui/kit/home/HomeActionRow";
+import { useTradeWay } from "../useTradeWay";
+
+/** Where the home of the main chain leads to. */
+export function NorvaneHomeActionRow() {
+  const { t } = useTranslation("common");
+  const navigation = useNavigation();
+  const openTrade = useTradeWay();
+  const actions: HomeAction[] = [
+    {
+      key: "send",
+      label: t("send"),
+      icon: "send",
+      onPress: () => navigation.navigate("send", {}),
+    },
+    {
+      key: "receive",
+      label: t("receive"),
+      icon: "receive",
+      onPress: () => navigation.navigate("receive", { asset: "KELV" }),
+    },
+  ];
+  if (openTrade) {
+    const onPress = () => openTrade();
+    actions.push({ key: "trade", label: t("trade:entry"), icon: "swap", onPress });
+  }
+  return <HomeActionRow actions={actions} />;
+}

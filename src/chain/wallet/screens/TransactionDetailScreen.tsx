@@ -1,0 +1,142 @@
+import { useRoute, type RouteProp } from "@react-navigation/native";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { bn } from "@/app/base/amounts/decimal";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { formatKelv } from "@/app/base/amounts/kelv";
+import { getExplorerURLByNerworkMode } from "@/app/base/network/endpoints";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { outsideLinks } from "@/platform/outsideLinks";
+import { systemAlert } from "@/platform/systemAlert";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { AddressFieldsCopy } from "@/ui/kit/history/detail/AddressFieldsCopy";
+import { DetailCell, DetailCells } from "@/ui/kit/history/detail/DetailCells";
+import { TransactionDetailAmount } from "@/ui/kit/history/detail/TransactionDetailAmount";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { useGetAllAddresses } from "../../accounts/nameQueries";
+import { useCurrentAccountNetworkMode, useUserStore } from "../../accounts/useUserStore";
+import { useChainMempool, useChainTransactionHistoryDetail } from "../../node/chainQueries";
+import { factsOf, NO_BLOCK, partiesOf, type TransactionFacts } from "../history/transactionDetail";
+import type { WalletRoutes } from "./routes";
+
+const LinkIcon = ({ color }: { color: string }) => (
+  <LineIcon name="externalLink" size={18} color={color} />
+);
+
+/** One transaction, as the chain tells it. */
+export function TransactionDetailScreen() {
+  const { params } = useRoute<RouteProp<WalletRoutes, "transactionDetail">>();
+  const { txsId, amountDisplay, blockHeight = 0, nvt } = params;
+  const { t } = useTranslation("wallet");
+  const bottomPadding = useBottomCtaPadding();
+  const explorer = useExplorer();
+
+  const isPending = blockHeight < 0;
+  const { data: onChain } = useChainTransactionHistoryDetail({ txid: txsId }, true, isPending);
+  const isWaiting = isPending && !((onChain?.blockHeight ?? 0) > 0);
+  const { data: waiting } = useChainMempool(txsId, isWaiting);
+  const facts = factsOf(params, onChain, waiting);
+  const { record } = facts;
+  const parties = record && partiesOf(record);
+  const { addresses } = useGetAllAddresses(parties);
+  const payers = parties?.inputFingerprints.length ?? 0;
+  return (
+    <View style={styles.screen}>
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+        <TransactionDetailAmount
+          status={facts.status}
+          amountDisplay={amountDisplay}
+          symbol={nvt?.symbol || "KELV"}
+          timestamp={record?.timestamp}
+        />
+        <Divider />
+        <TransactionBlockInfo txid={txsId} facts={facts} showGasFeeHint={nvt !== null} />
+        <Divider />
+        <AddressFieldsCopy type="from" addresses={addresses.slice(0, payers)} />
+        <AddressFieldsCopy type="to" addresses={addresses.slice(payers)} />
+      </ScrollView>
+      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+        <IconButton
+          color="ghost"
+          IconRight={LinkIcon}
+          onPress={() => void outsideLinks.open(explorer(txsId)).catch(() => undefined)}
+        >
+          {t("transactionDetails.viewOnKelvScan")}
+        </IconButton>
+      </View>
+    </View>
+  );
+}
+
+function useExplorer() {
+  const networks = useUserStore((state) => state.customizedNetworks);
+  const base = getExplorerURLByNerworkMode(useCurrentAccountNetworkMode(), networks);
+  return (txid: string) => `${base}/tx/0x${txid}`;
+}
+
+type BlockInfoProps = {
+  txid: string;
+  facts: TransactionFacts;
+  /** Who pays for a transfer of tokens can't be told from the chain. */
+  showGasFeeHint: boolean;
+};
+
+function TransactionBlockInfo({ txid, facts, showGasFeeHint }: BlockInfoProps) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const { record, blockHeight, isCoinbase } = facts;
+  const fee = isCoinbase ? "0" : bn(record?.fee).isZero() ? "-" : formatKelv(record?.fee);
+  const explainFee = () =>
+    systemAlert.show({
+      title: t("transactionDetails.gasFee"),
+      message: t("transactionDetails.gasFeeGaslessHint"),
+    });
+  return (
+    <DetailCells>
+      <DetailCell
+        label={t("transactionDetails.gasFee")}
+        value={`${fee} KELV`}
+        labelAccessory={
+          showGasFeeHint && (
+            <IconTouch
+              aria-label={t("transactionDetails.gasFee")}
+              footprint={20}
+              onPress={explainFee}
+            >
+              <LineIcon name="help" size={13} color={colorScheme.text} />
+            </IconTouch>
+          )
+        }
+      />
+      <DetailCell
+        label={t("transactionDetails.blockHeight")}
+        value={blockHeight === NO_BLOCK ? "-" : blockHeight.toLocaleString()}
+      />
+      <DetailCell label={t("transactionDetails.type")} value={capitalized(record?.type)} />
+      <DetailCell
+        mono
+        label={t("transactionDetails.TXID")}
+        value={truncateWalletAddress(txid, 8, 8)}
+        copyValue={txid}
+      />
+    </DetailCells>
+  );
+}
+
+const capitalized = (words = "-"): string =>
+  words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+
+function Divider() {
+  const { colorScheme } = useColorMode();
+  return <View style={[styles.divider, { backgroundColor: colorScheme.borderSubtle }]} />;
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { gap: 20, padding: SCREEN_PADDING },
+  divider: { height: 1 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 8 },
+});

@@ -1,0 +1,76 @@
+import type { Ref } from "react";
+import { StyleSheet, View } from "react-native";
+import type Svg from "react-native-svg";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { CopyableAddress } from "@/ui/kit/copy/CopyableAddress";
+import { GradientFill } from "@/ui/kit/gradient/GradientFill";
+import { RADIUS } from "@/ui/kit/measures/measures";
+import { QRCodeView } from "@/ui/kit/qr/QRCodeView";
+import { HighlightedAddress } from "@/ui/kit/text/HighlightedAddress";
+import { Text } from "@/ui/kit/text/Text";
+import type { Coin } from "@/ui/kit/tokens/coin";
+import { CoinFace } from "@/ui/kit/tokens/CoinFace";
+import { ReceivePicture } from "./ReceivePicture";
+
+const QR_SIZE = 240;
+
+export type ReceiveCardProps = {
+  coin: Coin;
+  /** Empty as long as nobody may send there. */
+  address: string;
+  isLoading?: boolean;
+  /** In place of the address. */
+  whenMissing: string;
+  /** What leaves the app as a picture. */
+  picture: Ref<Svg>;
+};
+
+/** An address for others to scan, and for the user to copy. */
+export function ReceiveCard({ coin, address, isLoading, whenMissing, picture }: ReceiveCardProps) {
+  const { colorScheme } = useColorMode();
+  const shown = truncateWalletAddress(address, 60, 30);
+  return (
+    <View>
+      {/* Devices hand a drawing over only once they have drawn it: so it lies hidden behind the card. */}
+      {address !== "" && (
+        <View aria-hidden style={styles.behind}>
+          <ReceivePicture ref={picture} coin={coin} qrValue={address} addressText={shown} />
+        </View>
+      )}
+      <View style={[styles.card, { backgroundColor: colorScheme.background }]}>
+        <CoinFace coin={coin} size={48} />
+        <View style={styles.frame}>
+          <GradientFill colors={[AppColors.gradientBlueStart, AppColors.gradientBlueEnd]} />
+          <View style={styles.white}>
+            <QRCodeView value={address} size={QR_SIZE} isLoading={isLoading} />
+          </View>
+        </View>
+        {address === "" ? (
+          <Text variant="body" style={styles.missing}>
+            {whenMissing}
+          </Text>
+        ) : (
+          <CopyableAddress value={address} style={styles.address}>
+            <HighlightedAddress
+              address={shown}
+              numberOfLines={4}
+              style={[styles.addressText, { color: colorScheme.lightestGray }]}
+            />
+          </CopyableAddress>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  behind: { ...StyleSheet.absoluteFill, alignItems: "center", overflow: "hidden" },
+  card: { alignItems: "center", gap: 16, paddingVertical: 8 },
+  frame: { overflow: "hidden", padding: 3, borderRadius: RADIUS.dialog },
+  white: { padding: 8, borderRadius: RADIUS.dialog - 3, backgroundColor: "#FFFFFF" },
+  missing: { maxWidth: 320, minHeight: 44, textAlign: "center" },
+  address: { maxWidth: 320 },
+  addressText: { flexShrink: 1, fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
+});

@@ -1,0 +1,101 @@
+import { useNavigation } from "@react-navigation/native";
+import { useLayoutEffect, type ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { ReceiveCard, type ReceiveCardProps } from "./ReceiveCard";
+import { usePictureOut } from "./usePictureOut";
+
+type Props = Omit<ReceiveCardProps, "picture"> & {
+  title: string;
+  /** The word for what comes in. */
+  token: string;
+  /** Names the file of the picture. */
+  fileName: string;
+  canShare: boolean;
+  children?: ReactNode;
+};
+
+const ShareIcon = ({ color }: { color: string }) => (
+  <LineIcon name="share" size={20} color={color} />
+);
+const DownloadIcon = ({ color }: { color: string }) => (
+  <LineIcon name="download" size={20} color={color} />
+);
+
+/** An address of the user, to be shown, copied, sent on or saved, whatever comes in there. */
+export function ReceivePage({ title, token, fileName, canShare, children, ...card }: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const bottomPadding = useBottomCtaPadding();
+  const { drawing, share, save } = usePictureOut(
+    fileName,
+    t("receive.shareDialogTitle", { token }),
+  );
+  useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
+  return (
+    <View style={styles.screen}>
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+        <Text role="heading" style={[styles.heading, { color: colorScheme.lightestGray }]}>
+          {t("receive.shareThisQRToReceive", { token })}
+        </Text>
+        <ReceiveCard {...card} picture={drawing} />
+      </ScrollView>
+      <View
+        style={[
+          styles.bar,
+          { borderTopColor: colorScheme.borderSubtle, paddingBottom: bottomPadding },
+        ]}
+      >
+        <IconButton
+          color="darker"
+          IconLeft={ShareIcon}
+          disabled={!canShare}
+          onPress={share}
+          style={styles.button}
+        >
+          {t("common:share")}
+        </IconButton>
+        <IconButton
+          color="darker"
+          IconLeft={DownloadIcon}
+          disabled={!canShare}
+          onPress={save}
+          style={styles.button}
+        >
+          {t("common:download")}
+        </IconButton>
+      </View>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: {
+    flexGrow: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 12,
+    padding: SCREEN_PADDING,
+  },
+  heading: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24, textAlign: "center" },
+  bar: {
+    flexDirection: "row",
+    gap: 12,
+    width: "100%",
+    maxWidth: 640,
+    alignSelf: "center",
+    paddingTop: 12,
+    paddingHorizontal: SCREEN_PADDING,
+    borderTopWidth: 1,
+  },
+  button: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
+});

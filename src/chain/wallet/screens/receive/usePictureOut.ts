@@ -1,0 +1,63 @@
+import { useRef } from "react";
+import type Svg from "react-native-svg";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
+import { toast } from "@/app/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { pictures } from "@/platform/pictures";
+import { systemSettings } from "@/platform/systemSettings";
+import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { PICTURE } from "./ReceivePicture";
+
+/** Sharp on every screen that it may be shown on. */
+const SCALE = 3;
+
+/** Lets the picture of an address leave the app. */
+export function usePictureOut(name: string, shareTitle: string) {
+  const { t } = useTranslation("common");
+  const confirm = useConfirm();
+  const drawing = useRef<Svg>(null);
+
+  const take = async () => {
+    const size = { width: PICTURE.width * SCALE, height: PICTURE.height * SCALE };
+    const png = await new Promise<string>((resolve, reject) => {
+      if (drawing.current) drawing.current.toDataURL(resolve, size);
+      else reject(new Error("There is no picture yet."));
+    });
+    return { name: `${name}.png`, png };
+  };
+
+  const share = async () => {
+    try {
+      await pictures.share(await take(), shareTitle);
+    } catch {
+      // Mostly the user has changed his mind, which browsers report as a failure.
+    }
+  };
+
+  const save = async () => {
+    const permission = await pictures.askToSave();
+    if (permission === "granted") {
+      try {
+        await pictures.save(await take());
+      } catch (error) {
+        console.error("error, save", error);
+        return;
+      }
+      toast.show({
+        type: "copy",
+        text1: t("downloadSuccessfully"),
+        position: "bottom",
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      });
+    } else if (permission === "blocked") {
+      const wantsSettings = await confirm({
+        title: t("photosAccessNeeded"),
+        message: t("enablePhotosAccess"),
+        cancelText: t("cancel"),
+        confirmText: t("settings"),
+      });
+      if (wantsSettings) await systemSettings.open();
+    }
+  };
+  return { drawing, share, save };
+}

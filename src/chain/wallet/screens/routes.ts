@@ -1,0 +1,36 @@
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/kit/parts/route";
+import type { TransactionDetailParams } from "../history/transactionDetail";
+
+export type ReceiveParams = {
+  /** "KELV" when it is missing or unknown. */
+  asset?: string;
+  nvtSymbol?: string;
+  nvtIdentifier?: string;
+};
+
+export type WalletRoutes = {
+  kelvDetail: undefined;
+  receive: ReceiveParams | undefined;
+  transactionDetail: TransactionDetailParams;
+};
+
+export const walletRoutes = {
+  kelvDetail: {
+    component: loadedOnFirstUse(async () => (await import("./KelvDetail")).KelvDetail),
+    title: undefined,
+    options: () => ({ headerShown: true, title: "KELV" }),
+    address: [],
+  },
+  receive: {
+    component: loadedOnFirstUse(async () => (await import("./ReceiveScreen")).ReceiveScreen),
+    title: "navigation:screenTitle.receiveScreen",
+    address: ["asset", "nvtSymbol", "nvtIdentifier"],
+  },
+  transactionDetail: {
+    component: loadedOnFirstUse(
+      async () => (await import("./TransactionDetailScreen")).TransactionDetailScreen,
+    ),
+    title: "navigation:screenTitle.transactionDetail",
+  },
+} satisfies RoutesOf<WalletRoutes>;
