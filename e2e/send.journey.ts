@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { askNode, openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
+import { passSplash, type Scene } from "./scene";
 
 const MAKE = "kelvsnp_txMake";
 const SIGN = "kelvsnp_txSign";
@@ -87,22 +87,39 @@ journey("every way in which a payment can fail is told, and none pays twice", as
 journey("a connection that goes while a payment is on its way", async (scene) => {
   const { context } = scene;
   const { page, fail, calls, arrived, pay } = await beforePaying(scene);
-  fail({ method: MAKE, delay: 1500 });
-  fail({ method: SEND, delay: 1500 });
-  await pay("2");
+  const loseWhileSending = async () => {
+    const before = calls(SEND);
+    await press(page, "Try Again");
+    while (calls(SEND) === before) await page.waitForTimeout(50);
+    await context.setOffline(true);
+    await see(page, "Please check the status later in transaction history.");
+    await see(page, "Transaction still under processing");
+    await context.setOffline(false);
+  };
 
   // Before it is signed the payment just fails; the user stays and tries again.
+  fail({ method: MAKE, delay: 1500 });
+  await pay("2");
   await see(page, "Preparing your transaction");
   await context.setOffline(true);
   await see(page, "The Signing step did not complete.");
   await context.setOffline(false);
-  await press(page, "Try Again");
-  while (calls(SEND) === 0) await page.waitForTimeout(50);
-  await context.setOffline(true);
-  await see(page, "Transaction still under processing");
-  await see(page, "Please check the status later in transaction history.");
+
+  fail({ method: SEND, delay: 1500, rpcError: { code: -32003, message: "no" } });
+  await loseWhileSending();
   await scene.look(page, "lost");
-  await context.setOffline(false);
+  while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
+  await page.clock.fastForward(5000);
+  await see(page, "Transaction failed");
+  if (arrived("20000000") !== 0) throw new Error("Paid, and called failed.");
+
+  await page.goto("/send");
+  await passSplash(page);
+  fail({ method: SIGN, status: 503 });
+  await pay("2");
+  await see(page, "The Signing step did not complete.");
+  fail({ method: SEND, delay: 1500 });
+  await loseWhileSending();
   await press(page, "Back to home");
   await see(page, "997.98 KELV");
   if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");

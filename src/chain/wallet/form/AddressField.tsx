@@ -57,7 +57,8 @@ export function AddressField({
         spellCheck={false}
         style={[
           styles.input,
-          !!value && styles.filled,
+          !!value && styles.typed,
+          value.length > ONE_LINE && styles.whole,
           !!error && { borderColor: colorScheme.redPrimary },
         ]}
       />
@@ -82,6 +83,9 @@ const PasteIcon = () => {
   return <LineIcon name="paste" size={18} color={colorScheme.primary} />;
 };
 
+/** In characters; addresses of the main chain take four lines. */
+const ONE_LINE = 45;
+
 const styles = StyleSheet.create({
   header: { flexDirection: "row", justifyContent: "space-between", gap: 12, marginBottom: 8 },
   accessory: {
@@ -92,8 +96,9 @@ const styles = StyleSheet.create({
     textAlign: "right",
   },
   input: { minHeight: 64, paddingVertical: 10 },
-  // Room for a whole address, also in browsers that don't fit the field to its text.
-  filled: { minHeight: 102, fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
+  // For browsers that don't fit the field to its text.
+  whole: { minHeight: 102 },
+  typed: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
   actions: { flexDirection: "row", gap: 8, marginTop: 10 },
   actionText: { fontSize: 14 },
   action: { flex: 1, paddingVertical: 0, backgroundColor: AppColors.bgBlueTransparent },
