@@ -11,6 +11,7 @@ import { checkPasscode } from "@/security/passcode/passcode";
 import { useCodeEntry } from "@/security/passcode/useCodeEntry";
 import { onAuthenticate, selectHasBiometrics } from "@/security/verify/biometricConfirm";
 import { BiometricsLink } from "@/security/verify/BiometricsLink";
+import { SvgNorvaneLogoIcon } from "@/ui/kit/brand/SvgNorvaneLogoIcon";
 import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
 import { Text } from "@/ui/kit/text/Text";
 
@@ -82,6 +83,11 @@ export function LockScreen({ onUnlock, comesUpInMs = 0 }: Props) {
         </Text>
       </View>
       <View style={styles.middle}>
+        {!keyboard && (
+          <View style={styles.mark}>
+            <SvgNorvaneLogoIcon width={56} />
+          </View>
+        )}
         <Text variant="h2" style={[styles.heading, { color: colorScheme.lightestGray }]}>
           {t("unlockWallet")}
         </Text>
@@ -96,6 +102,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   strip: { alignItems: "center", justifyContent: "center", minHeight: 56, borderBottomWidth: 1 },
   middle: { flex: 1, justifyContent: "center", gap: 32, paddingHorizontal: 16 },
+  mark: { alignItems: "center" },
   heading: { textAlign: "center" },
   bottom: { minHeight: 64, justifyContent: "center" },
 });

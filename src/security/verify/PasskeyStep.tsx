@@ -91,8 +91,14 @@ export function PasskeyStep({ onVerified, onUseCode, allowRecovery }: Props) {
       )}
       {!recovers && (
         <View style={styles.links}>
-          <StepLink onPress={() => setIsLost(true)}>{t("twoFactor.crossDevice.lost")}</StepLink>
-          {onUseCode && <StepLink onPress={onUseCode}>{t("twoFactor.step.useCode")}</StepLink>}
+          <StepLink small onPress={() => setIsLost(true)}>
+            {t("twoFactor.crossDevice.lost")}
+          </StepLink>
+          {onUseCode && (
+            <StepLink small onPress={onUseCode}>
+              {t("twoFactor.step.useCode")}
+            </StepLink>
+          )}
         </View>
       )}
       {isLost && !recovers && (
@@ -120,5 +126,5 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.card,
   },
   hintText: { flex: 1 },
-  links: { flexDirection: "row", justifyContent: "space-between", gap: 16 },
+  links: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: 16 },
 });

@@ -3,10 +3,15 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 
-type Props = { children: string; onPress: () => void };
+type Props = {
+  children: string;
+  onPress: () => void;
+  /** Where two stand side by side. */
+  small?: boolean;
+};
 
 /** Another way through the same step. */
-export function StepLink({ children, onPress }: Props) {
+export function StepLink({ children, onPress, small = false }: Props) {
   const { colorScheme } = useColorMode();
   return (
     <Pressable
@@ -14,7 +19,10 @@ export function StepLink({ children, onPress }: Props) {
       onPress={onPress}
       style={({ pressed }) => [styles.link, pressed && styles.pressed]}
     >
-      <Text variant="body" style={[styles.caption, { color: colorScheme.primary }]}>
+      <Text
+        variant={small ? "caption" : "body"}
+        style={[styles.caption, { color: colorScheme.primary }]}
+      >
         {children}
       </Text>
     </Pressable>

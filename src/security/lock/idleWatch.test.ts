@@ -1,0 +1,50 @@
+import { appState } from "@/platform/appState";
+import type { AppStateName } from "@/platform/appState/types";
+import { createIdleWatch } from "./idleWatch";
+
+const MINUTE = 60_000;
+let tell: (state: AppStateName) => void = () => undefined;
+
+function openWallet() {
+  const lock = jest.fn();
+  const watch = createIdleWatch(lock);
+  watch.start();
+  return { lock, used: watch.used };
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.spyOn(appState, "onChange").mockImplementation((listener) => {
+    tell = listener;
+    return () => undefined;
+  });
+});
+afterEach(() => jest.useRealTimers());
+
+test("fifteen minutes after the last use the wallet locks", () => {
+  const { lock, used } = openWallet();
+  jest.advanceTimersByTime(14 * MINUTE);
+  used();
+  jest.advanceTimersByTime(15 * MINUTE - 1);
+  expect(lock).not.toHaveBeenCalled();
+  jest.advanceTimersByTime(1);
+  expect(lock).toHaveBeenCalled();
+});
+
+test.each([
+  [10 * MINUTE - 1, false],
+  [10 * MINUTE, true],
+])("a return after %d ms away: locked %p", (away, isLocked) => {
+  const { lock } = openWallet();
+  tell("background");
+  jest.advanceTimersByTime(away);
+  tell("active");
+  expect(lock).toHaveBeenCalledTimes(isLocked ? 1 : 0);
+});
+
+test("a touch that wakes a device which slept for hours locks, though no timer ran", () => {
+  const { lock, used } = openWallet();
+  jest.setSystemTime(Date.now() + 480 * MINUTE);
+  used();
+  expect(lock).toHaveBeenCalled();
+});

@@ -1,0 +1,76 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { Text } from "react-native";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { biometrics } from "@/platform/biometrics";
+import { checkPasscode } from "@/security/passcode/passcode";
+import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { SetPasscode } from "./SetPasscode";
+
+const Stack = createNativeStackNavigator();
+
+async function choosePasscode(...entries: string[]) {
+  render(
+    <NavigationContainer>
+      <LayerHost>
+        <Stack.Navigator>
+          <Stack.Screen
+            name="setPasscode"
+            component={SetPasscode}
+            initialParams={{ redirectScreen: "createAccount" }}
+          />
+          <Stack.Screen name="enableTwoFactor">
+            {({ route }) => <Text>{`Offered before ${JSON.stringify(route.params)}`}</Text>}
+          </Stack.Screen>
+        </Stack.Navigator>
+      </LayerHost>
+    </NavigationContainer>,
+  );
+  for (const digits of entries) await paste(digits);
+}
+
+/** The field has the keyboard all the time. */
+async function paste(digits: string) {
+  await screen.findByLabelText(/(Create|Confirm) Passcode/);
+  await userEvent.paste(digits);
+}
+
+const press = async (name: string) => userEvent.click(await screen.findByRole("button", { name }));
+const next = () => screen.findByText('Offered before {"redirectScreen":"createAccount"}');
+
+beforeEach(() => useUserStore.setState({ passcode: "" }));
+afterEach(() => jest.restoreAllMocks());
+
+test("two entries that differ set nothing; two that agree do, also when the device can't tell its biometrics", async () => {
+  jest.spyOn(biometrics, "hasHardware").mockRejectedValue(new Error("busy"));
+  await choosePasscode("12-34-56", "123 457");
+  expect(await screen.findByText("Please input a valid Passcode")).toBeTruthy();
+  await screen.findByLabelText("Create Passcode");
+  expect(useUserStore.getState().passcode).toBe("");
+  await paste("12-34-56");
+  await screen.findByLabelText("Confirm Passcode");
+  await paste("123456789");
+  await next();
+  expect(await checkPasscode("123456")).toBeUndefined();
+});
+
+test.each([
+  ["takes", true],
+  ["declines", false],
+])("who %s biometrics goes on with that setting", async (_, takes) => {
+  jest.spyOn(biometrics, "hasHardware").mockResolvedValue(true);
+  const prompt = jest.spyOn(biometrics, "authenticate").mockResolvedValueOnce(false);
+  await choosePasscode("123456", "123456");
+  await press("Confirm");
+  await waitFor(() => expect(prompt).toHaveBeenCalledTimes(1));
+  prompt.mockResolvedValue(true);
+  await press(takes ? "Confirm" : "Cancel");
+  await next();
+  expect(useAppSettingsStore.getState()).toMatchObject({
+    isBiometricSupport: takes,
+    isDeviceSupportBiometric: takes,
+  });
+});
