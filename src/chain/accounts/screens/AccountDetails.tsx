@@ -193,6 +193,7 @@ function KeysCard({ account, show }: Omit<CardProps, "status">) {
   const row = (label: string, content = "", sensitive = false, title = label) => (
     <InfoRow
       key={label}
+      isFirst={content === account.kelvAddress}
       mono
       label={label}
       value={truncateWalletAddress(content, 8, 4)}
@@ -227,7 +228,7 @@ const styles = StyleSheet.create({
     paddingBottom: 40,
   },
   refreshing: { width: 32, height: 32, alignItems: "center", justifyContent: "center" },
-  heights: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
+  heights: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
   badge: { paddingHorizontal: 8, paddingVertical: 2, borderRadius: 10 },
   badgeText: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
 });

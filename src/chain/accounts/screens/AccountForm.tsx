@@ -90,10 +90,6 @@ export function AccountForm({
 
   const isSilent = !doneText && task.apiState === TaskExecutionState.SUCCESS;
   const reason = failureKey(task.error);
-  const margins = {
-    paddingTop: isLow ? 4 : 32,
-    paddingBottom: insets.bottom + (isLow ? 10 : 32),
-  };
   return (
     <>
       <ScrollView
@@ -104,7 +100,7 @@ export function AccountForm({
         contentContainerStyle={styles.scrolled}
       >
         <TouchDismissKeyboardWrapper>
-          <View style={[styles.page, margins]}>
+          <View style={[styles.page, { paddingTop: isLow ? 4 : 32 }]}>
             <View style={styles.headings}>
               <Text
                 role="heading"
@@ -141,12 +137,12 @@ export function AccountForm({
               </FieldNote>
             </View>
             {children}
-            <Button onPress={submit} style={styles.submit}>
-              {t(submitText)}
-            </Button>
           </View>
         </TouchDismissKeyboardWrapper>
       </ScrollView>
+      <View style={[styles.footer, { paddingBottom: insets.bottom + (isLow ? 10 : 32) }]}>
+        <Button onPress={submit}>{t(submitText)}</Button>
+      </View>
       <VerifyPasscodeModal
         title={t(verifyTitle)}
         secondFactor={false}
@@ -171,16 +167,17 @@ export const formStyles = StyleSheet.create({
   caption: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
 });
 
+const column = {
+  width: "100%",
+  maxWidth: 480,
+  alignSelf: "center",
+  paddingHorizontal: SCREEN_PADDING,
+} as const;
+
 const styles = StyleSheet.create({
   scrolled: { flexGrow: 1 },
-  page: {
-    flexGrow: 1,
-    gap: 20,
-    width: "100%",
-    maxWidth: 480,
-    alignSelf: "center",
-    paddingHorizontal: SCREEN_PADDING,
-  },
+  page: { ...column, flexGrow: 1, gap: 20 },
+  footer: { ...column, paddingTop: 10 },
   headings: { gap: 8, alignItems: "center" },
   heading: {
     fontFamily: "SpaceGrotesk_Bold",
@@ -193,5 +190,4 @@ const styles = StyleSheet.create({
   lowSubheading: { fontSize: 12 },
   field: { gap: 8 },
   caption: formStyles.caption,
-  submit: { marginTop: "auto" },
 });

@@ -4,8 +4,11 @@ import { TextField } from "./TextField";
 
 /** The app-wide field for texts of several lines. */
 export const TextAreaField = ({ style, ...rest }: ComponentProps<typeof TextField>) => (
-  <TextField multiline {...rest} style={[styles.area, style]} />
+  <TextField multiline {...rest} style={[styles.area, AS_HIGH_AS_ITS_TEXT, style]} />
 );
+
+/** For browsers; on phones every field of several lines is. */
+const AS_HIGH_AS_ITS_TEXT = { fieldSizing: "content" } as object;
 
 const styles = StyleSheet.create({
   area: {

@@ -61,7 +61,7 @@ export function InfoRow({
   const content = (
     <>
       <Text style={styles.label}>{label}</Text>
-      <View style={styles.value}>
+      <View style={[styles.value, !children && styles.narrow]}>
         {children ?? (
           <Text
             style={[
@@ -116,8 +116,9 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "flex-end",
     gap: 6,
-    maxWidth: "60%",
+    flexShrink: 1,
   },
+  narrow: { maxWidth: "60%" },
   valueText: {
     flexShrink: 1,
     fontFamily: "Manrope_500",

@@ -1,0 +1,175 @@
+import type { Page } from "playwright-core";
+import { openTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+
+const PASSCODE = "314159";
+
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).click();
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const enterPasscode = (page: Page) => page.getByRole("dialog").getByRole("textbox").fill(PASSCODE);
+
+async function startAgain(page: Page, path: string) {
+  await page.goto(path);
+  await passSplash(page);
+  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+}
+
+/** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
+async function comeToForm({ look }: Scene, page: Page, way: RegExp) {
+  await press(page, "Skip");
+  await see(page, "Welcome to");
+  await look(page, "welcome");
+  await press(page, /Language/);
+  await page.getByRole("radio", { name: "English" }).click();
+  await press(page, "Next");
+  await look(page, "ways");
+  await press(page, way);
+  for (const step of ["Create Passcode", "Confirm Passcode"]) {
+    await see(page, step);
+    await page.getByRole("textbox").fill(PASSCODE);
+  }
+  await press(page, "Skip");
+}
+
+async function readPhrase(page: Page): Promise<string[]> {
+  await see(page, "Write down these 24 words");
+  const text = await page.locator("body").innerText();
+  const words = [...text.matchAll(/^\d+\n([a-z]+)$/gm)].map(([, word]) => word!);
+  if (words.length !== 24) throw new Error(`The phrase shows ${words.length} words.`);
+  return words;
+}
+
+async function answer(page: Page, wordAt: (place: number) => string) {
+  const fields = page.getByRole("textbox", { name: /^Word #/ });
+  await fields.first().waitFor();
+  for (const field of await fields.all()) {
+    const label = await field.getAttribute("aria-label");
+    await field.fill(wordAt(Number(label?.replace(/\D/g, ""))));
+  }
+  await press(page, "Verify");
+}
+
+journey("from an empty browser to an account that the node knows", async (scene) => {
+  const { look, network } = scene;
+  const page = await scene.open();
+  await comeToForm(scene, page, /don't have/);
+  await look(page, "form");
+
+  const create = async () => {
+    await page.getByRole("textbox", { name: "Name" }).fill("Savings");
+    await press(page, "Create");
+    await enterPasscode(page);
+  };
+  network.control.next({ method: "kelvsnp_generate", status: 503 });
+  await create();
+  await see(page, "Failed to create account.");
+  await look(page, "not-made");
+  await press(page, "Try Again");
+  await readPhrase(page);
+
+  // Nothing of a phrase outlives its screen: whoever starts the app again gets another one.
+  await startAgain(page, page.url());
+  await press(page, /don't have/);
+  await create();
+  const words = await readPhrase(page);
+  await look(page, "phrase");
+  await page.getByRole("checkbox").click();
+  await press(page, "Continue");
+  await answer(page, () => "wrong");
+  await see(page, "Incorrect word");
+  await look(page, "wrong-words");
+  await press(page, /View Recovery Secret Again/);
+  await press(page, "Continue");
+
+  network.control.next({ method: "kelvsnp_onBoarding", status: 503, times: 2 });
+  await answer(page, (place) => ` ${words[place - 1]?.toUpperCase()} `);
+  await page.clock.fastForward(5000);
+  await see(page, "Failed to create account.");
+  await look(page, "not-boarded");
+  await press(page, "Verify");
+  await see(page, "Account created.");
+  await look(page, "created");
+  await press(page, "Done");
+
+  await see(page, "1,000.00 KELV");
+  await startAgain(page, "/accountDetails");
+  await see(page, "Synced");
+  await look(page, "details");
+});
+
+journey("a recovery phrase brings the same account back in another browser", async (scene) => {
+  const { look, network } = scene;
+  const { keys, shortAddress } = await openTestWallet(network);
+  const page = await scene.open();
+  await comeToForm(scene, page, /already have/);
+  await look(page, "form");
+  await page.getByRole("textbox", { name: "Name" }).fill("Ada");
+  const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
+  await phrase.fill("zoo zoo zoo");
+  await press(page, "Import");
+  await see(page, "Invalid private key or recovery secret.");
+  await look(page, "invalid");
+
+  await phrase.fill((keys.mnemonic as string[]).join(", "));
+  network.control.next({ path: "/nns/", status: 503 });
+  await press(page, "Import");
+  await enterPasscode(page);
+  await see(page, "Failed to import account.");
+  await look(page, "not-registered");
+  await press(page, "Try Again");
+  await see(page, "1,000.00 KELV");
+  await see(page, shortAddress.slice(-4));
+});
+
+journey("the accounts of a legacy phrase are looked over, then come in together", async (scene) => {
+  const { look, network } = scene;
+  const { keys } = await openTestWallet(network);
+  const page = await scene.open();
+  await comeToForm(scene, page, /already have/);
+  await page.getByRole("textbox", { name: "Name" }).fill("Old");
+  const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
+  await phrase.fill((keys.mnemonic as string[]).join(" "));
+  await page.getByRole("radio", { name: "Import as a legacy account" }).click();
+  await press(page, "Import");
+  await see(page, "Old-4");
+  await look(page, "review");
+
+  network.control.next({ method: "kelvsn_userOnboarding", status: 500 });
+  await press(page, "Confirm accounts");
+  await enterPasscode(page);
+  await see(page, "Failed to create account.");
+  await look(page, "not-imported");
+  await press(page, "Try Again");
+  await see(page, "Account imported.");
+  await look(page, "imported");
+  await press(page, "Done");
+  await see(page, "Old-0");
+});
+
+journey(
+  "an account of an older version is upgraded, at the latest after the next start",
+  async (scene) => {
+    const { look, network } = scene;
+    const old = await savedAccount(scene, "Ada", { pseudonymShortAddressLegacy: undefined });
+    const page = await openWith(scene, { "user-storage": userStorage([old]) });
+    await see(page, "Account Upgrade Required");
+    await look(page, "ready");
+    network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 503 });
+    await press(page, "Upgrade Account");
+    await see(page, "Upgrade failed.");
+    await press(page, "Detail Information");
+    await look(page, "failed");
+    await press(page, "Back");
+    await see(page, "1,000.00 KELV");
+
+    await page.reload();
+    await passSplash(page);
+    await press(page, "Upgrade Account");
+    await see(page, "Account upgraded successfully!");
+    await look(page, "upgraded");
+    await press(page, "Close");
+    await see(page, "1,000.00 KELV");
+  },
+);
