@@ -5,7 +5,8 @@ import { type Desk, Reply } from "../service";
 const WIDGET = `(function () {
   // Like the real one it remembers its visitors, and would fail where it can't.
   localStorage.setItem("ssq-visitor", "1");
-  var ready;
+  var isReady = false;
+  var whenReady = [];
   function tell(command, value) {
     // The page that embeds the widget may have any origin, or none.
     fetch(SERVICE + "/commands", {
@@ -16,7 +17,11 @@ const WIDGET = `(function () {
     });
   }
   function run(command, value) {
-    if (command === "onReady") { ready = value; return; }
+    if (command === "onReady") {
+      if (isReady) value();
+      else whenReady.push(value);
+      return;
+    }
     tell(command, value);
     if (command === "chatOpen") open();
   }
@@ -37,7 +42,8 @@ const WIDGET = `(function () {
       run(waiting[at], hasValue ? waiting[at + 1] : undefined);
       if (hasValue) at += 1;
     }
-    if (ready) ready();
+    isReady = true;
+    whenReady.forEach(function (call) { call(); });
   });
 })();`;
 

@@ -23,6 +23,7 @@ import {
   type NetworkField,
   type NetworkProblems,
 } from "../networks/newNetwork";
+import { useRed } from "./useRed";
 
 const CAPTIONS: Record<NetworkField, { caption: TextKey; placeholder: TextKey }> = {
   name: { caption: "settings:networkName", placeholder: "settings:enterNameOfNetwork" },
@@ -38,6 +39,7 @@ const CAPTIONS: Record<NetworkField, { caption: TextKey; placeholder: TextKey }>
 export function AddANewNetwork() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
+  const red = useRed();
   const { bottom } = useSafeAreaInsets();
   const navigation = useNavigation();
   const scroll = useRef<ScrollView>(null);
@@ -90,10 +92,10 @@ export function AddANewNetwork() {
               autoCapitalize="none"
               autoCorrect={false}
               keyboardType={field.endsWith("Url") ? "url" : "default"}
-              style={problem && { borderColor: colorScheme.errorText }}
+              style={problem && { borderColor: red }}
             />
             {problem && (
-              <Text role="alert" variant="caption" style={{ color: colorScheme.errorText }}>
+              <Text role="alert" variant="caption" style={{ color: red }}>
                 {t(problem)}
               </Text>
             )}
@@ -106,9 +108,9 @@ export function AddANewNetwork() {
       <LoadingModal
         isOpen={form.dialog !== undefined}
         statusAPI={form.dialog ?? TaskExecutionState.IDLE}
-        loadingText={`⏳ ${t("common:processing")}`}
-        doneText={`✅  ${t("settings:networkAdded")}`}
-        errorText={`❌ ${t("settings:addingNetworkFailed")}`}
+        loadingText={t("common:processing")}
+        doneText={t("settings:networkAdded")}
+        errorText={t("settings:addingNetworkFailed")}
         errorSubText={t("settings:newNetwork.invalidRPCEndpoint")}
         backBtnText={t("settings:newNetwork.backToAddNetwork")}
         onRetry={() => void form.submit()}

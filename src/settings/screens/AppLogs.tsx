@@ -12,9 +12,10 @@ import { Button } from "@/ui/kit/buttons/Button";
 import { CopyButton } from "@/ui/kit/copy/CopyButton";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { JsonTree } from "./JsonTree";
+import { useRed } from "./useRed";
 
 /** The newest log file, for those who help a user, and the way to hand all of them over. */
 export function AppLogs() {
@@ -29,18 +30,17 @@ export function AppLogs() {
     readNewestLog().then(setEntries, () => setEntries([]));
   }, []);
 
+  const tell = (type: "success" | "error", text1: string) =>
+    // Above the button.
+    toast.show({ type, text1, position: "bottom", bottomOffset: bottomPadding + TOUCH_SIZE + 12 });
   const exportAll = async () => {
     setIsExporting(true);
     try {
       const name = format(new Date(), "dd-MMM-yyyy-HH-mm-ss");
       if (!(await textExport.save(name, await readAllLogs()))) return;
-      toast.show({
-        type: "success",
-        position: "bottom",
-        text1: t("logFileExportedSuccessfully"),
-      });
+      tell("success", t("logFileExportedSuccessfully"));
     } catch {
-      toast.show({ type: "error", position: "bottom", text1: t("logFileExportFailed") });
+      tell("error", t("logFileExportFailed"));
     } finally {
       setIsExporting(false);
     }
@@ -70,7 +70,8 @@ export function AppLogs() {
 
 function Entry({ title, isError, body }: LogEntry) {
   const { colorScheme } = useColorMode();
-  const color = isError ? colorScheme.errorText : colorScheme.lightestGray;
+  const red = useRed();
+  const color = isError ? red : colorScheme.lightestGray;
   return (
     <View style={[styles.entry, { borderBottomColor: colorScheme.modalDivider }]}>
       <View style={styles.header}>

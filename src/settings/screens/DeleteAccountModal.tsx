@@ -9,6 +9,7 @@ import { Dialog } from "@/ui/kit/layer/Dialog";
 import { WarningSign } from "@/ui/kit/loading/resultPictures";
 import { Text } from "@/ui/kit/text/Text";
 import { deletePhrase } from "../deleteAccount";
+import { useRed } from "./useRed";
 
 type Props = {
   visible: boolean;
@@ -49,6 +50,7 @@ function Steps({
   const { colorScheme } = useColorMode();
   const [isDeleteMode, setIsDeleteMode] = useState(false);
   const [typed, setTyped] = useState("");
+  const red = useRed();
   const phrase = deletePhrase(accountName);
   const strong = { color: colorScheme.lightestGray };
 
@@ -72,7 +74,7 @@ function Steps({
             autoCapitalize="none"
             autoCorrect={false}
             spellCheck={false}
-            style={!phrase.startsWith(typed) && { color: colorScheme.errorText }}
+            style={!phrase.startsWith(typed) && { color: red }}
           />
         </>
       ) : (
@@ -103,11 +105,7 @@ function Steps({
             {t("wallet:accountOverview.confirm")}
           </Button>
         ) : (
-          <Button
-            color="ghost"
-            textStyle={{ color: colorScheme.errorText }}
-            onPress={() => setIsDeleteMode(true)}
-          >
+          <Button color="ghost" textStyle={{ color: red }} onPress={() => setIsDeleteMode(true)}>
             {t("common:continue")}
           </Button>
         )}

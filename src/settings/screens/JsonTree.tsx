@@ -7,7 +7,8 @@ import { Text } from "@/ui/kit/text/Text";
 
 type Props = { name?: string; value: unknown };
 
-const isBranch = (value: unknown): value is object => typeof value === "object" && value !== null;
+const isBranch = (value: unknown): value is object =>
+  typeof value === "object" && value !== null && Object.keys(value).length > 0;
 
 /** Shows a parsed JSON value; its objects and lists are closed until they are pressed. */
 export function JsonTree({ name, value }: Props) {
@@ -20,7 +21,7 @@ export function JsonTree({ name, value }: Props) {
       <Text style={styles.text}>
         {label}
         <Text style={[styles.text, { color: colorScheme.lightestGray }]}>
-          {typeof value === "string" ? `"${value}"` : String(value)}
+          {JSON.stringify(value)}
         </Text>
       </Text>
     );

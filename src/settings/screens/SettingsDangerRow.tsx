@@ -3,13 +3,13 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
 import { RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
+import { useRed } from "./useRed";
 
 type Props = { icon: LineIconName; label: string; note?: string; onPress: () => void };
 
 export function SettingsDangerRow({ icon, label, note, onPress }: Props) {
-  const { colorMode, colorScheme } = useColorMode();
-  // The darker red of the palette is hard to read on black.
-  const red = colorMode === "dark" ? "#FF5A4D" : colorScheme.redPrimary;
+  const { colorScheme } = useColorMode();
+  const red = useRed();
   return (
     <View style={[styles.part, { borderTopColor: colorScheme.modalDivider }]}>
       <Pressable

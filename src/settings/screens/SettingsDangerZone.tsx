@@ -55,7 +55,7 @@ export function SettingsDangerZone({ account }: { account: UserAccount }) {
       <LoadingModal
         isOpen={state !== TaskExecutionState.IDLE}
         statusAPI={state}
-        loadingText={`⏳ ${t("common:processing")}`}
+        loadingText={t("common:processing")}
         doneText={t("common:accountDeletedSucessfully")}
         onClose={() => navigation.dispatch(StackActions.popTo("home", { screen: "wallet" }))}
       />

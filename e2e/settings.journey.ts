@@ -1,0 +1,277 @@
+import { createHash } from "node:crypto";
+import type { Page } from "playwright-core";
+import { openTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+
+const PASSCODE = "271828";
+const DEVICE = "0123456789abcdef";
+
+/** The passcode as the first versions stored it. */
+function savedPasscode(): string {
+  const md5 = (data: string | Buffer) => createHash("md5").update(data).digest();
+  return md5(md5(DEVICE + PASSCODE)).toString("hex");
+}
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const openSettings = (page: Page) => press(page, "Settings");
+
+const unlock = async (page: Page) => {
+  await see(page, "Enter passcode to continue");
+  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+  await page.getByText("Enter passcode to continue").waitFor({ state: "detached" });
+};
+
+/** The wallet of somebody who has these accounts and a passcode, on its home screen. */
+async function openLocked(scene: Scene, accounts: { name: string }[], more: object = {}) {
+  const page = await openWith(scene, {
+    "device-id": DEVICE,
+    "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
+  });
+  await unlock(page);
+  return page;
+}
+
+const reload = async (page: Page) => {
+  await page.reload();
+  await passSplash(page);
+  await unlock(page);
+};
+
+journey("the recovery phrase shows behind the passcode, once for each time", async (scene) => {
+  const ada = await savedAccount(scene, "Ada");
+  const phrase = (ada as unknown as { mnemonic: string[] }).mnemonic.join(" ");
+  const page = await openLocked(scene, [ada]);
+  const isShown = () => page.getByText(phrase).isVisible();
+  await openSettings(page);
+  await press(page, "Backup");
+  await scene.look(page, "gate");
+  if (await isShown()) throw new Error("The phrase shows before the passcode.");
+  await unlock(page);
+  await see(page, phrase);
+  await scene.look(page, "phrase");
+  await press(page, "Copy");
+  await see(page, "Copied successfully");
+  const copied = await page.evaluate(() => navigator.clipboard.readText());
+  if (copied !== phrase) throw new Error("Something else was copied.");
+
+  await page.goBack();
+  await see(page, "Delete Account");
+  await page.goForward();
+  await see(page, "Delete Account");
+  await page.goto("/backup");
+  await passSplash(page);
+  await unlock(page);
+  await see(page, "1,000.00 KELV");
+  if (await isShown()) throw new Error("The phrase has an address.");
+});
+
+journey("a user finds back to the accounts of another network", async (scene) => {
+  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  await openSettings(page);
+  await press(page, "Mainnet");
+  await scene.look(page, "networks");
+  await page.getByRole("radio", { name: "Testnet2" }).click();
+  await see(page, "Welcome to");
+  await reload(page);
+  await see(page, "Welcome to");
+  await openSettings(page);
+  await see(page, "No account yet");
+  await scene.look(page, "no-account");
+  await press(page, "Testnet2");
+  await page.getByRole("radio", { name: "Mainnet" }).click();
+  await see(page, "Delete Account");
+  await page.getByRole("button", { name: "Ada", exact: true }).waitFor();
+  await page.goBack();
+  await see(page, "1,000.00 KELV");
+});
+
+journey("an account on a network that the user has added himself", async (scene) => {
+  const { control, origin } = scene.network;
+  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  await openSettings(page);
+  await press(page, "Mainnet");
+  await press(page, "Add New Network");
+  await press(page, "Add Network");
+  await see(page, "This field cannot be empty.");
+  const fields = {
+    "Network Name": "Third",
+    "App ID": "00aa11bb",
+    "RPC Endpoint": `${origin}/net/third/node`,
+    "NNS Endpoint": `${origin}/net/third/nns/v1`,
+    "Explorer Endpoint": "http://explorer.example",
+  };
+  for (const [label, text] of Object.entries(fields)) await page.getByLabel(label).fill(text);
+  await press(page, "Add Network");
+  await see(page, /requires a valid HTTPS prefix/);
+  await scene.look(page, "form");
+  await page.getByLabel("Explorer Endpoint").fill(`${origin}/net/third/explorer`);
+  control.next({ method: "kelvsn_chainStatus", status: 503 });
+  await press(page, "Add Network");
+  await see(page, "Adding network failed");
+  await scene.look(page, "refused");
+  await press(page, "Try Again");
+  await see(page, "Network added");
+  await press(page, "Done");
+
+  await press(page, "Mainnet");
+  await page.getByRole("radio", { name: "Third" }).click();
+  await see(page, "Welcome to");
+  const before = control.calls({ path: "/net/main/" }).length;
+  await press(page, "I don't have an KELV account. Create a new account");
+  await createAccount(page, "Cy");
+  await see(page, "1,000.00 KELV");
+  const strayed = control
+    .calls({ path: "/net/main/" })
+    .slice(before)
+    .filter(({ path }) => /\/main\/(node|legacy|nns)\//.test(path));
+  if (strayed.length > 0) throw new Error(`The main net has seen ${JSON.stringify(strayed)}`);
+  await reload(page);
+  await see(page, "1,000.00 KELV");
+  await page.getByRole("button", { name: /^Cy/ }).first().waitFor();
+});
+
+async function createAccount(page: Page, name: string) {
+  await page.getByLabel("Name", { exact: true }).fill(name);
+  await press(page, "Create");
+  await unlock(page);
+  await page.getByRole("checkbox").click();
+  const words = await page.evaluate(() =>
+    [...document.body.innerText.matchAll(/^(\d+)\n([a-z]+)$/gm)].map(([, , word]) => word ?? ""),
+  );
+  await press(page, "Continue");
+  const questions = page.getByRole("textbox", { name: /\d+/ });
+  await questions.first().waitFor();
+  for (const question of await questions.all()) {
+    const [position] = /\d+/.exec((await question.getAttribute("aria-label")) ?? "") ?? [];
+    await question.fill(words[Number(position) - 1] ?? "");
+  }
+  await press(page, "Verify");
+  await press(page, "Done");
+}
+
+journey("the look changes on every open screen at once, and for good", async (scene) => {
+  const page = await openWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+  });
+  const expectInk = (text: string, color: string) =>
+    page.waitForFunction(
+      ([wanted, ink]) =>
+        [...document.querySelectorAll("*")].some(
+          (element) =>
+            element.children.length === 0 &&
+            element.textContent === wanted &&
+            element.checkVisibility() &&
+            getComputedStyle(element).color === ink,
+        ),
+      [text, color] as const,
+    );
+  const [WHITE, BLACK] = ["rgb(240, 240, 240)", "rgb(28, 32, 36)"];
+  await openSettings(page);
+  await expectInk("Ada", WHITE);
+  await press(page, "Preferences");
+  await page.getByText("Color Mode").click();
+  await page.getByRole("radio", { name: "Light" }).click();
+  await expectInk("Language", BLACK);
+  await page.goBack();
+  await expectInk("Ada", BLACK);
+  await page.reload();
+  await passSplash(page);
+  await expectInk("Ada", BLACK);
+});
+
+/** The names under which the vault keeps its records. */
+const vaultIds = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string[]>((resolve) => {
+        const opening = indexedDB.open("norvane-vault");
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction("records").objectStore("records").getAllKeys();
+          reading.onsuccess = () => {
+            opening.result.close();
+            resolve(reading.result.map(String));
+          };
+        };
+      }),
+  );
+
+async function deleteAccount(page: Page, name: string, look: (name: string) => Promise<void>) {
+  await openSettings(page);
+  await press(page, "Delete Account");
+  await look("warning");
+  await press(page, "Continue");
+  const phrase = page.getByPlaceholder("Type the sentence above");
+  const confirm = page.getByRole("button", { name: "Confirm", exact: true });
+  await phrase.fill(`I hereby confirm to delete account ${name}`);
+  if (await confirm.isEnabled()) throw new Error("The phrase was not complete.");
+  await phrase.fill(`I hereby confirm to delete account ${name}.`);
+  await look("phrase");
+  await confirm.click();
+  await unlock(page);
+  await page.clock.runFor(1000);
+}
+
+journey("a deleted account takes its keys along and leaves the others theirs", async (scene) => {
+  // Ada's account is of the time before its address changed; the upgrade keeps a record under both.
+  const ada = await savedAccount(scene, "Ada");
+  const former = ada.pseudonymShortAddressLegacy;
+  const old = { userID: former, shortAddress: former, pseudonymShortAddressLegacy: undefined };
+  const bo = await savedAccount(scene, "Bo");
+  const page = await openLocked(scene, [{ ...ada, ...old }, bo]);
+  await press(page, "Upgrade Account");
+  await press(page, "Close");
+  await see(page, "1,000.00 KELV");
+  const adas = (ids: string[]) =>
+    ids.filter((id) => [ada.shortAddress, former].some((address) => id.includes(address)));
+  if (adas(await vaultIds(page)).length !== 2) throw new Error("The upgrade left no two records.");
+
+  await deleteAccount(page, "Ada", (name) => scene.look(page, name));
+  await see(page, "Account deleted successfully");
+  await scene.look(page, "deleted");
+  const left = await vaultIds(page);
+  if (adas(left).length > 0) throw new Error("Keys of the deleted account are still there.");
+  if (!left.some((id) => id.includes(bo.shortAddress))) throw new Error("Another's keys are gone.");
+  await press(page, "Done");
+  await see(page, "1,000.00 KELV");
+
+  const { shortAddress } = await openTestWallet(scene.network);
+  await page.goto("/send");
+  await passSplash(page);
+  await unlock(page);
+  await page.getByLabel("Recipient's address").fill(shortAddress);
+  await page.getByLabel("Amount of KELV").fill("1.5");
+  await press(page, "Send");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await unlock(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to home");
+
+  // The last one of this network leads to the way in, not out of the wallet.
+  await deleteAccount(page, "Bo", async () => undefined);
+  await see(page, "Welcome to");
+});
+
+journey("the support chat learns the language, and nothing of the wallet", async (scene) => {
+  const page = await openWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+  });
+  await press(page, "Support");
+  const chat = page.frameLocator("iframe").frameLocator("iframe");
+  await chat.getByText("support desk").waitFor();
+  await page.clock.runFor(1000);
+  await scene.look(page, "chat");
+  const frame = page.frames().find((one) => one.parentFrame() === page.mainFrame());
+  // What belongs to no origin can read neither the wallet's page nor what it has stored.
+  const origin = await frame?.evaluate(() => globalThis.origin);
+  if (origin !== "null") throw new Error(`The foreign script runs at ${origin}.`);
+  const said = scene.network.control
+    .calls({ path: "/support-chat/commands" })
+    .map(({ body }) => (body as { value?: unknown }).value)
+    .filter(Boolean);
+  const expected = [{ language: "en-US", label_names: [], custom_fields_ext: {} }];
+  if (JSON.stringify(said) !== JSON.stringify(expected)) throw new Error(JSON.stringify(said));
+});

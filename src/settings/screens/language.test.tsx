@@ -1,0 +1,49 @@
+import { render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type * as Settings from "@/app/base/settings/useAppSettingsStore";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import type * as Texts from "@/i18n/i18n";
+import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { Preferences } from "./Preferences";
+import { TermsOfService } from "./TermsOfService";
+
+// A second language of a few texts; all others fall back to English.
+jest.mock("@/i18n/resources", () => ({
+  resources: {
+    es: () =>
+      Promise.resolve({
+        common: {},
+        settings: { language: "Idioma", termsOfService: { privacyPolicy: "Privacidad" } },
+      }),
+  },
+  OFFERED_LANGS: [
+    { value: "en-US", label: "English" },
+    { value: "es", label: "Español" },
+  ],
+}));
+
+test("another language reaches every open screen at once, and the next start", async () => {
+  await useAppSettingsStore.persist.whenLoaded();
+  render(
+    <SafeAreaProvider>
+      <LayerHost>
+        <Preferences />
+        <TermsOfService />
+      </LayerHost>
+    </SafeAreaProvider>,
+  );
+  await userEvent.click(await screen.findByText("Language"));
+  await userEvent.click(await screen.findByRole("radio", { name: "Español" }));
+  await screen.findByText("Idioma");
+  screen.getByText("2. Privacidad");
+  screen.getByText("1. Acceptance of Terms");
+  screen.getByText("Español");
+
+  await useAppSettingsStore.persist.flush();
+  jest.resetModules();
+  const { i18n } = require("@/i18n/i18n") as typeof Texts;
+  const next = require("@/app/base/settings/useAppSettingsStore") as typeof Settings;
+  await next.useAppSettingsStore.persist.whenLoaded();
+  await waitFor(() => expect(i18n.language).toBe("es"));
+});
