@@ -24,6 +24,9 @@ export const expoSettings = {
   EXPO_NO_TYPESCRIPT_SETUP: "1",
 };
 
+/** Puts the gallery of widgets into the app, at /gallery. */
+export const forDevelopers = { EXPO_PUBLIC_GALLERY: "1" };
+
 function filesOf(source: string): string[] {
   if (!existsSync(source)) return [];
   if (statSync(source).isFile()) return [source];
@@ -80,14 +83,17 @@ export async function buildApp(
 }
 
 /** The build that is given away: it names the commit it was made from. */
-export const buildRelease = (platform: "web" | "android") =>
-  buildApp(platform, { EXPO_PUBLIC_BUILD_COMMIT_HASH: currentCommit() });
+export function buildRelease(platform: "web" | "android"): Promise<string> {
+  // It takes the place of the developers' build.
+  if (platform === "web") rmSync(MADE_FROM, { force: true });
+  return buildApp(platform, { EXPO_PUBLIC_BUILD_COMMIT_HASH: currentCommit() });
+}
 
 /** Brings dist/web up to date; does nothing when no source has changed. */
 export async function buildWebWhenChanged(): Promise<void> {
   const wanted = fingerprint();
   const made = existsSync(`${WEB_APP}/index.html`) && existsSync(MADE_FROM);
   if (made && readFileSync(MADE_FROM, "utf8") === wanted) return;
-  await buildApp("web");
+  await buildApp("web", forDevelopers);
   writeFileSync(MADE_FROM, wanted);
 }

@@ -6,7 +6,7 @@ import { createInterface } from "node:readline";
 import { parseArgs } from "node:util";
 import { type AppServer, builtApp, developedApp } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
-import { buildWebWhenChanged, expoCli, expoSettings, WEB_APP } from "./appBuild";
+import { buildWebWhenChanged, expoCli, expoSettings, forDevelopers, WEB_APP } from "./appBuild";
 
 const { values } = parseArgs({
   options: {
@@ -30,7 +30,7 @@ async function startMetro(): Promise<AppServer> {
   const port = await freePort();
   const metro = spawn(process.execPath, [expoCli, "start", "--localhost", "--port", String(port)], {
     stdio: ["ignore", "pipe", "inherit"],
-    env: { ...process.env, ...expoSettings },
+    env: { ...process.env, ...expoSettings, ...forDevelopers },
   });
   // Metro names its own address, which lacks the services.
   createInterface(metro.stdout).on("line", (line) => {

@@ -42,8 +42,33 @@ type Props = {
 };
 
 /** Slides up from the lower edge over the dimmed screen. When its owner clears `visible`, it is gone at once. */
-export const BottomSheetDrawer = ({ visible, ...sheet }: Props) =>
-  visible ? <OpenSheet {...sheet} /> : null;
+export function BottomSheetDrawer({ visible, ...sheet }: Props) {
+  const latest = useRef({ isLeaving: false, onClose: sheet.onClose });
+  useEffect(() => {
+    latest.current.onClose = sheet.onClose;
+    if (!visible) latest.current.isLeaving = false;
+  });
+  // When its screen goes while it slides out, its owner must still learn of it: else it opens on the next one.
+  useEffect(
+    () => () => {
+      if (latest.current.isLeaving) latest.current.onClose();
+    },
+    [],
+  );
+  if (!visible) return null;
+  return (
+    <OpenSheet
+      {...sheet}
+      onLeave={() => {
+        latest.current.isLeaving = true;
+      }}
+      onClose={() => {
+        latest.current.isLeaving = false;
+        latest.current.onClose();
+      }}
+    />
+  );
+}
 
 const CLOSE_MS = 250;
 const DIMMED = 0.5;
@@ -66,7 +91,8 @@ function OpenSheet({
   enablePanDownToClose = true,
   contentScrollOffsetRef,
   children,
-}: Omit<Props, "visible">) {
+  onLeave,
+}: Omit<Props, "visible"> & { onLeave: () => void }) {
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardCover(keyboardBehavior !== undefined);
@@ -116,6 +142,7 @@ function OpenSheet({
   const close = () => {
     if (isClosing) return;
     setIsClosing(true);
+    onLeave();
     Keyboard.dismiss();
     onChange?.(-1);
     const leave = {
@@ -123,16 +150,12 @@ function OpenSheet({
       easing: Easing.out(Easing.quad),
       useNativeDriver: nativeDriver,
     };
-    // Also told when its screen goes meanwhile: else it would be open again on the next one.
     Animated.parallel([
       Animated.timing(offset, { toValue: heights.current.panel + keyboard, ...leave }),
       Animated.timing(dimming, { toValue: 0, ...leave }),
-    ]).start(() => latestOnClose.current());
+      // Cut short, too, it is closed: a screen that is covered meanwhile stops what moves on it.
+    ]).start(() => onClose());
   };
-  const latestOnClose = useRef(onClose);
-  useEffect(() => {
-    latestOnClose.current = onClose;
-  });
 
   const mayPull = enablePanDownToClose && !isClosing;
   const isHandle = (from: number) =>

@@ -1,0 +1,120 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { PHONE } from "./scene";
+
+const SMALL_PHONE = { width: 360, height: 640 };
+
+/** What a finger would miss, and texts that end without a sign that there is more. */
+const findFaults = (page: Page) =>
+  page.evaluate(`(() => {
+    const name = (element) => element.getAttribute("aria-label") || element.textContent;
+    const isSeen = (element) => element.checkVisibility() && !element.closest("[aria-hidden=true]");
+    const small = [...document.querySelectorAll("[role=button],[role=switch],[role=link],input")]
+      .filter(isSeen)
+      .filter((element) => {
+        const { width, height } = element.getBoundingClientRect();
+        return width < 43.5 || height < 43.5;
+      });
+    const cut = [...document.querySelectorAll("[dir=auto]")]
+      .filter(isSeen)
+      .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1)
+      .filter((element) => getComputedStyle(element).textOverflow !== "ellipsis");
+    return [...small.map((e) => "too small: " + name(e)), ...cut.map((e) => "cut off: " + name(e))];
+  })()`) as Promise<string[]>;
+
+journey("every widget can be hit and read on a small phone", async ({ load, look }) => {
+  const page = await load("/gallery");
+  await page.getByRole("link").first().waitFor();
+  const names = await page.getByRole("link").allTextContents();
+  if (names.length < 5) throw new Error("The gallery is empty.");
+  const faults: string[] = [];
+  for (const name of names) {
+    for (const size of [SMALL_PHONE, PHONE]) {
+      await page.setViewportSize(size);
+      await page.goto(`/gallery/${name}`);
+      await page.getByLabel("All pages").waitFor();
+      await page.evaluate(() => document.fonts.ready);
+      faults.push(...(await findFaults(page)).map((fault) => `${name}, ${fault}`));
+      await look(page, `${name}-${size.width}`);
+    }
+  }
+  if (faults.length > 0) throw new Error([...new Set(faults)].join("\n"));
+});
+
+const CENTRE = PHONE.width / 2;
+
+journey("a sheet goes by pull, fling, press beside it, Escape and back", async ({ load, look }) => {
+  const page = await load("/gallery/sheets");
+  const sheet = page.getByRole("dialog", { name: "List" });
+  const open = async () => {
+    await page.getByRole("button", { name: "List", exact: true }).click();
+    await sheet.waitFor();
+    // Its way up.
+    await page.clock.runFor(1500);
+  };
+  const pull = async (from: number, by: number, steps: number) => {
+    await page.mouse.move(CENTRE, from);
+    await page.mouse.down();
+    await page.mouse.move(CENTRE, from + by, { steps });
+    await page.mouse.up();
+  };
+  const gone = () => page.getByTestId("bottom-sheet-overlay").waitFor({ state: "detached" });
+  const top = async () => (await page.getByText("Choose a payment").boundingBox())?.y ?? 0;
+
+  await open();
+  await look(page, "sheet");
+  const place = await top();
+  await pull(place + 5, 60, 40);
+  await page.clock.runFor(1500);
+  if (Math.abs((await top()) - place) > 1) throw new Error("A short pull leaves the sheet askew.");
+  await pull(place + 5, 200, 10);
+  await gone();
+
+  await open();
+  await page.mouse.click(CENTRE, 60);
+  await gone();
+
+  await open();
+  await page.keyboard.press("Escape");
+  await gone();
+
+  await open();
+  await page.goBack();
+  await gone();
+  await page.getByRole("button", { name: "List", exact: true }).waitFor();
+});
+
+journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", async (scene) => {
+  const page = await scene.load("/gallery/sheets");
+  const finger = await scene.context.newCDPSession(page);
+  const swipe = async (from: number, by: number) => {
+    const touch = (type: "touchStart" | "touchMove", y: number) =>
+      finger.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: CENTRE, y }] });
+    await touch("touchStart", from);
+    for (let step = 1; step <= 12; step += 1) await touch("touchMove", from + (by * step) / 12);
+    await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  };
+  const sheet = page.getByRole("dialog", { name: "List" });
+  const list = page.getByTestId("sheet-list");
+  const scrolled = () => list.evaluate((element) => element.scrollTop);
+
+  await page.getByRole("button", { name: "List", exact: true }).click();
+  await sheet.waitFor();
+  await page.clock.runFor(1500);
+  await swipe(700, -300);
+  await page.waitForFunction(
+    () => (document.querySelector("[data-testid=sheet-list]")?.scrollTop ?? 0) > 200,
+  );
+  const before = await scrolled();
+  await swipe(400, 150);
+  await page.clock.runFor(1000);
+  if ((await scrolled()) >= before) throw new Error("The list doesn't scroll back.");
+  if (!(await sheet.isVisible())) throw new Error("Scrolling back closed the sheet.");
+
+  await list.evaluate((element) => {
+    element.scrollTop = 0;
+  });
+  await page.clock.runFor(200);
+  await swipe(400, 250);
+  await sheet.waitFor({ state: "detached" });
+});
