@@ -11,7 +11,7 @@ import {
   getBaseURLRegisterAddressByNetworkMode,
   getExplorerURLByNerworkMode,
 } from "@/app/base/network/endpoints";
-import { MUTATION_KEYS, QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { QUERY_KEYS } from "@/app/base/query/queryKeys";
 import { withApiState } from "@/app/base/query/useApiState";
 import { useCurrentAccountNetworkMode, useUserStore } from "../accounts/useUserStore";
 import { chainStatus, getSummary, type NetworkDescription } from "./chainStatus";
@@ -30,12 +30,6 @@ export const useGetSummary = (enabled = true) =>
     staleTime: API_LOCAL_CACHE_TIME,
     enabled,
   });
-
-/** Tries a network that the user wants to add. */
-export const useChainStatus = () =>
-  withApiState(
-    useMutation({ mutationKey: [MUTATION_KEYS.CHECK_VALID_NETWORK], mutationFn: chainStatus }),
-  );
 
 type StatusOptions = { enabled?: boolean; refetchInterval?: number | false };
 

@@ -44,9 +44,11 @@ function Secret() {
           { backgroundColor: colorScheme.inputBg, borderColor: colorScheme.inputBorder },
         ]}
       >
-        <Text style={[styles.secret, !!shown && { color: colorScheme.lightestGray }]}>
-          {shown || t("secureVault.missingMessage")}
-        </Text>
+        {shown ? (
+          <Text style={[styles.secret, { color: colorScheme.lightestGray }]}>{shown}</Text>
+        ) : (
+          <Text variant="body">{t("secureVault.missingMessage")}</Text>
+        )}
       </ScreenGuard>
       <Button disabled={!shown} onPress={() => shown && void copy(shown, { sensitive: true })}>
         {t("accountDetails.Copy")}

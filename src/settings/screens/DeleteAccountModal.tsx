@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
+import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/kit/layer/Dialog";
 import { WarningSign } from "@/ui/kit/loading/resultPictures";
 import { Text } from "@/ui/kit/text/Text";
@@ -23,18 +24,22 @@ type Props = {
 export function DeleteAccountModal({ visible, ...steps }: Props) {
   const { t } = useTranslation("wallet");
   const { height } = useWindowDimensions();
-  const isLow = height < THRESHOLD_HEIGHT_DEVICE;
+  const keyboard = useKeyboardCover(visible);
+  const isLow = height - keyboard < THRESHOLD_HEIGHT_DEVICE;
   const title = t("accountOverview.deletingYourAccount");
   return (
     <Dialog
       visible={visible}
       label={title}
       onBack={() => undefined}
-      cardStyle={[styles.card, isLow && styles.lowCard]}
+      onPressOutside={Keyboard.dismiss}
+      cardStyle={[styles.card, isLow && styles.lowCard, { marginBottom: keyboard }]}
     >
-      <View style={styles.picture}>
-        <WarningSign size={isLow ? 48 : 72} />
-      </View>
+      {!keyboard && (
+        <View style={styles.picture}>
+          <WarningSign size={isLow ? 48 : 72} />
+        </View>
+      )}
       <Steps title={title} {...steps} />
     </Dialog>
   );

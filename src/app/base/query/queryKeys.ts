@@ -33,7 +33,6 @@ export const MUTATION_KEYS = named(
   "IMPORT_VIEW_ONLY_ACCOUNT",
   "ACCOUNT_GENERATE_FROM_MNEMONIC",
   "TRANSFER_TO_SINGLE_RECIPIENT",
-  "CHECK_VALID_NETWORK",
 );
 
 /** Queries whose successful results stay on the device. */
