@@ -1,87 +1,90 @@
 import type { Page } from "playwright-core";
 import { totpCode, totpCounter } from "../src/security/verify/totp";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { openScreen } from "./screens";
 
 const MINUTE = 60_000;
 const PASSCODE = "271828";
 
-/** Someone with an account and, by now, a passcode; on the offer of a second factor. */
-async function withPasscode(scene: Scene, redirectScreen: string): Promise<Page> {
-  const account = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([account]) });
-  await page.getByRole("button", { name: "Settings" }).waitFor();
-  await openScreen(page, "setPasscode", { redirectScreen });
-  await page.getByText("Create Passcode").waitFor();
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).click();
+const see = (page: Page, text: string) => page.getByText(text).first().waitFor();
+
+/** Somebody who has just set a passcode on the way to a first account, and is offered a second factor. */
+async function setPasscode(scene: Scene): Promise<Page> {
+  const state = { isFinishStepIntroduction: true, isIntroductionLangSetup: true };
+  const page = await openWith(scene, { "app-settings-storage": JSON.stringify({ state }) });
+  await press(page, /don't have/);
+  await see(page, "Create Passcode");
   await scene.look(page, "create");
   await page.keyboard.type(PASSCODE);
-  await page.getByText("Confirm Passcode").waitFor();
+  await see(page, "Confirm Passcode");
   await page.keyboard.type(PASSCODE);
-  await page.getByText("Protect your transfers").waitFor();
+  await see(page, "Protect your transfers");
   return page;
+}
+
+async function openSecurity(page: Page) {
+  await press(page, "Settings");
+  await press(page, "Security");
 }
 
 const lock = (page: Page) => page.getByText("Enter passcode to continue");
 
+async function unlock(page: Page) {
+  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+  await lock(page).waitFor({ state: "detached" });
+}
+
 /** The window goes behind another one, or comes back. */
-const setHidden = (page: Page, isHidden: boolean) =>
-  page.evaluate(
-    (state) => {
-      Object.defineProperty(document, "visibilityState", { value: state, configurable: true });
-      document.dispatchEvent(new Event("visibilitychange"));
-    },
-    isHidden ? "hidden" : "visible",
-  );
+const setVisibility = (page: Page, state: "hidden" | "visible") =>
+  page.evaluate((value) => {
+    Object.defineProperty(document, "visibilityState", { value, configurable: true });
+    document.dispatchEvent(new Event("visibilitychange"));
+  }, state);
 
 journey(
-  "the wallet locks: at start, when nobody uses it, after a long time away",
+  "the wallet locks: at start, while nobody uses it, and after a long time away",
   async (scene) => {
-    const page = await withPasscode(scene, "security");
-    await page.getByRole("button", { name: "Skip" }).click();
-    await page.getByText("Change Password").waitFor();
-
+    const page = await setPasscode(scene);
     await page.reload();
     await passSplash(page);
     await lock(page).waitFor();
     await scene.look(page, "locked");
     const field = page.getByRole("textbox", { name: "Enter Passcode" });
     await field.fill("271829");
-    await page.getByText("Please input a valid Passcode").waitFor();
+    await see(page, "Please input a valid Passcode");
     await scene.look(page, "wrong");
     await page.clock.runFor(1000);
     await page.waitForFunction(() => document.querySelector("input")?.value === "");
-    await page.keyboard.type(PASSCODE);
-    await lock(page).waitFor({ state: "detached" });
+    await unlock(page);
 
-    await page.getByText("Change Password").click();
-    await page.getByText("Enter current password").waitFor();
-    await page.keyboard.type("27");
+    await openSecurity(page);
+    await press(page, "Change Password");
+    await see(page, "Enter current password");
     await page.clock.fastForward(14 * MINUTE);
-    await page.keyboard.type("1");
+    await page.keyboard.type("2");
     await page.clock.fastForward(14 * MINUTE);
     if (await lock(page).isVisible()) throw new Error("The wallet locks while it is in use.");
     await page.clock.fastForward(MINUTE);
     await lock(page).waitFor();
     await page.keyboard.press("Escape");
-    await field.fill(PASSCODE);
-    await lock(page).waitFor({ state: "detached" });
-    await page.getByText("Enter current password").waitFor();
+    await unlock(page);
+    await see(page, "Enter current password");
 
-    await setHidden(page, true);
+    await setVisibility(page, "hidden");
     await page.clock.fastForward(9 * MINUTE);
-    await setHidden(page, false);
+    await setVisibility(page, "visible");
     if (await lock(page).isVisible()) throw new Error("A short time away locks the wallet.");
-    await setHidden(page, true);
+    await setVisibility(page, "hidden");
     await page.clock.fastForward(10 * MINUTE);
-    await setHidden(page, false);
+    await setVisibility(page, "visible");
     await lock(page).waitFor();
   },
 );
 
 journey("a code and a passkey of another device stand before the settings", async (scene) => {
-  const page = await withPasscode(scene, "security");
+  const page = await setPasscode(scene);
   const browser = await scene.context.newCDPSession(page);
   await browser.send("WebAuthn.enable");
   await browser.send("WebAuthn.addVirtualAuthenticator", {
@@ -95,18 +98,20 @@ journey("a code and a passkey of another device stand before the settings", asyn
     },
   });
 
-  await page.getByRole("button", { name: "Set up authenticator" }).click();
+  await press(page, "Set up authenticator");
   const key = await page.getByText(/^([A-Z2-7]{4} ?){8}$/).textContent();
-  const codeOf = async (step = 0) =>
+  const codeOf = async (step: number) =>
     totpCode(key ?? "", totpCounter(await page.evaluate(() => Date.now())) + step);
   await scene.look(page, "authenticator");
-  const used = await codeOf();
+  const used = await codeOf(0);
   await page.getByRole("textbox", { name: "Enter the 6-digit code" }).fill(used);
   await page.getByRole("button", { name: "Turn off authenticator" }).waitFor();
-  await page.getByRole("button", { name: "Continue" }).click();
+  await press(page, "Continue");
+  await press(page, "Back");
 
-  await page.getByText("Two-factor authentication").click();
-  await page.getByRole("button", { name: "Register passkey" }).click();
+  await openSecurity(page);
+  await press(page, "Two-factor authentication");
+  await press(page, "Register passkey");
   const sheet = page.getByRole("dialog");
   await sheet.getByRole("textbox").fill(PASSCODE);
   await sheet.getByText("Enter the code from your authenticator app").waitFor();
@@ -117,11 +122,12 @@ journey("a code and a passkey of another device stand before the settings", asyn
   await sheet.getByRole("textbox").fill(await codeOf(1));
   await page.getByText("Registered", { exact: true }).waitFor();
 
-  await page.getByRole("button", { name: "Turn off authenticator" }).click();
+  await press(page, "Turn off authenticator");
   await page.getByRole("button", { name: "Turn off", exact: true }).click();
   await sheet.getByRole("textbox").fill(PASSCODE);
+  await sheet.getByRole("button", { name: "Show QR code" }).waitFor();
   await scene.look(page, "passkey");
-  await sheet.getByRole("button", { name: "Show QR code" }).click();
+  await press(page, "Show QR code");
   await page.getByRole("button", { name: "Set up authenticator" }).waitFor();
   await scene.look(page, "passkey-only");
 });

@@ -73,8 +73,6 @@ export function PasscodeField({
         autoCorrect={false}
         spellCheck={false}
         caretHidden
-        submitBehavior="blurAndSubmit"
-        showSoftInputOnFocus
         style={styles.input}
       />
       <View aria-hidden style={styles.cells}>
