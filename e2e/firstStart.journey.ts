@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { openWith } from "./savedState";
+import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
 journey("the introduction is walked through once", async ({ open, look }) => {
@@ -19,12 +19,14 @@ journey("the introduction is walked through once", async ({ open, look }) => {
   await page.getByText("Welcome to").waitFor();
 });
 
-journey("whoever has an account sees no introduction", async (scene) => {
-  const accounts = [{ name: "Ada", networkMode: "MAIN_NET" }];
-  const saved = JSON.stringify({ state: { accounts }, version: 1 });
-  const page = await openWith(scene, { "user-storage": saved });
-  await page.getByText("Setup Norvane Wallet").waitFor();
-});
+journey(
+  "an account of the oldest version is in use at once, without an introduction",
+  async (scene) => {
+    const account = await savedAccount(scene, "Ada", { networkMode: undefined });
+    const page = await openWith(scene, { "user-storage": userStorage([account]) });
+    await page.getByText("KELV / Tovi Wallet").waitFor();
+  },
+);
 
 journey("damaged accounts are not replaced without the user's word", async (scene) => {
   const page = await openWith(scene, { "user-storage": '{"state":{"acc' });

@@ -7,6 +7,7 @@ import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
 import { AppColors } from "@/app/base/theme/palette";
 import { setAccountFollowers } from "@/chain/accounts/accountFollowers";
+import { useUpdateNetworkMode } from "@/chain/accounts/useUpdateNetworkMode";
 import { LockScreenWrapper } from "@/security/lock/LockScreenWrapper";
 import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
 import { useVaultStore } from "@/security/vault/useVaultStore";
@@ -47,6 +48,7 @@ export function Wallet() {
   useServerConfigSync();
   const [areFontsLoaded, fontError, isHoldOver] = useLoadFontsAndSplashScreen();
   usePassIntroduction();
+  useUpdateNetworkMode();
   useSecureVaultBootstrap();
   useEffect(() => void sanitizeLegacyLogsOnce(), []);
   useWalletConnectLinks();

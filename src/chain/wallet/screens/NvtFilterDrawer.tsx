@@ -33,7 +33,9 @@ export function NvtFilterDrawer({ visible, onClose }: { visible: boolean; onClos
           <LineIcon name="close" size={20} color={colorScheme.lightestGray} />
         </IconTouch>
       </View>
-      <HideSmallNVTSetting />
+      <View style={styles.settings}>
+        <HideSmallNVTSetting />
+      </View>
     </BottomSheetDrawer>
   );
 }
@@ -68,5 +70,6 @@ const styles = StyleSheet.create({
   grabber: { alignSelf: "center", width: 36, height: 4, marginTop: 8, borderRadius: 2 },
   header: { minHeight: 52, alignItems: "center", justifyContent: "center" },
   title: { fontFamily: "SpaceGrotesk_500", fontSize: 16, lineHeight: 24 },
+  settings: { paddingBottom: 16 },
   close: { position: "absolute", right: 8, top: 4 },
 });

@@ -49,7 +49,10 @@ export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
           ]}
         >
           <GradientFill colors={ground} />
-          <LineIcon name={icon} size={24} color={iconColor} />
+          {/* In a view of its own it lies over the filling, in browsers too. */}
+          <View>
+            <LineIcon name={icon} size={24} color={iconColor} />
+          </View>
           <Text
             numberOfLines={1}
             adjustsFontSizeToFit

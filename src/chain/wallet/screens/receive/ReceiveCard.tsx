@@ -32,7 +32,7 @@ export function ReceiveCard({ coin, address, isLoading, whenMissing, picture }: 
   const { colorScheme } = useColorMode();
   const shown = truncateWalletAddress(address, 60, 30);
   return (
-    <View>
+    <View style={styles.place}>
       {/* Devices hand a drawing over only once they have drawn it: so it lies hidden behind the card. */}
       {address !== "" && (
         <View aria-hidden style={styles.behind}>
@@ -66,11 +66,13 @@ export function ReceiveCard({ coin, address, isLoading, whenMissing, picture }: 
 }
 
 const styles = StyleSheet.create({
+  place: { width: "100%", maxWidth: 360 },
   behind: { ...StyleSheet.absoluteFill, alignItems: "center", overflow: "hidden" },
   card: { alignItems: "center", gap: 16, paddingVertical: 8 },
   frame: { overflow: "hidden", padding: 3, borderRadius: RADIUS.dialog },
   white: { padding: 8, borderRadius: RADIUS.dialog - 3, backgroundColor: "#FFFFFF" },
   missing: { maxWidth: 320, minHeight: 44, textAlign: "center" },
-  address: { maxWidth: 320 },
-  addressText: { flexShrink: 1, fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
+  address: { width: "100%" },
+  // An address without a blank would not shrink by itself.
+  addressText: { flex: 1, minWidth: 0, fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
 });

@@ -45,5 +45,6 @@ const styles = StyleSheet.create({
   cell: { width: "47%", gap: 4 },
   line: { flexDirection: "row", alignItems: "center", minHeight: 20, gap: 2 },
   value: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  mono: { fontFamily: "IBMPlexMono", fontSize: 13 },
+  // A shortened id just fits beside its button on a phone of 360 points.
+  mono: { fontFamily: "IBMPlexMono", fontSize: 11.5, letterSpacing: -0.35 },
 });
