@@ -25,7 +25,7 @@ const expectRows = async (page: Page, wanted: string) => {
 
 journey("accounts are switched and put in order", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy"]);
-  await page.getByText("1,000.00 KELV").waitFor();
+  await chip(page, "Ada").waitFor();
   await scene.look(page, "home");
   await chip(page, "Ada").click();
   await scene.look(page, "accounts");
