@@ -31,8 +31,8 @@ async function openSecurity(page: Page) {
 
 const lock = (page: Page) => page.getByText("Enter passcode to continue");
 
-async function unlock(page: Page) {
-  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+async function unlock(page: Page, passcode = PASSCODE) {
+  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(passcode);
   await lock(page).waitFor({ state: "detached" });
 }
 
@@ -70,7 +70,16 @@ journey(
     await lock(page).waitFor();
     await page.keyboard.press("Escape");
     await unlock(page);
-    await see(page, "Enter current password");
+
+    const changed = "314159";
+    for (const [step, passcode] of [
+      ["Enter current password", PASSCODE],
+      ["Enter new password", changed],
+      ["Confirm new password", changed],
+    ] as const) {
+      await page.getByRole("textbox", { name: step }).fill(passcode);
+    }
+    await see(page, "Two-factor authentication");
 
     await setVisibility(page, "hidden");
     await page.clock.fastForward(9 * MINUTE);
@@ -80,6 +89,7 @@ journey(
     await page.clock.fastForward(10 * MINUTE);
     await setVisibility(page, "visible");
     await lock(page).waitFor();
+    await unlock(page, changed);
   },
 );
 
