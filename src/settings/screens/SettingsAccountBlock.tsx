@@ -60,7 +60,7 @@ export function SettingsAccountBlock({
             </Text>
             <LineIcon name="chevronDown" size={14} color={strong} />
           </Pressable>
-          {onPressAddresses ? (
+          {onPressAddresses && (
             <Pressable
               role="button"
               onPress={onPressAddresses}
@@ -71,7 +71,8 @@ export function SettingsAccountBlock({
               </Text>
               <LineIcon name="chevronRight" size={12} color={colorScheme.lightBlue} />
             </Pressable>
-          ) : (
+          )}
+          {!onPressAddresses && !!address && (
             <CopyableAddress
               value={address}
               size={12}
