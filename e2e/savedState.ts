@@ -1,13 +1,13 @@
 // A device that has been used before: what the app finds saved when it starts.
+import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { passSplash, type Scene } from "./scene";
 
-/** Opens the app on a device that has these texts saved under these names. */
-export async function openWith(
-  { context, load }: Scene,
+/** A page of a device that has these texts saved under these names; the app is still to be opened. */
+export async function deviceWith(
+  { context, load }: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
-  path = "/",
 ): Promise<Page> {
   const besideTheApp = "/beside-the-app";
   await context.route(besideTheApp, (route) =>
@@ -29,13 +29,23 @@ export async function openWith(
       }),
     saved,
   );
+  return page;
+}
+
+/** The app on such a device, behind its splash. */
+export async function openWith(
+  scene: Scene,
+  saved: Record<string, string>,
+  path = "/",
+): Promise<Page> {
+  const page = await deviceWith(scene, saved);
   await page.goto(path);
   await passSplash(page);
   return page;
 }
 
 /** An account of the local network as an older app has saved it, keys and all: the vault takes those at the start. */
-export async function savedAccount({ network }: Scene, name: string, more: object = {}) {
+export async function savedAccount({ network }: Pick<Scene, "network">, name: string, more: object = {}) {
   const { keys, shortAddress, longAddress } = await openTestWallet(network);
   return {
     ...keys,
@@ -53,3 +63,29 @@ export async function savedAccount({ network }: Scene, name: string, more: objec
 /** The text of "user-storage"; the first account is the one in use. */
 export const userStorage = (accounts: { name: string }[], more: object = {}): string =>
   JSON.stringify({ state: { accounts, activeUser: accounts[0]?.name, ...more }, version: 1 });
+
+export const PASSCODE = "271828";
+const DEVICE = "0123456789abcdef";
+
+/** The passcode as the first versions stored it. */
+function savedPasscode(): string {
+  const md5 = (data: string | Buffer) => createHash("md5").update(data).digest();
+  return md5(md5(DEVICE + PASSCODE)).toString("hex");
+}
+
+export async function unlock(page: Page) {
+  const lock = page.getByText("Enter passcode to continue");
+  await lock.waitFor();
+  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+  await lock.waitFor({ state: "detached" });
+}
+
+/** The wallet of somebody who has these accounts and a passcode, on its home screen. */
+export async function openLocked(scene: Scene, accounts: { name: string }[], more: object = {}) {
+  const page = await openWith(scene, {
+    "device-id": DEVICE,
+    "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
+  });
+  await unlock(page);
+  return page;
+}

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { askNode, openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openLocked, openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 
 const MAKE = "kelvsnp_txMake";
@@ -10,7 +10,8 @@ const SEND = "kelvsnp_txSend";
 const TRANSFER = "kelvsn_userTransferToSingleRecipient";
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const see = (page: Page, text: string) => page.getByText(text).first().waitFor();
+const see = (page: Page, text: string) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor();
 
 /** A user of this wallet before the send form, and somebody to pay. */
 async function beforePaying(scene: Scene, account?: { name: string }) {
@@ -36,6 +37,56 @@ async function beforePaying(scene: Scene, account?: { name: string }) {
     },
   };
 }
+
+journey("one account pays another, and both see it pending and then confirmed", async (scene) => {
+  const { look, network } = scene;
+  const { mainChain } = network.control;
+  mainChain.change({ network: "main", blockSeconds: 86_400 });
+  const accounts = await Promise.all(["Bo", "Ada"].map((name) => savedAccount(scene, name)));
+  const page = await openLocked(scene, accounts);
+  const switchTo = async (from: string, to: string) => {
+    await press(page, `${from}, Select Account`);
+    await page.getByRole("button", { name: new RegExp(`^${to}, KELV`) }).click();
+  };
+
+  await press(page, "Receive");
+  await press(page, "Copy");
+  await press(page, "Back");
+  await switchTo("Bo", "Ada");
+  await press(page, "Send");
+  await press(page, "Paste");
+  await page.getByLabel("Amount of KELV").fill("1.5");
+  await look(page, "form");
+  await press(page, "Send");
+  await see(page, "1.52 KELV");
+  await look(page, "summary");
+  await press(page, "Continue");
+  await see(page, "Once submitted, this transaction can't be undone.");
+  await press(page, "Confirm");
+  await page.getByRole("dialog").getByRole("textbox").fill(PASSCODE);
+  await see(page, "Please keep the app open");
+  await look(page, "progress");
+  await see(page, "Transfer Date");
+  await look(page, "result");
+  await press(page, "Back to home");
+
+  const row = (title: string, amount: string) =>
+    page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
+  await see(page, "998.48");
+  await row("Sending", "1.50");
+  await look(page, "sending");
+  await switchTo("Ada", "Bo");
+  await row("Receiving", "1.50");
+  await look(page, "receiving");
+
+  mainChain.mine({ blocks: 3 });
+  await page.clock.fastForward(20_000);
+  await row("Received", "1.50");
+  await see(page, "1,001.50");
+  await switchTo("Bo", "Ada");
+  await row("Sent", "1.50");
+  await see(page, "998.48");
+});
 
 journey("every way in which a payment can fail is told, and none pays twice", async (scene) => {
   const { page, fail, calls, arrived, pay } = await beforePaying(scene);
@@ -81,7 +132,7 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   await see(page, "Transfer Date");
   if (arrived("15000000") !== 1 || calls(MAKE) !== made) throw new Error("Not paid exactly once.");
   await press(page, "Back to home");
-  await see(page, "998.48 KELV");
+  await see(page, "998.48");
 });
 
 journey("a connection that goes while a payment is on its way", async (scene) => {
@@ -121,7 +172,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   fail({ method: SEND, delay: 1500 });
   await loseWhileSending();
   await press(page, "Back to home");
-  await see(page, "997.98 KELV");
+  await see(page, "997.98");
   if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");
 });
 

@@ -1,38 +1,15 @@
-import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
-import { passSplash, type Scene } from "./scene";
-
-const PASSCODE = "271828";
-const DEVICE = "0123456789abcdef";
-
-/** The passcode as the first versions stored it. */
-function savedPasscode(): string {
-  const md5 = (data: string | Buffer) => createHash("md5").update(data).digest();
-  return md5(md5(DEVICE + PASSCODE)).toString("hex");
-}
+import { openLocked, openWith, savedAccount, unlock, userStorage } from "./savedState";
+import { passSplash } from "./scene";
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+/** The home screen, with this account in use. */
+const seeWallet = (page: Page, name: string) =>
+  page.getByRole("button", { name: `${name}, Select Account` }).waitFor();
 const openSettings = (page: Page) => press(page, "Settings");
-
-const unlock = async (page: Page) => {
-  await see(page, "Enter passcode to continue");
-  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
-  await page.getByText("Enter passcode to continue").waitFor({ state: "detached" });
-};
-
-/** The wallet of somebody who has these accounts and a passcode, on its home screen. */
-async function openLocked(scene: Scene, accounts: { name: string }[], more: object = {}) {
-  const page = await openWith(scene, {
-    "device-id": DEVICE,
-    "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
-  });
-  await unlock(page);
-  return page;
-}
 
 const reload = async (page: Page) => {
   await page.reload();
@@ -64,7 +41,7 @@ journey("the recovery phrase shows behind the passcode, once for each time", asy
   await page.goto("/backup");
   await passSplash(page);
   await unlock(page);
-  await see(page, "1,000.00 KELV");
+  await seeWallet(page, "Ada");
   if (await isShown()) throw new Error("The phrase has an address.");
 });
 
@@ -85,7 +62,7 @@ journey("a user finds back to the accounts of another network", async (scene) =>
   await see(page, "Delete Account");
   await page.getByRole("button", { name: "Ada", exact: true }).waitFor();
   await page.goBack();
-  await see(page, "1,000.00 KELV");
+  await seeWallet(page, "Ada");
 });
 
 journey("an account on a network that the user has added himself", async (scene) => {
@@ -122,15 +99,14 @@ journey("an account on a network that the user has added himself", async (scene)
   const before = control.calls({ path: "/net/main/" }).length;
   await press(page, "I don't have an KELV account. Create a new account");
   await createAccount(page, "Cy");
-  await see(page, "1,000.00 KELV");
+  await seeWallet(page, "Cy");
   const strayed = control
     .calls({ path: "/net/main/" })
     .slice(before)
     .filter(({ path }) => /\/main\/(node|legacy|nns)\//.test(path));
   if (strayed.length > 0) throw new Error(`The main net has seen ${JSON.stringify(strayed)}`);
   await reload(page);
-  await see(page, "1,000.00 KELV");
-  await page.getByRole("button", { name: /^Cy/ }).first().waitFor();
+  await seeWallet(page, "Cy");
 });
 
 async function createAccount(page: Page, name: string) {
@@ -223,7 +199,7 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   const page = await openLocked(scene, [{ ...ada, ...old }, bo]);
   await press(page, "Upgrade Account");
   await press(page, "Close");
-  await see(page, "1,000.00 KELV");
+  await seeWallet(page, "Ada");
   const adas = (ids: string[]) =>
     ids.filter((id) => [ada.shortAddress, former].some((address) => id.includes(address)));
   if (adas(await vaultIds(page)).length !== 2) throw new Error("The upgrade left no two records.");
@@ -235,7 +211,7 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   if (adas(left).length > 0) throw new Error("Keys of the deleted account are still there.");
   if (!left.some((id) => id.includes(bo.shortAddress))) throw new Error("Another's keys are gone.");
   await press(page, "Done");
-  await see(page, "1,000.00 KELV");
+  await seeWallet(page, "Bo");
 
   const { shortAddress } = await openTestWallet(scene.network);
   await page.goto("/send");

@@ -24,6 +24,12 @@ export function FormSection({ hasError = false, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { padding: 14, gap: 14, borderWidth: 1, borderRadius: RADIUS.card },
+  card: {
+    paddingHorizontal: 16,
+    paddingVertical: 14,
+    gap: 14,
+    borderWidth: 1,
+    borderRadius: RADIUS.card,
+  },
   line: { height: StyleSheet.hairlineWidth },
 });

@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: 12,
     minHeight: 56,
-    paddingHorizontal: 14,
+    paddingHorizontal: 16,
     borderWidth: 1,
     borderRadius: RADIUS.card,
   },
