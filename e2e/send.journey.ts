@@ -13,11 +13,21 @@ const press = (page: Page, name: string) => page.getByRole("button", { name, exa
 const see = (page: Page, text: string) =>
   page.getByText(text).filter({ visible: true }).first().waitFor();
 
-/** A user of this wallet before the send form, and somebody to pay. */
-async function beforePaying(scene: Scene, account?: { name: string }) {
+/** A user of this wallet before the send form, and somebody whom he has just paid these amounts. */
+async function beforePaying(scene: Scene, account?: { name: string }, paid: string[] = []) {
   const payer = account ?? (await savedAccount(scene, "Ada"));
   const { shortAddress: recipient } = await openTestWallet(scene.network);
-  const page = await openWith(scene, { "user-storage": userStorage([payer]) }, "/send");
+  const recentTransactions = paid.map((amount) => ({
+    ...payer,
+    recipientAddress: recipient,
+    amount,
+    timestamp: Date.now(),
+  }));
+  const saved = {
+    "user-storage": userStorage([payer]),
+    "transaction-record-storage": JSON.stringify({ state: { recentTransactions } }),
+  };
+  const page = await openWith(scene, saved, "/send");
   const { control } = scene.network;
   return {
     page,
@@ -175,6 +185,32 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await see(page, "997.98");
   if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");
 });
+
+journey(
+  "the third equal payment in a row is asked about, and one given up is no burden",
+  async (scene) => {
+    const paid = ["15000000", "15000000"];
+    const { page, fail, arrived, pay } = await beforePaying(scene, undefined, paid);
+    const isAsked = () => see(page, "for the 3th time consecutively");
+    fail({ method: MAKE, status: 503, times: 3 });
+    const first = pay("1.5");
+    await isAsked();
+    await scene.look(page, "again");
+    await press(page, "Cancel");
+    await press(page, "Continue");
+    await isAsked();
+    await press(page, "Continue");
+    await first;
+    await see(page, "The Preparing step did not complete.");
+    await press(page, "Back to home");
+
+    await press(page, "Send");
+    await pay("1.4");
+    await see(page, "Transfer Date");
+    if (arrived("14000000") !== 1 || arrived("15000000") !== 0)
+      throw new Error("Not paid as told.");
+  },
+);
 
 /** An account that was made with an older version of the app. */
 async function savedLegacyAccount({ network }: Scene) {
