@@ -1,7 +1,7 @@
 // The browser's own list. That of react-native-web leaves the screen empty while it is scrolled fast, and drops
 // frames even when slow: it draws row by row, long after the fact. Here only the rows near the visible part
 // exist; two empty boxes stand for the others.
-import { Fragment, memo, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { Fragment, memo, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { Dimensions, ScrollView, View } from "react-native";
 import type { LongListProps } from "./longList.types";
 import { BLOCK_SIZE, blocksOf, blocksWithin, type Drawn } from "./rowBlocks";
@@ -32,10 +32,7 @@ export function LongList<Item>({
     (blocks[block]?.length ?? 0) * (drawnHeights.get(block) ?? rowHeight);
   const within = (top: number, bottom: number) =>
     blocksWithin(blocks.length, heightOf, top, bottom);
-  const [range, setRange] = useState(() => {
-    const { height } = Dimensions.get("window");
-    return { top: 0, bottom: height * (1 + AHEAD) };
-  });
+  const [range, setRange] = useState(() => ({ top: 0, bottom: Dimensions.get("window").height }));
   const drawn: Drawn = within(range.top, range.bottom);
 
   const follow = () => {
@@ -63,7 +60,11 @@ export function LongList<Item>({
     }
   };
   const followData = useEffectEvent(follow);
-  useLayoutEffect(() => followData(), [data]);
+  // The visible rows come first, the ones around them after that: a press that opens a list is answered sooner.
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => followData());
+    return () => cancelAnimationFrame(frame);
+  }, [data]);
 
   return (
     <ScrollView

@@ -1,0 +1,102 @@
+// Whether the screen keeps up with the finger: a list of 10,000 rows, alone and behind a sheet.
+import type { Page } from "playwright-core";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { type Bench, median } from "./figure";
+
+const ROUNDS = 5;
+/** Points a second: faster than anybody reads, slower than a fling. */
+const SPEED = 4000;
+
+/** `frames.begin()` notes every frame until `frames.end()`, and how long the longest press waited for its picture. */
+const WATCH = `
+  window.frames = {
+    begin() {
+      const times = (this.times = []);
+      const note = (time) => {
+        times.push(time);
+        this.next = requestAnimationFrame(note);
+      };
+      this.next = requestAnimationFrame(note);
+      this.press = 0;
+      new PerformanceObserver((list) => {
+        for (const { duration } of list.getEntries()) this.press = Math.max(this.press, duration);
+      }).observe({ type: "event", durationThreshold: 16 });
+    },
+    end() {
+      cancelAnimationFrame(this.next);
+      const gaps = this.times.slice(1).map((time, at) => time - this.times[at]);
+      const total = gaps.reduce((sum, gap) => sum + gap, 0);
+      return { perSecond: (1000 * gaps.length) / total, longest: Math.max(...gaps), press: this.press };
+    },
+  };`;
+
+const SCROLL = `new Promise((resolve) => {
+  const list = document.querySelector("[data-testid=long-list]");
+  const start = performance.now();
+  const step = (time) => {
+    list.scrollTop = ((time - start) * ${SPEED}) / 1000;
+    if (time - start < 2000) requestAnimationFrame(step);
+    else resolve();
+  };
+  requestAnimationFrame(step);
+})`;
+
+type Frames = { perSecond: number; longest: number; press: number };
+
+async function measure(page: Page, act: () => Promise<unknown>): Promise<Frames> {
+  await page.waitForTimeout(500);
+  await page.evaluate("frames.begin()");
+  await act();
+  return page.evaluate("frames.end()");
+}
+
+async function openAndPullSheet(page: Page) {
+  await page.getByRole("button", { name: "List", exact: true }).click();
+  await page.waitForTimeout(800);
+  const title = await page.getByText("Choose a payment").boundingBox();
+  const y = title?.y ?? 0;
+  await page.mouse.move(PHONE.width / 2, y);
+  await page.mouse.down();
+  for (const to of [y + 400, y, y + 400, y]) {
+    await page.mouse.move(PHONE.width / 2, to, { steps: 20 });
+  }
+  await page.mouse.up();
+  await page.keyboard.press("Escape");
+  await page.getByTestId("bottom-sheet-overlay").waitFor({ state: "detached" });
+}
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const sheets: Frames[] = [];
+  const lists: Frames[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const page = await browser.newPage({ viewport: PHONE });
+    await page.addInitScript(WATCH);
+    await page.goto(`${network.origin}/gallery/sheets`);
+    await page.getByRole("button", { name: "List", exact: true }).waitFor();
+    sheets.push(await measure(page, () => openAndPullSheet(page)));
+    await page.goto(`${network.origin}/gallery/list`);
+    await page.getByTestId("long-list").waitFor();
+    lists.push(await measure(page, () => page.evaluate(SCROLL)));
+    await page.close();
+  }
+  await network.close();
+  const middle = (rounds: Frames[], figure: keyof Frames) =>
+    median(rounds.map((round) => round[figure])).toFixed(0);
+  const smoothness = (rounds: Frames[]) =>
+    `${middle(rounds, "perSecond")} frames a second, the longest took ${middle(rounds, "longest")} ms`;
+  return [
+    {
+      name: "A sheet that opens, is pulled and goes over 10,000 rows",
+      value: smoothness(sheets),
+      goal: "60",
+    },
+    {
+      name: "A press, until the screen shows its effect",
+      value: `${middle(sheets, "press")} ms`,
+      goal: "at most 100 ms",
+    },
+    { name: "10,000 rows while they are scrolled", value: smoothness(lists), goal: "60" },
+  ];
+};
