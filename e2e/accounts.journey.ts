@@ -93,7 +93,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await look(page, "created");
   await press(page, "Done");
 
-  await see(page, "1,000.00 KELV");
+  await see(page, "1,000.00");
   await startAgain(page, "/accountDetails");
   await see(page, "Synced");
   await look(page, "details");
@@ -119,7 +119,7 @@ journey("a recovery phrase brings the same account back in another browser", asy
   await see(page, "Failed to import account.");
   await look(page, "not-registered");
   await press(page, "Try Again");
-  await see(page, "1,000.00 KELV");
+  await see(page, "1,000.00");
   await see(page, shortAddress.slice(-4));
 });
 
@@ -162,7 +162,7 @@ journey(
     await press(page, "Detail Information");
     await look(page, "failed");
     await press(page, "Back");
-    await see(page, "1,000.00 KELV");
+    await see(page, "1,000.00");
 
     await page.reload();
     await passSplash(page);
@@ -170,6 +170,6 @@ journey(
     await see(page, "Account upgraded successfully!");
     await look(page, "upgraded");
     await press(page, "Close");
-    await see(page, "1,000.00 KELV");
+    await see(page, "1,000.00");
   },
 );

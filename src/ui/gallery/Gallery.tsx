@@ -10,6 +10,7 @@ import { LayerHost } from "@/ui/kit/layer/LayerHost";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { ToastHost } from "@/ui/kit/toast/ToastHost";
+import { Accounts } from "./pages/Accounts";
 import { Buttons } from "./pages/Buttons";
 import { Dialogs } from "./pages/Dialogs";
 import { Fields } from "./pages/Fields";
@@ -32,6 +33,7 @@ const PAGES: Record<string, ComponentType> = {
   tokens: Tokens,
   summary: Summary,
   sending: Sending,
+  accounts: Accounts,
   sheets: Sheets,
   dialogs: Dialogs,
   list: List,

@@ -36,7 +36,8 @@ test.each(["board", "register", "saveSecrets"] as const)(
     await finalizeAccount(account, steps);
     await finalizeAccount(account, steps);
     expect([names(), user().activeUser]).toEqual([["Ada"], "Ada"]);
-    expect(await getDAZUserStatus(account)).toMatchObject({ totalBalance: "10000000000" });
+    const status = await getDAZUserStatus({ ...account, privacyLevel: pseudonym });
+    expect(status.totalBalance).toBe("10000000000");
     const secrets = await secureVault.get(`kelv:MAIN_NET:${account.shortAddress}`);
     expect(secrets).toMatchObject({ mnemonic: account.mnemonic });
   },
@@ -81,7 +82,7 @@ describe("the accounts of a legacy phrase", () => {
     const words = wordsOf(await generateAccount("Ada", pseudonym));
     const found = await findLegacyAccounts(words, "Old", MAIN_NET);
     net.next({ method: "kelvsn_userOnboarding", status: 500 });
-    await expect(importLegacyAccounts(found, MAIN_NET)).rejects.toThrow();
+    await expect(importLegacyAccounts(found, MAIN_NET)).rejects.toThrow("JSON_RPC_ERROR");
     expect(names()).toEqual([]);
   });
 });

@@ -63,7 +63,7 @@ export function AccountForm({
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const isFocused = useIsFocused();
   const scroll = useRef<ScrollView>(null);
-  const { onScroll } = useKeyboardAwareScroll(scroll);
+  const { onScroll, keyboardHeight } = useKeyboardAwareScroll(scroll);
   const passcode = useModal(MODAL_NAMES.VERIFY_PASSCODE);
   const openWallet = useOpenWallet();
 
@@ -88,10 +88,11 @@ export function AccountForm({
     else onSubmit(finalName);
   };
 
+  const restingMargin = insets.bottom + (isLow ? 10 : 32);
   const isSilent = !doneText && task.apiState === TaskExecutionState.SUCCESS;
   const reason = failureKey(task.error);
   return (
-    <>
+    <View style={[styles.screen, { paddingBottom: keyboardHeight }]}>
       <ScrollView
         ref={scroll}
         onScroll={onScroll}
@@ -117,7 +118,7 @@ export function AccountForm({
               </Text>
             </View>
             <View style={styles.field}>
-              <Text style={[styles.caption, { color: colorScheme.lightestGray }]}>
+              <Text variant="body" style={{ color: colorScheme.lightestGray }}>
                 {t("wallet:createAccount.name")}
               </Text>
               <TextField
@@ -140,7 +141,7 @@ export function AccountForm({
           </View>
         </TouchDismissKeyboardWrapper>
       </ScrollView>
-      <View style={[styles.footer, { paddingBottom: insets.bottom + (isLow ? 10 : 32) }]}>
+      <View style={[styles.footer, { paddingBottom: keyboardHeight ? 10 : restingMargin }]}>
         <Button onPress={submit}>{t(submitText)}</Button>
       </View>
       <VerifyPasscodeModal
@@ -159,13 +160,9 @@ export function AccountForm({
         onClose={openWallet}
         onBack={task.reset}
       />
-    </>
+    </View>
   );
 }
-
-export const formStyles = StyleSheet.create({
-  caption: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
-});
 
 const column = {
   width: "100%",
@@ -175,6 +172,7 @@ const column = {
 } as const;
 
 const styles = StyleSheet.create({
+  screen: { flex: 1 },
   scrolled: { flexGrow: 1 },
   page: { ...column, flexGrow: 1, gap: 20 },
   footer: { ...column, paddingTop: 10 },
@@ -189,5 +187,4 @@ const styles = StyleSheet.create({
   subheading: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20, textAlign: "center" },
   lowSubheading: { fontSize: 12 },
   field: { gap: 8 },
-  caption: formStyles.caption,
 });

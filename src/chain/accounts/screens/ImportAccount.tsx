@@ -2,12 +2,11 @@ import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
 import { toast } from "@/app/base/toast/toast";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
-import { importAccount } from "../opening/importAccount";
+import { importAccount, type ImportOrder } from "../opening/importAccount";
 import { findingProblem, findLegacyAccounts } from "../opening/importLegacyAccounts";
 import { foundAccountsHandover } from "../opening/handover";
 import { readRecoveryInput, recoveryProblem, type RecoveryInput } from "../opening/recoveryInput";
@@ -37,6 +36,8 @@ const OFFERS: Partial<Record<ReturnType<typeof typeOf>, Offer>> = {
 
 const ALREADY_THERE_MS = 5000;
 
+type Order = Pick<ImportOrder, "name" | "networkMode">;
+
 /** An account comes back by its recovery phrase or its private key. */
 export function ImportAccount() {
   const { t } = useTranslation();
@@ -58,7 +59,7 @@ export function ImportAccount() {
     setRefusal(undefined);
   };
 
-  const showLegacyAccounts = async (words: string[], name: string, networkMode: NetworkMode) => {
+  const showLegacyAccounts = async (words: string[], { name, networkMode }: Order) => {
     try {
       const accounts = await findLegacyAccounts(words, name, networkMode);
       if (!navigation.isFocused()) return;
@@ -69,20 +70,8 @@ export function ImportAccount() {
     }
   };
 
-  /** Says whether an account has come into use. */
-  const task = useAccountTask(async (name: string): Promise<boolean> => {
-    const networkMode = useUserStore.getState().currentAccountNetworkMode;
-    if (input.kind === "phrase" && kind === "legacy") {
-      await showLegacyAccounts(input.words, name, networkMode);
-      return false;
-    }
-    const copy = await importAccount({
-      name,
-      networkMode,
-      ...(input.kind === "phrase"
-        ? { words: input.words, privacyLevel: kind as PrivacyLevel }
-        : { privateKey: input.privateKey }),
-    });
+  const bringIn = async (order: ImportOrder): Promise<boolean> => {
+    const copy = await importAccount(order);
     if (copy) {
       toast.show({
         type: "warning",
@@ -93,6 +82,15 @@ export function ImportAccount() {
       });
     } else if (navigation.isFocused()) openWallet();
     return !copy;
+  };
+
+  /** Tells whether an account has come into use. */
+  const task = useAccountTask(async (name: string): Promise<boolean> => {
+    const order = { name, networkMode: useUserStore.getState().currentAccountNetworkMode };
+    if (input.kind === "privateKey") return bringIn({ ...order, privateKey: input.privateKey });
+    if (kind !== "legacy") return bringIn({ ...order, words: input.words, privacyLevel: kind });
+    await showLegacyAccounts(input.words, order);
+    return false;
   });
 
   const problem = refusal ?? (isChecked ? recoveryProblem(text, input) : undefined);

@@ -135,6 +135,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderWidth: 1,
     borderRadius: RADIUS.control,
+    // As on a phone: the words belong on paper, not on the clipboard.
+    userSelect: "none",
   },
   number: { minWidth: 13, fontFamily: "IBMPlexMono", fontSize: 10, textAlign: "right" },
   word: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },

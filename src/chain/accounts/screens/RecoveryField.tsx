@@ -7,7 +7,6 @@ import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
 import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { tidyRecoveryText } from "../opening/recoveryInput";
-import { formStyles } from "./AccountForm";
 import { FieldNote } from "./FieldNote";
 import { secretInput } from "./secretInput";
 
@@ -31,7 +30,9 @@ export function RecoveryField({ value, onChange, problem, hint }: Props) {
   return (
     <View style={styles.field}>
       <View style={styles.top}>
-        <Text style={[styles.caption, { color: colorScheme.lightestGray }]}>{label}</Text>
+        <Text variant="body" style={[styles.caption, { color: colorScheme.lightestGray }]}>
+          {label}
+        </Text>
         <Pressable
           role="button"
           onPress={() => void paste()}
@@ -63,7 +64,7 @@ export function RecoveryField({ value, onChange, problem, hint }: Props) {
 const styles = StyleSheet.create({
   field: { gap: 8 },
   top: { flexDirection: "row", alignItems: "center", gap: 12, marginVertical: -8 },
-  caption: { ...formStyles.caption, flex: 1 },
+  caption: { flex: 1 },
   pasteTarget: { minHeight: TOUCH_SIZE, justifyContent: "center" },
   pressed: { opacity: 0.6 },
   paste: { paddingVertical: 5, paddingHorizontal: 14, borderRadius: 16 },

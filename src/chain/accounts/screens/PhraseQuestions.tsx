@@ -1,0 +1,149 @@
+import { useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { ScrollView, StyleSheet, type TextInput, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { Text } from "@/ui/kit/text/Text";
+import { NameTaken } from "../opening/newAccount";
+import { drawPositions, isWord } from "../opening/phraseCheck";
+import { FieldNote } from "./FieldNote";
+import { secretInput } from "./secretInput";
+
+type Props = {
+  words: readonly string[];
+  isBusy: boolean;
+  /** Why the account could not be brought into use, although all words were right. */
+  failure: unknown;
+  onRight: () => void;
+  onEdit: () => void;
+};
+
+/** Asks for three words of the phrase. */
+export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const insets = useSafeAreaInsets();
+  const navigation = useNavigation();
+  const scroll = useRef<ScrollView>(null);
+  const { onScroll, keyboardHeight } = useKeyboardAwareScroll(scroll);
+  const fields = useRef<(TextInput | null)[]>([]);
+  const [positions] = useState(() => drawPositions(words.length));
+  const [entries, setEntries] = useState(() => positions.map(() => ""));
+  const [isChecked, setIsChecked] = useState(false);
+  const marks = entries.map((entry, at) => isWord(entry, words, positions[at]!));
+  const isWrong = isChecked && marks.includes(false);
+
+  const edit = (at: number, entry: string) => {
+    setEntries(entries.map((old, place) => (place === at ? entry : old)));
+    setIsChecked(false);
+    if (failure) onEdit();
+  };
+  const verify = () => {
+    setIsChecked(true);
+    if (!marks.includes(false)) onRight();
+  };
+
+  const isFilled = entries.every((entry) => entry.trim() !== "");
+  const failureText =
+    failure instanceof NameTaken
+      ? t("common:accountNameExisted")
+      : t("wallet:createAccount.createAccountFailed");
+  const borderOf = (at: number) => {
+    if (!isChecked) return undefined;
+    return { borderColor: marks[at] ? colorScheme.successText : colorScheme.redPrimary };
+  };
+  return (
+    <View style={[styles.page, { paddingBottom: Math.max(insets.bottom, keyboardHeight) + 16 }]}>
+      <ScrollView
+        ref={scroll}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.content}
+      >
+        {isWrong && (
+          <BalanceNotice
+            tone="error"
+            message={t("wallet:mnemonicVerification.verificationFailed")}
+          />
+        )}
+        {!!failure && <BalanceNotice tone="error" message={failureText} />}
+        {!isWrong && !failure && (
+          <Text variant="body">{t("wallet:mnemonicVerification.verifyDescription")}</Text>
+        )}
+        {positions.map((position, at) => (
+          <View key={position} style={styles.field}>
+            <Text style={[styles.label, { color: colorScheme.lightestGray }]}>
+              {t("wallet:mnemonicVerification.wordLabel", { position })}
+            </Text>
+            <TextField
+              ref={(field) => {
+                fields.current[at] = field;
+              }}
+              aria-label={t("wallet:mnemonicVerification.wordLabel", { position })}
+              aria-invalid={isChecked && !marks[at]}
+              placeholder={t("wallet:mnemonicVerification.enterWord", { position })}
+              value={entries[at]}
+              editable={!isBusy}
+              onChangeText={(entry) => edit(at, entry)}
+              returnKeyType={at < positions.length - 1 ? "next" : "done"}
+              submitBehavior={at < positions.length - 1 ? "submit" : "blurAndSubmit"}
+              onSubmitEditing={() => fields.current[at + 1]?.focus()}
+              style={borderOf(at)}
+              {...secretInput}
+            />
+            <FieldNote
+              problem={
+                isChecked && !marks[at] ? "wallet:mnemonicVerification.incorrectWord" : undefined
+              }
+            />
+          </View>
+        ))}
+      </ScrollView>
+      {isWrong ? (
+        <Button color="dark" onPress={() => navigation.goBack()} style={styles.button}>
+          {`← ${t("wallet:mnemonicVerification.viewAgain")}`}
+        </Button>
+      ) : (
+        <Button
+          color={isFilled ? "primary" : "dark"}
+          disabled={!isFilled}
+          loading={isBusy}
+          onPress={verify}
+          style={styles.button}
+        >
+          {t("wallet:mnemonicVerification.verify")}
+        </Button>
+      )}
+      <Text variant="caption" style={styles.note}>
+        {t(
+          isWrong
+            ? "wallet:mnemonicVerification.writeDownCarefully"
+            : "wallet:mnemonicVerification.allMustMatch",
+        )}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: {
+    flex: 1,
+    gap: 12,
+    width: "100%",
+    maxWidth: 480,
+    alignSelf: "center",
+    padding: SCREEN_PADDING,
+  },
+  content: { gap: 20, paddingBottom: 8 },
+  field: { gap: 8 },
+  label: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  button: { minHeight: 48, borderRadius: RADIUS.card },
+  note: { textAlign: "center" },
+});
