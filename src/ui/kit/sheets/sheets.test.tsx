@@ -1,0 +1,110 @@
+import { act, render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { useState, type ReactNode } from "react";
+import { Text } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { LayerHost } from "../layer/LayerHost";
+import { ConfirmTransactionDrawer } from "../summary/ConfirmTransactionDrawer";
+import { BottomSheetDrawer } from "./BottomSheetDrawer";
+
+const METRICS = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, bottom: 0, left: 0, right: 0 },
+};
+
+const Phone = ({ children }: { children: ReactNode }) => (
+  <SafeAreaProvider initialMetrics={METRICS}>
+    <LayerHost>{children}</LayerHost>
+  </SafeAreaProvider>
+);
+
+test.each([
+  ["a press beside it", () => userEvent.click(screen.getByTestId("bottom-sheet-backdrop"))],
+  ["the way back", () => userEvent.keyboard("{Escape}")],
+])("%s closes a sheet, and its owner hears of it once", async (_, leave) => {
+  const heard: string[] = [];
+  function Owner() {
+    const [isOpen, setIsOpen] = useState(true);
+    const close = () => {
+      heard.push("closed");
+      setIsOpen(false);
+    };
+    return (
+      <BottomSheetDrawer
+        visible={isOpen}
+        label="Assets"
+        onClose={close}
+        onChange={(index) => heard.push(String(index))}
+      >
+        <Text>KELV</Text>
+      </BottomSheetDrawer>
+    );
+  }
+  render(<Owner />, { wrapper: Phone });
+  screen.getByRole("dialog", { name: "Assets" });
+  await leave();
+  await waitFor(() => expect(screen.queryByText("KELV")).toBeNull());
+  expect(heard).toEqual(["0", "-1", "closed"]);
+});
+
+test("an owner that closes a sheet itself hears nothing; one whose screen goes meanwhile does", async () => {
+  const onClose = jest.fn();
+  const sheet = (visible: boolean) => (
+    <Phone>
+      <BottomSheetDrawer visible={visible} label="Assets" onClose={onClose}>
+        <Text>KELV</Text>
+      </BottomSheetDrawer>
+    </Phone>
+  );
+  const { rerender } = render(sheet(true));
+  rerender(sheet(false));
+  expect(screen.queryByText("KELV")).toBeNull();
+  expect(onClose).not.toHaveBeenCalled();
+
+  rerender(sheet(true));
+  await userEvent.keyboard("{Escape}");
+  rerender(<Phone>{null}</Phone>);
+  expect(onClose).toHaveBeenCalledTimes(1);
+});
+
+describe("the last word on a payment", () => {
+  beforeEach(() => jest.useFakeTimers());
+  afterEach(() => jest.useRealTimers());
+
+  const pay = jest.fn();
+  beforeEach(() => pay.mockClear());
+
+  /** Its owner leaves it open after Confirm, as a slow one would. */
+  const drawer = (visible: boolean) => (
+    <Phone>
+      <ConfirmTransactionDrawer visible={visible} onClose={() => undefined} onConfirm={pay} />
+    </Phone>
+  );
+  const confirm = () => act(() => screen.getByRole("button", { name: "Confirm" }).click());
+  const later = () => act(() => jest.advanceTimersByTime(1000));
+
+  test("is taken once, however often it is pressed, and again when the sheet opens anew", () => {
+    const { rerender } = render(drawer(true));
+    confirm();
+    confirm();
+    expect(pay).not.toHaveBeenCalled();
+    later();
+    confirm();
+    later();
+    expect(pay).toHaveBeenCalledTimes(1);
+
+    rerender(drawer(false));
+    rerender(drawer(true));
+    confirm();
+    later();
+    expect(pay).toHaveBeenCalledTimes(2);
+  });
+
+  test("counts for nothing when the screen goes before the payment begins", () => {
+    const { unmount } = render(drawer(true));
+    confirm();
+    unmount();
+    later();
+    expect(pay).not.toHaveBeenCalled();
+  });
+});
