@@ -249,6 +249,11 @@ journey("a legacy account pays once for each press", async (scene) => {
   await see(page, "Not today.");
   await scene.look(page, "refused");
 
+  await scene.context.setOffline(true);
+  await press(page, "Try Again");
+  await see(page, "Please switch to a more stable network and try again.");
+  await scene.context.setOffline(false);
+
   fail({ method: TRANSFER, drop: true });
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");

@@ -1,5 +1,5 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useLayoutEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import { formatKelv } from "@/app/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentStatus } from "../../accounts/currentStatus";
@@ -16,6 +16,9 @@ export function SendScreen() {
   const navigation = useNavigation();
   const { data: status, isError } = useCurrentStatus();
   const [selectedId, setSelectedId] = useState(KELV);
+
+  // The next screen is there when the form is filled in.
+  useEffect(() => void import("./TransactionSummary").catch(() => undefined), []);
 
   const balanceText = formatKelv(status?.totalBalance ?? status?.txMaxSpendable);
   const options: SendAssetOption[] = [{ id: KELV, symbol: KELV, balanceText, isNVT: false }];

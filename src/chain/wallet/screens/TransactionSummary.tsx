@@ -3,8 +3,8 @@ import { useEffect, type ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import { getTextNetworkMode } from "@/app/base/config/networkModes";
+import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
-import { isTimeoutError } from "@/app/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { useConfirm } from "@/ui/kit/confirm/useConfirm";
@@ -71,8 +71,9 @@ function LegacyPayment({ payment, account }: PaymentProps<LegacyAccount>) {
         statusAPI={state}
         loadingText={t("transactionSummary.submittingYourTransaction")}
         errorText={t("transactionSummary.transactionFailed")}
+        // Any other trouble with the network leaves it open whether the payment was made.
         errorSubText={t(
-          isTimeoutError(failure)
+          failure instanceof ApiFailure && failure.type === "NETWORK_ERROR"
             ? "sendProgress.networkTimeout"
             : "transactionSummary.thereWasAProblemProcessingYourTransaction",
         )}
