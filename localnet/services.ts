@@ -17,6 +17,7 @@ import { remoteConfig } from "./services/remoteConfig";
 import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
 import { tron } from "./services/tron";
+import { vexaService } from "./services/vexaService";
 import { zcash } from "./services/zcash";
 
 /**
@@ -44,5 +45,6 @@ export const services = {
   solana,
   supportChat,
   tron,
+  vexaService,
   zcash,
 };

@@ -29,6 +29,31 @@ const onBsc = { contract: "Token", decimals: 18 } as const;
 export const PAYOUT = "0x00000000000000000000000000000000000a0001";
 /** Of the first generation of gasless transfers. */
 export const GASLESS_RELAY = "0x00000000000000000000000000000000000a0002";
+
+/** The layer-2 chain's own tokens: its coin and KELV in the form of tokens, and a dollar. */
+const vexaTokens = (dollar: string): GenesisToken[] => [
+  {
+    address: "0x00000000000000000000000000000000000b0001",
+    contract: "Token",
+    name: "Wrapped VEXA",
+    symbol: "ZIRED",
+    decimals: 18,
+  },
+  {
+    address: "0x00000000000000000000000000000000000b0002",
+    contract: "Token",
+    name: "Wrapped KELV",
+    symbol: "WKELV",
+    decimals: 18,
+  },
+  {
+    address: "0x00000000000000000000000000000000000b0003",
+    contract: "Token",
+    name: `${dollar} Token`,
+    symbol: dollar,
+    decimals: 6,
+  },
+];
 const others = { [PAYOUT]: "Payout", [GASLESS_RELAY]: "GaslessRelay" } as const;
 
 export const EVM_NETWORKS = {
@@ -73,8 +98,8 @@ export const EVM_NETWORKS = {
     },
   },
   vexa: {
-    main: { chainId: 44_001, symbol: "VEXA", tokens: [], others },
-    test: { chainId: 44_005, symbol: "tVEXA", tokens: [], others },
+    main: { chainId: 44_001, symbol: "VEXA", tokens: vexaTokens("DORU"), others },
+    test: { chainId: 44_005, symbol: "tVEXA", tokens: vexaTokens("DORUs"), others },
   },
 } as const satisfies Record<string, Record<Net, Genesis>>;
 

@@ -29,6 +29,18 @@ function tokenSettings(name: Name) {
   };
 }
 
+/** Nobody has built the two staking contracts yet; they have their places, without which wallets refuse the chain. */
+function vexaContracts() {
+  const ofNetwork = (network: "main" | "test", suffix: string, dollar: string) => ({
+    [`WKELV_STAKE_ADDRESS_${suffix}`]: "0x00000000000000000000000000000000000b0011",
+    [`ZIRED_STAKE_ADDRESS_${suffix}`]: "0x00000000000000000000000000000000000b0012",
+    [`ZIRED_ADDRESS_${suffix}`]: tokenAddress("vexa", network, "ZIRED"),
+    [`WKELV_ADDRESS_${suffix}`]: tokenAddress("vexa", network, "WKELV"),
+    [`DORU_ADDRESS_${suffix}`]: tokenAddress("vexa", network, dollar),
+  });
+  return { ...ofNetwork("main", "MAINNET", "DORU"), ...ofNetwork("test", "TESTNET", "DORUs") };
+}
+
 /** The document of a new network. It may name services that only a later version of the network offers. */
 function firstDocument(origin: string, name: Name): Document {
   const main = (service: string) => `${origin}/net/main/${service}`;
@@ -61,6 +73,7 @@ function firstDocument(origin: string, name: Name): Document {
       MAIN_NET: { rpcUrl: main("vexa"), explorerUrl: main("vexa-explorer") },
       TEST_NET: { rpcUrl: test("vexa"), explorerUrl: test("vexa-explorer") },
     },
+    contracts: vexaContracts(),
     otherAssets: {
       ethMainnetRpcUrl: main("ethereum"),
       ethMainnetAlchemyRpcUrl: main("ethereum"),

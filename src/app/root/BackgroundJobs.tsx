@@ -1,13 +1,19 @@
 import { useSyncExternalStore } from "react";
+import { setDerivedWallets } from "@/chain/accounts/opening/openingSteps";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { bitcoinNetFor, normalizeBitcoinAddress } from "@/otherassets/addresses/bitcoinAddress";
+import { ensureDerivedWallets } from "@/otherassets/derived/ensureDerivedWallets";
+import { useEnsureDerivedWallets } from "@/otherassets/derived/useEnsureDerivedWallets";
 import {
   useOtherAssetsAccount,
   useOtherAssetsStore,
 } from "@/otherassets/store/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/otherassets/store/walletSet";
 import { useVaultStore } from "@/security/vault/useVaultStore";
+
+// Whoever makes an account waits for its wallets for a moment.
+setDerivedWallets(ensureDerivedWallets);
 
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();
@@ -26,6 +32,7 @@ function usePayoutRegistration(): void {
 
 /** What runs beside the screens and shows nothing. Its code comes after theirs. */
 export function BackgroundJobs() {
+  useEnsureDerivedWallets();
   usePayoutRegistration();
   return null;
 }

@@ -57,6 +57,17 @@ export const ENV_CONFIG = {
     process.env.EXPO_PUBLIC_VEXA_SERVICE_URL_TESTNET,
     "/test/vexa-service",
   ),
+  // The layer-2 chain itself, where the remote configuration names nothing else.
+  VEXA_RPC_URL_MAINNET: address(process.env.EXPO_PUBLIC_VEXA_RPC_URL_MAINNET, "/main/vexa"),
+  VEXA_RPC_URL_TESTNET: address(process.env.EXPO_PUBLIC_VEXA_RPC_URL_TESTNET, "/test/vexa"),
+  VEXA_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_VEXA_EXPLORER_URL_MAINNET,
+    "/main/vexa-explorer",
+  ),
+  VEXA_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_VEXA_EXPLORER_URL_TESTNET,
+    "/test/vexa-explorer",
+  ),
   /** Folder of the remote configuration; test documents lie in the folder of the same name + "-test". */
   ADVERTISE_URL: address(process.env.EXPO_PUBLIC_ADVERTISE_URL, "/app-data"),
   MEXC_BASE_URL: address(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),
@@ -99,6 +110,16 @@ export const ENV_CONFIG = {
   X_URL: text(process.env.EXPO_PUBLIC_X_URL, ""),
   DISCORD_URL: text(process.env.EXPO_PUBLIC_DISCORD_URL, ""),
   LINKTREE_URL: text(process.env.EXPO_PUBLIC_LINKTREE_URL, ""),
+
+  // Web apps of the layer-2 chain. What is not set is not offered.
+  KELV_BRIDGE_URL_MAINNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_MAINNET, ""),
+  KELV_BRIDGE_URL_TESTNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_TESTNET, ""),
+  KELV_STAKING_URL_MAINNET: text(process.env.EXPO_PUBLIC_KELV_STAKING_URL_MAINNET, ""),
+  KELV_STAKING_URL_TESTNET: text(process.env.EXPO_PUBLIC_KELV_STAKING_URL_TESTNET, ""),
+  VEXA_STAKING_URL_MAINNET: text(process.env.EXPO_PUBLIC_VEXA_STAKING_URL_MAINNET, ""),
+  VEXA_STAKING_URL_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_STAKING_URL_TESTNET, ""),
+  VEXA_SWAP_URL_MAINNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_MAINNET, ""),
+  VEXA_SWAP_URL_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_TESTNET, ""),
 
   // Keys that the services expect of every installation. They tell apps apart and guard nothing.
   NODE_API_KEY: text(process.env.EXPO_PUBLIC_NODE_API_KEY, "quartzkey"),

@@ -14,6 +14,8 @@ export type HttpFailureCode =
   | "ERR_CANCELED"
   /** The service answered with a status other than 2xx: see `response`. */
   | "ERR_BAD_STATUS"
+  /** The status was good, but the answer itself tells of a failure: see `response`. */
+  | "ERR_BAD_RESPONSE"
   /** Nothing was sent: the client has no address, or a header holds what HTTP can't carry. */
   | "ERR_UNSENT";
 

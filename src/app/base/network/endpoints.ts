@@ -51,6 +51,26 @@ const SERVICES = {
     test: ENV_CONFIG.VEXA_SERVICE_URL_TESTNET,
     added: "test",
   },
+  kelvBridge: {
+    main: ENV_CONFIG.KELV_BRIDGE_URL_MAINNET,
+    test: ENV_CONFIG.KELV_BRIDGE_URL_TESTNET,
+    added: "test",
+  },
+  kelvStaking: {
+    main: ENV_CONFIG.KELV_STAKING_URL_MAINNET,
+    test: ENV_CONFIG.KELV_STAKING_URL_TESTNET,
+    added: "test",
+  },
+  vexaStaking: {
+    main: ENV_CONFIG.VEXA_STAKING_URL_MAINNET,
+    test: ENV_CONFIG.VEXA_STAKING_URL_TESTNET,
+    added: "test",
+  },
+  vexaSwap: {
+    main: ENV_CONFIG.VEXA_SWAP_URL_MAINNET,
+    test: ENV_CONFIG.VEXA_SWAP_URL_TESTNET,
+    added: "test",
+  },
 } satisfies Record<string, Service>;
 
 function valueFor(
@@ -92,3 +112,11 @@ export const getBuyKelvBaseURL = (mode: NetworkMode): string => valueFor(SERVICE
 
 export const getVexaServiceBaseURL = (mode: NetworkMode): string =>
   valueFor(SERVICES.vexaService, mode);
+
+// Web apps of the layer-2 chain: an empty text where this build knows none.
+export const getKelvBridgeUrl = (mode: NetworkMode): string => valueFor(SERVICES.kelvBridge, mode);
+export const getKelvStakingUrl = (mode: NetworkMode): string =>
+  valueFor(SERVICES.kelvStaking, mode);
+export const getVexaStakingUrl = (mode: NetworkMode): string =>
+  valueFor(SERVICES.vexaStaking, mode);
+export const getVexaSwapUrl = (mode: NetworkMode): string => valueFor(SERVICES.vexaSwap, mode);

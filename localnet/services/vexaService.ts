@@ -1,0 +1,72 @@
+// The service beside the layer-2 chain: it keeps which account of the main chain a layer-2 address belongs to, and
+// reads the tokens of an address from the chain.
+import { z } from "zod";
+import { answerRpc, method } from "../jsonRpc";
+import { word } from "../evm/genesis";
+import { account, onBoard } from "../mainChain/node/account";
+import { ownerAt } from "../mainChain/forms";
+import type { Ledger } from "../mainChain/ledger";
+import { Refusal } from "../mainChain/refusal";
+import type { Desk } from "../service";
+
+const BALANCE_OF = "0x70a08231";
+
+const address = z.string().regex(/^0x[0-9a-f]{40}$/i);
+const owned = account.extend({ kelvaddress: z.string(), vexaaddress: address });
+const registration = owned.extend({
+  appVersion: z.string(),
+  timestamp: z.int(),
+  balance: z.string().regex(/^\d+$/),
+  network: z.string(),
+});
+
+/** Decimal text without zeros at its end. */
+function inUnits(amount: bigint, decimals: number): string {
+  const digits = String(amount).padStart(decimals + 1, "0");
+  const fraction = digits.slice(-decimals).replace(/0+$/, "");
+  return digits.slice(0, -decimals) + (fraction && `.${fraction}`);
+}
+
+export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
+  const owners = keep<Record<string, string>>("vexaService", () => ({}));
+
+  /** The detector root key shows that the caller knows the account. */
+  function keyOf(ledger: Ledger, params: z.output<typeof owned>): string {
+    if (onBoard(ledger, params) !== ownerAt(ledger, params.kelvaddress)) {
+      throw new Refusal("invalid", "The address is not this account's.");
+    }
+    return `${ledger.network} ${params.vexaaddress.toLowerCase()}`;
+  }
+
+  for (const network of ["main", "test"] as const) {
+    const ledger = mainChain(network);
+    route(`POST /net/${network}/vexa-service/`, (call) =>
+      answerRpc(call, {
+        checkOnBoarding: method(owned, (params) => ({
+          registered: owners.value[keyOf(ledger, params)] === params.kelvaddress,
+        })),
+        onBoarding: method(registration, (params) => {
+          owners.set({ ...owners.value, [keyOf(ledger, params)]: params.kelvaddress });
+          return {};
+        }),
+      }),
+    );
+
+    route(`GET /net/${network}/vexa-service/api/v1/balanceOf`, async ({ query }) => {
+      const holder = address.parse(query.get("address"));
+      const { genesis, read } = evmChain("vexa", network);
+      const balanceOf = async (token: (typeof genesis.tokens)[number]) => {
+        const call = { to: token.address, data: BALANCE_OF + word(holder) };
+        const balance = BigInt((await read("eth_call", [call, "latest"])) as string);
+        const { address: contract, symbol, decimals } = token;
+        return {
+          token: { address: contract, symbol, decimals },
+          balance: String(balance),
+          balance_formatted: inUnits(balance, decimals),
+        };
+      };
+      const balances = await Promise.all(genesis.tokens.map(balanceOf));
+      return { data: { balances: balances.filter(({ balance }) => balance !== "0") } };
+    });
+  }
+}

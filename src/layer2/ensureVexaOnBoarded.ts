@@ -1,0 +1,44 @@
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { retryOnce } from "@/app/base/async/retryOnce";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { DAZAccount } from "@/chain/accounts/account";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { getDAZUserStatus } from "@/chain/node/dazAccount";
+import { checkOnBoardingStatusApi, onBoardingApi } from "./vexaService";
+
+/**
+ * Makes an account's layer-2 address known to the layer-2 service, once the node has counted the account's coins.
+ * Never rejects; false means that a later start tries again.
+ */
+export async function ensureVexaOnBoarded(
+  account: DAZAccount,
+  vexaAddress: string,
+  networkMode: NetworkMode,
+): Promise<boolean> {
+  const { detectorRootKey, shortAddress: kelvAddress } = account;
+  const privacyLevel = getDAZAccountPrivacyLevel(account);
+  const request = { kelvAddress, vexaAddress, privacyLevel, detectorRootKey };
+
+  // The service is that of the current mode: after a switch it would learn an account of another network.
+  const ask = <T>(call: () => Promise<T>) => {
+    const { currentAccountNetworkMode } = useUserStore.getState();
+    if (currentAccountNetworkMode === networkMode) return call();
+    return Promise.reject(new Error("The network mode has changed"));
+  };
+
+  const known = await retryOnce("Vexa onBoarding status", () =>
+    ask(() => checkOnBoardingStatusApi(request)),
+  );
+  if (!known.ok || known.value.registered) return known.ok;
+
+  const status = await retryOnce("DAZ user status", () =>
+    getDAZUserStatus({ detectorRootKey, privacyLevel }, networkMode),
+  );
+  const balance = status.ok && status.value.isFullySynced ? status.value.totalBalance : undefined;
+  if (balance === undefined) return false;
+
+  const registered = await retryOnce("Vexa onBoarding", () =>
+    ask(() => onBoardingApi({ ...request, balance }, networkMode)),
+  );
+  return registered.ok;
+}

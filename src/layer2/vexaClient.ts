@@ -1,0 +1,14 @@
+// Load this module only where the layer-2 chain is used: the library behind it is large.
+import { createPublicClient } from "viem";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { nodeTransport } from "@/otherassets/endpoints/evmClients";
+import { getVexaChainByNetworkMode } from "./vexaNetwork";
+
+/** Reads the chain and sends what is signed. It holds the address of this moment: make a new one for each task. */
+export function createVexaClient(networkMode: NetworkMode) {
+  const chain = getVexaChainByNetworkMode(networkMode);
+  return createPublicClient({
+    chain,
+    transport: nodeTransport(chain.rpcUrls.default.http[0], "vexa"),
+  });
+}

@@ -1,0 +1,102 @@
+import { handleLog } from "@/app/base/log/handleLog";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+import { makeCurrent, openAccount } from "../../tools/test/accounts";
+import { localNetwork } from "../../tools/test/localNetwork";
+import { ensureVexaOnBoarded } from "./ensureVexaOnBoarded";
+import { checkOnBoardingStatusApi, fetchVexaTokenBalances } from "./vexaService";
+
+const net = localNetwork();
+const address = "0x9858EfFD232B4033E47d90003D41EC34EcaEda94";
+const request = { kelvAddress: "kel", vexaAddress: address, privacyLevel: "pseudonym" } as const;
+const check = () => checkOnBoardingStatusApi({ ...request, detectorRootKey: "the-root-key" });
+const calls = (method: string) => net.calls({ method });
+
+beforeEach(() => void jest.spyOn(console, "warn").mockReturnValue(undefined));
+
+test.each([
+  ["MAIN_NET", "/net/main/"],
+  ["TEST_NET_2", "/net/test/"],
+  ["Home", "/net/test/"],
+])("accounts of %s go by the service at %s", async (networkMode, path) => {
+  useUserStore.setState({ currentAccountNetworkMode: networkMode });
+  net.next({ method: "checkOnBoarding", body: { result: { registered: true } } });
+  expect(await check()).toEqual({ registered: true });
+  expect(calls("checkOnBoarding")).toMatchObject([{ path: `${path}vexa-service/` }]);
+});
+
+describe("of a request", () => {
+  const written: string[] = [];
+  beforeEach(() => {
+    written.length = 0;
+    for (const level of ["info", "error"] as const) {
+      jest.spyOn(handleLog, level).mockImplementation(async (_, { error }) => {
+        written.push(`${level} ${String(error)}`);
+      });
+    }
+  });
+  const refusal = { error: { code: -32000, message: 'bad {"detectorRootKey":"the-root-key"}' } };
+
+  test.each([
+    ["that is refused in a good answer", { body: refusal }, ["info ", "error {"]],
+    ["that is refused", { status: 500, body: refusal }, ["error {"]],
+    ["without an answer", { drop: true }, []],
+  ])("%s the log tells what there is to tell, and the failure no key", async (_, fault, lines) => {
+    net.next({ method: "checkOnBoarding", ...fault });
+    const failure = await check().catch((error: Error) => error);
+    expect(failure).toBeInstanceOf(Error);
+    expect((failure as Error).message).not.toContain("the-root-key");
+    expect(written.map((line, at) => line.startsWith(lines[at] ?? "-"))).toEqual(
+      lines.map(() => true),
+    );
+  });
+});
+
+test("an answer that lacks something counts as none of it", async () => {
+  const balances = async (data?: object) => {
+    net.next({ path: "/balanceOf", body: { data } });
+    return fetchVexaTokenBalances({ address });
+  };
+  expect(await balances()).toEqual({ tokens: [], vaultBalance: null });
+  expect(await balances({ balances: [], vault_balance: 0 })).toMatchObject({ vaultBalance: null });
+  expect(await balances({ vault_balance: "0" })).toEqual({ tokens: [], vaultBalance: "0" });
+  net.next({ method: "checkOnBoarding", body: { result: {} } });
+  expect(await check()).toEqual({ registered: false });
+});
+
+test("the tokens of an address, as the chain has them", async () => {
+  const token = { chain: "vexa", to: address, token: `0x${"b0003".padStart(40, "0")}` } as const;
+  await net.evmNodes.pay({ ...token, amount: "1500000" });
+  useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" });
+  expect((await fetchVexaTokenBalances({ address })).tokens).toEqual([
+    expect.objectContaining({
+      token: expect.objectContaining({ symbol: "DORU", decimals: 6 }),
+      balance_formatted: "1.5",
+    }),
+  ]);
+});
+
+describe("a layer-2 account", () => {
+  test("is registered once, when the node has counted the coins", async () => {
+    const account = await openAccount();
+    makeCurrent(account);
+    const ensure = () => ensureVexaOnBoarded(account, address, "MAIN_NET");
+    net.next({ method: "kelvsnp_status", body: { result: { isFullySynced: false } } });
+    expect(await ensure()).toBe(false);
+    expect(calls("onBoarding")).toEqual([]);
+
+    net.next({ method: "onBoarding", status: 503 });
+    expect([await ensure(), await ensure()]).toEqual([true, true]);
+    expect(calls("onBoarding").map(({ status }) => status)).toEqual([503, 200]);
+    expect(calls("onBoarding")[1]?.body).toMatchObject({
+      params: { kelvaddress: account.shortAddress, balance: "10000000000", network: "MAIN_NET" },
+    });
+  });
+
+  test("is not told to the service of a network that the user has changed to", async () => {
+    const account = await openAccount();
+    makeCurrent(account);
+    useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" });
+    expect(await ensureVexaOnBoarded(account, address, "MAIN_NET")).toBe(false);
+    expect(net.calls({ path: "/vexa-service" })).toEqual([]);
+  });
+});

@@ -1,0 +1,125 @@
+// The service beside the layer-2 chain: it knows which main-chain account a layer-2 address belongs to, and what
+// tokens an address holds. Each request goes to the service of the network mode that is current when it leaves.
+import { readAnswer } from "@/app/base/answers/readAnswer";
+import {
+  anything,
+  count,
+  decimalText,
+  flag,
+  listOf,
+  openRecord,
+  record,
+  text,
+  type ReadBy,
+} from "@/app/base/answers/readers";
+import { getAppVersion } from "@/app/base/config/appVersion";
+import type { PrivacyLevel } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { dynamicHttpClient, requestAddress, type HttpRequest } from "@/app/base/http/httpClient";
+import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
+import { logRequest } from "@/app/base/http/requestLog";
+import { redactSensitive } from "@/app/base/log/redactSensitive";
+import { getVexaServiceBaseURL } from "@/app/base/network/endpoints";
+import { useUserStore } from "@/chain/accounts/useUserStore";
+
+/** What an answer with a good status tells of a failure. */
+function refusalIn(answer: HttpAnswer): HttpFailure | undefined {
+  const { error } = Object(answer.data) as { error?: unknown };
+  if (!error) return undefined;
+  // The service may repeat in its words what it was sent.
+  const words = redactSensitive(typeof error === "string" ? error : JSON.stringify(error));
+  return new HttpFailure("ERR_BAD_RESPONSE", String(words), answer);
+}
+
+function log(request: HttpRequest, end: HttpAnswer | HttpFailure): void {
+  const { method, data: payload, networkMode } = request;
+  const about = { method, url: requestAddress(request), payload, networkMode };
+  if ("data" in end) logRequest(about, end);
+  const failure = "data" in end ? refusalIn(end) : end;
+  // Without an answer there is nothing to tell: the phone was offline, mostly.
+  if (failure?.response?.data === undefined) return;
+  logRequest(about, failure, JSON.stringify(failure.response.data));
+}
+
+const client = dynamicHttpClient(undefined, undefined, {
+  prepare: (request) => {
+    const networkMode = useUserStore.getState().currentAccountNetworkMode;
+    return { ...request, networkMode, baseURL: getVexaServiceBaseURL(networkMode) };
+  },
+  ended: log,
+});
+
+async function bodyOf(call: Promise<HttpAnswer>): Promise<unknown> {
+  const answer = await call;
+  const refusal = refusalIn(answer);
+  if (refusal) throw refusal;
+  return answer.data;
+}
+
+const rpc = (method: string, params: object): Promise<unknown> =>
+  bodyOf(client.post("/", { jsonrpc: "2.0", method, params, id: 1 }));
+
+/** A layer-2 address and the main-chain account that it belongs to. */
+export type VexaOnboardingRequest = {
+  kelvAddress?: string;
+  vexaAddress: string;
+  privacyLevel: PrivacyLevel;
+  detectorRootKey: string;
+  /** The account's whole balance in sub-units. */
+  balance?: string;
+};
+
+export async function onBoardingApi(
+  request: VexaOnboardingRequest,
+  network: NetworkMode,
+): Promise<void> {
+  const { kelvAddress, vexaAddress, balance, privacyLevel, detectorRootKey } = request;
+  await rpc("onBoarding", {
+    appVersion: getAppVersion(),
+    kelvaddress: kelvAddress,
+    vexaaddress: vexaAddress,
+    timestamp: Date.now(),
+    balance,
+    privacyLevel,
+    detectorRootKey,
+    network,
+  });
+}
+
+const onBoardingStatus = record({}, { result: record({}, { registered: flag }) });
+
+export async function checkOnBoardingStatusApi(
+  request: Omit<VexaOnboardingRequest, "balance">,
+): Promise<{ registered: boolean }> {
+  const { detectorRootKey, privacyLevel, kelvAddress, vexaAddress } = request;
+  const answer = await rpc("checkOnBoarding", {
+    detectorRootKey,
+    privacyLevel,
+    kelvaddress: kelvAddress,
+    vexaaddress: vexaAddress,
+  });
+  return { registered: readAnswer(onBoardingStatus, answer).result?.registered ?? false };
+}
+
+const tokenBalance = openRecord(
+  { token: openRecord({ symbol: text }, { address: text, decimals: count }) },
+  { balance_formatted: decimalText },
+);
+export type VexaTokenBalance = ReadBy<typeof tokenBalance>;
+
+const balances = record(
+  {},
+  { data: record({}, { balances: listOf(tokenBalance), vault_balance: anything }) },
+);
+
+export type VexaTokenBalances = { tokens: VexaTokenBalance[]; vaultBalance: unknown };
+
+export async function fetchVexaTokenBalances({
+  address,
+}: {
+  address: string;
+}): Promise<VexaTokenBalances> {
+  const answer = await bodyOf(client.get(`/api/v1/balanceOf?address=${address}`));
+  const { balances: tokens = [], vault_balance } = readAnswer(balances, answer).data ?? {};
+  return { tokens, vaultBalance: vault_balance || null };
+}
