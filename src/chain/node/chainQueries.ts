@@ -1,4 +1,4 @@
-import { queryOptions, useMutation, useQueries, useQuery } from "@tanstack/react-query";
+import { queryOptions, useQueries, useQuery } from "@tanstack/react-query";
 import {
   API_LOCAL_CACHE_TIME,
   API_REFETCH_INTERVAL,

@@ -1,9 +1,10 @@
 import { useIsFocused } from "@react-navigation/native";
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { memo, useEffect, useEffectEvent, useMemo, type ReactElement, type ReactNode } from "react";
-import { FlatList, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
+import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { LongList } from "../lists/LongList";
 import { useFillPagedList } from "../lists/useFillPagedList";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 import { SCREEN_PADDING } from "../measures/measures";
@@ -90,8 +91,9 @@ export function HistoryList<Row>({
   return (
     <View style={styles.screen}>
       <RefreshStatusIndicator status={status} />
-      <FlatList
+      <LongList
         data={entries}
+        rowHeight={ROW_HEIGHT}
         keyExtractor={keyOfEntry}
         renderItem={({ item }) =>
           item.kind === "day" ? (
@@ -115,7 +117,6 @@ export function HistoryList<Row>({
         }
         ListFooterComponent={isLoading ? <Loading /> : null}
         onEndReached={loadNext}
-        onEndReachedThreshold={0.5}
         {...fill}
         refreshControl={
           <RefreshControl
@@ -131,6 +132,9 @@ export function HistoryList<Row>({
     </View>
   );
 }
+
+/** Of most rows. */
+const ROW_HEIGHT = 64;
 
 const keyOfEntry = ({ key }: HistoryEntry<unknown>): string => key;
 

@@ -45,8 +45,9 @@ export const AssetRow = memo(function AssetRow({
 }: Props) {
   const { colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };
-  const said = [symbol, amount, secondaryLeft, secondaryRight, amountNotice];
-  const label = said.filter((text) => typeof text === "string" && text.trim() !== "").join(", ");
+  const leftText = typeof secondaryLeft === "string" ? secondaryLeft : undefined;
+  const said = [symbol, amount, leftText, secondaryRight, amountNotice];
+  const label = said.filter((text) => text?.trim()).join(", ");
   const hasSecondRight = secondaryRight !== undefined || secondaryRightAccessory !== undefined;
   return (
     <View style={styles.row}>

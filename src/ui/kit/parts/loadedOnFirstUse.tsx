@@ -1,4 +1,4 @@
-import { lazy, Suspense, useReducer, type ComponentType } from "react";
+import { lazy, Suspense, useReducer, useState, type ComponentType } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { AppColors } from "@/app/base/theme/palette";
 import { PartBoundary } from "./PartBoundary";
@@ -9,9 +9,15 @@ import { PartBoundary } from "./PartBoundary";
  * A fetch that fails offers to try again. `preload` fetches it ahead.
  */
 export function loadedOnFirstUse<Props extends object>(load: () => Promise<ComponentType<Props>>) {
-  const fetchPart = async () => ({ default: await load() });
+  let loaded: ComponentType<Props> | undefined;
+  const fetchPart = async () => {
+    loaded = await load();
+    return { default: loaded };
+  };
   let Part = lazy(fetchPart);
   function LoadedOnFirstUse(props: Props) {
+    // React would show the spinner even for a part that is there, and keep it for a third of a second.
+    const [Ready] = useState(() => loaded);
     const [, drawAgain] = useReducer((times: number) => times + 1, 0);
     // React keeps a failed fetch for ever: another try needs another lazy component.
     const startAgain = () => {
@@ -21,13 +27,13 @@ export function loadedOnFirstUse<Props extends object>(load: () => Promise<Compo
     return (
       <PartBoundary onRetry={startAgain}>
         <Suspense fallback={<Loading />}>
-          <Part {...props} />
+          {Ready ? <Ready {...props} /> : <Part {...props} />}
         </Suspense>
       </PartBoundary>
     );
   }
   return Object.assign(LoadedOnFirstUse, {
-    preload: () => void load().catch(() => undefined),
+    preload: () => void fetchPart().catch(() => undefined),
   });
 }
 

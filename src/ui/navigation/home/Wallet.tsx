@@ -4,6 +4,8 @@ import type { UserAccount } from "@/chain/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/chain/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/chain/accounts/useUserStore";
 import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
+import { walletRoutes } from "@/chain/wallet/screens/routes";
+import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "@/ui/kit/buttons/IconTouch";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
@@ -16,6 +18,8 @@ import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 
 /** Time for the change of screens that brought the user here to end. */
 const UPGRADE_AFTER_MS = 100;
+
+const NEXT_SCREENS_AFTER_MS = 300;
 
 /** The tab of the main chain. */
 export function Wallet() {
@@ -30,6 +34,7 @@ export function Wallet() {
   });
 
   useUpgradePrompt(isFocused ? account : undefined);
+  useNextScreensAhead();
 
   return (
     <>
@@ -44,6 +49,18 @@ export function Wallet() {
     </>
   );
 }
+
+/** Once the home stands, fetches what its buttons open: a press must not wait for the network. */
+const useNextScreensAhead = (): void =>
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      const { kelvDetail, receive, transactionDetail } = walletRoutes;
+      for (const { component } of [sendRoutes.send, receive, kelvDetail, transactionDetail]) {
+        component.preload();
+      }
+    }, NEXT_SCREENS_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
 
 /** An account that must be upgraded leads to its upgrade, at each return to the tab. */
 function useUpgradePrompt(account: UserAccount | undefined): void {

@@ -2,7 +2,6 @@ import { StyleSheet, View } from "react-native";
 import { formatDate } from "@/app/base/dates/formatDate";
 import { toDate } from "@/app/base/dates/txDateTime";
 import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { BalanceEyeToggle } from "../../preferences/BalanceEyeToggle";
 import { maskValue } from "../../preferences/maskValue";
