@@ -6,7 +6,10 @@ export type LongListProps<Item> = Pick<
   FlatListProps<Item>,
   "onEndReached" | "onLayout" | "onContentSizeChange" | "onScroll"
 > &
-  Pick<FlatListProps<Item>, "refreshControl" | "contentContainerStyle" | "style" | "testID"> & {
+  Pick<
+    FlatListProps<Item>,
+    "refreshControl" | "showsVerticalScrollIndicator" | "contentContainerStyle" | "style" | "testID"
+  > & {
     data: readonly Item[];
     keyExtractor: (item: Item, index: number) => string;
     /** Best a function that stays the same: rows are drawn again when it changes. */

@@ -27,7 +27,7 @@ test.each([
   ["a task that fails at once, too", fail, 500, "error", 1500],
 ])("%s", async (_, task, runs, end, shown) => {
   const { result } = renderHook(() => useRefreshStatus());
-  void act(() => void result.current.run(task));
+  act(() => void result.current.run(task));
   await pass(runs - 10);
   expect(result.current.status).toBe("refreshing");
   await pass(20);
