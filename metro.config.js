@@ -1,5 +1,6 @@
 const { createHash } = require("node:crypto");
 const { getDefaultConfig } = require("expo/metro-config");
+require("./tools/metro/sharedParts");
 
 const config = getDefaultConfig(__dirname);
 

@@ -14,7 +14,15 @@ import path from "node:path";
 
 export const WEB_APP = "dist/web";
 const MADE_FROM = "dist/web.made-from";
-const SOURCES = ["src", "public", "index.ts", "app.json", "babel.config.js", "metro.config.js"];
+const SOURCES = [
+  "src",
+  "public",
+  "index.ts",
+  "app.json",
+  "babel.config.js",
+  "metro.config.js",
+  "tools/metro",
+];
 
 export const expoCli = "node_modules/expo/bin/cli";
 /** Unasked, Expo looks for news at its maker's, reports its use there, and rewrites tsconfig.json. */

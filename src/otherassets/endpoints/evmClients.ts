@@ -12,13 +12,13 @@ import {
   type Transport,
   type WalletClient,
 } from "viem";
-import { privateKeyToAccount } from "viem/accounts";
 import { EVM_CHAIN_IDS } from "@/app/base/config/chainIds";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import { dynamicHttpClient } from "@/app/base/http/httpClient";
 import { callNode } from "../chains/jsonRpc";
 import { with429Retry } from "../chains/request";
+import { evmAccountOf } from "../keys/evmAccount";
 import { getEvmNodeUrl, getEvmReceiptUrl } from "./addresses";
 import { requireOtherAssetsChainId } from "./chainGuards";
 
@@ -98,7 +98,7 @@ export function createEVMWalletClient({
 }): EvmWalletClient {
   requireOtherAssetsChainId(networkMode, network);
   return createWalletClient({
-    account: privateKeyToAccount(privateKey),
+    account: evmAccountOf(privateKey),
     chain: getEVMChain(networkMode, network),
     transport: nodeTransport(getEvmNodeUrl(networkMode, network), network),
   });

@@ -9,11 +9,11 @@ import {
   keccak256,
   parseTransaction,
 } from "viem";
-import { privateKeyToAccount } from "viem/accounts";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
+import { evmAccountOf } from "../../keys/evmAccount";
 import { normalizePrivateKey } from "../privateKey";
 import { bufferEvmGas } from "./evmFees";
 import { getEVMGasPrice, getEVMPendingNonce, isEvmTxKnown } from "./evmReads";
@@ -65,7 +65,7 @@ async function sign(
   }: Signing & Fees & { nonce: number },
   call: EvmCall,
 ): Promise<SignedEvmTransfer> {
-  const account = privateKeyToAccount(normalizePrivateKey(privateKey));
+  const account = evmAccountOf(normalizePrivateKey(privateKey));
   const client = createEVMPublicClient(networkMode, network);
   const chainId = await readEVMChainId(networkMode, network, client);
   const serialized = await account.signTransaction({

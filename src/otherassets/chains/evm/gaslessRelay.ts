@@ -2,7 +2,6 @@
 // relay brings it to the chain and keeps a flat fee of the token. Each request has a number of its own, so that
 // it moves the tokens at most once, however often it is posted.
 import { type Address, encodeFunctionData, erc20Abi, type Hex, isAddress, maxUint256 } from "viem";
-import { privateKeyToAddress } from "viem/accounts";
 import { getConfiguredChainId } from "@/app/base/config/chainIds";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
@@ -17,6 +16,7 @@ import {
 } from "../../endpoints/chainGuards";
 import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
 import { createGaslessRelayClient } from "../../endpoints/serviceClients";
+import { evmAccountOf } from "../../keys/evmAccount";
 import { normalizePrivateKey } from "../privateKey";
 import { sendEvmCall } from "./evmTransfers";
 import { buildPermitPayload, type PermitPayload } from "./permit";
@@ -146,7 +146,7 @@ export async function sendErc20GaslessApproval(
     onBroadcast?: (hash: Hex) => void;
   },
 ): Promise<{ hash: Hex } | undefined> {
-  const account = privateKeyToAddress(normalizePrivateKey(privateKey));
+  const account = evmAccountOf(normalizePrivateKey(privateKey)).address;
   const client = createEVMPublicClient(networkMode, network);
   if (knownTxHash) {
     await client.waitForTransactionReceipt({ hash: knownTxHash as Hex }).catch((error: unknown) => {

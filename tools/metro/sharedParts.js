@@ -1,0 +1,94 @@
+// Expo collects the modules that two parts of the app share in one file and loads it before the first screen: with
+// every feature the start would get slower. Here that file waits until the first part is opened, and what is large
+// in it gets a file of its own, which only those parts load that need it. src/app/root/loadParts.ts loads them.
+const names = require("@expo/metro-config/build/serializer/computeChunkFilenames");
+const { Chunk } = require("@expo/metro-config/build/serializer/serializeChunks");
+
+/** In characters of code before it is packed. */
+const LARGE = 100_000;
+
+const isAsync = ({ data }) => Boolean(data.data.asyncType);
+const dependenciesOf = (module) =>
+  [...module.dependencies.values()].filter(({ absolutePath }) => absolutePath);
+
+/** The module and all that it imports at once. */
+function closureOf(graph, path, found = new Set()) {
+  const module = graph.dependencies.get(path);
+  if (!module || found.has(module)) return found;
+  found.add(module);
+  for (const dependency of dependenciesOf(module)) {
+    if (!isAsync(dependency)) closureOf(graph, dependency.absolutePath, found);
+  }
+  return found;
+}
+
+const sizeOf = (modules) =>
+  modules.reduce((sum, { output }) => sum + (output[0]?.data.code?.length ?? 0), 0);
+
+function splitCommon(chunks, chunksByPath) {
+  const common = [...chunks].find(({ name }) => name === "/__common.js");
+  if (!common) return;
+  const { graph, options } = common;
+  for (const chunk of chunks) chunk.requiredChunks.delete(common);
+  common.isAsync = true;
+
+  const usersOf = new Map([...common.deps].map((module) => [module, []]));
+  for (const chunk of chunks) {
+    if (chunk === common || !chunk.isAsync) continue;
+    const needed = new Set();
+    for (const entry of chunk.entries) closureOf(graph, entry.path, needed);
+    for (const module of needed) usersOf.get(module)?.push(chunk.name);
+  }
+  const groups = new Map();
+  for (const [module, users] of usersOf) {
+    const group = groups.get(users.join()) ?? [];
+    groups.set(users.join(), [...group, module]);
+  }
+  let count = 0;
+  for (const modules of groups.values()) {
+    if (sizeOf(modules) < LARGE) continue;
+    const shared = new Chunk(`/shared${++count}.js`, modules, graph, options, true, true);
+    chunks.add(shared);
+    for (const module of modules) {
+      common.deps.delete(module);
+      chunksByPath.set(module.path, shared);
+    }
+  }
+  if (common.deps.size === 0) chunks.delete(common);
+}
+
+/** Every file that must be there before the module can run. */
+function partsFor(graph, path, chunksByPath) {
+  const parts = [...closureOf(graph, path)].map((module) => chunksByPath.get(module.path));
+  return [...new Set(parts)].filter((chunk) => chunk?.isAsync);
+}
+
+const { precomputeChunkFilenames } = names;
+names.precomputeChunkFilenames = (chunking) => {
+  splitCommon(chunking.chunks, chunking.chunksByPath);
+  return precomputeChunkFilenames(chunking);
+};
+
+const asyncPathsIn = ({ deps }) =>
+  [...deps]
+    .flatMap(dependenciesOf)
+    .filter(isAsync)
+    .map(({ absolutePath }) => absolutePath);
+
+Chunk.prototype.getAsyncChunkTargets = function getAsyncChunkTargets(chunksByPath) {
+  if (this.options.includeAsyncPaths) return new Set();
+  this.targets ??= new Set(
+    asyncPathsIn(this).flatMap((path) => partsFor(this.graph, path, chunksByPath)),
+  );
+  return this.targets;
+};
+
+Chunk.prototype.getComputedPathsForAsyncDependencies = function getPaths(chunksByPath, filenames) {
+  if (this.options.includeAsyncPaths) return null;
+  const paths = {};
+  for (const path of asyncPathsIn(this)) {
+    const parts = partsFor(this.graph, path, chunksByPath);
+    if (parts.length > 0) paths[path] = parts.map((chunk) => `/${filenames.get(chunk)}`).join(" ");
+  }
+  return paths;
+};
