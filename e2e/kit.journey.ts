@@ -84,16 +84,46 @@ journey("a sheet goes by pull, fling, press beside it, Escape and back", async (
   await page.getByRole("button", { name: "List", exact: true }).waitFor();
 });
 
-journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", async (scene) => {
-  const page = await scene.load("/gallery/sheets");
-  const finger = await scene.context.newCDPSession(page);
-  const swipe = async (from: number, by: number) => {
-    const touch = (type: "touchStart" | "touchMove", y: number) =>
-      finger.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: CENTRE, y }] });
+/** Moves a finger down, or up, over the middle of the screen. */
+async function fingerOn(page: Page) {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove", y: number) =>
+    finger.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: CENTRE, y }] });
+  return async (from: number, by: number) => {
     await touch("touchStart", from);
     for (let step = 1; step <= 12; step += 1) await touch("touchMove", from + (by * step) / 12);
     await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   };
+}
+
+journey("a long list is pulled to refresh at its top, by finger and by mouse", async (scene) => {
+  const page = await scene.load("/gallery/list");
+  const swipe = await fingerOn(page);
+  await page.getByText("Payment 1", { exact: true }).waitFor();
+  await swipe(200, 200);
+  await page.getByTestId("refresh-success").waitFor();
+  await page.getByTestId("refresh-success").waitFor({ state: "detached" });
+
+  await page.mouse.move(CENTRE, 200);
+  await page.mouse.down();
+  await page.mouse.move(CENTRE, 400, { steps: 10 });
+  await page.mouse.up();
+  await page.getByTestId("refresh-success").waitFor();
+  await page.getByTestId("refresh-success").waitFor({ state: "detached" });
+
+  // Its last row is where the scroll bar says.
+  await page.getByTestId("long-list").evaluate((list) => {
+    list.scrollTop = list.scrollHeight;
+  });
+  await page.getByText("Payment 10000", { exact: true }).waitFor();
+  await swipe(300, 200);
+  await page.waitForTimeout(300);
+  if (await page.getByTestId(/^refresh-/).isVisible()) throw new Error("Scrolling back refreshes.");
+});
+
+journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", async (scene) => {
+  const page = await scene.load("/gallery/sheets");
+  const swipe = await fingerOn(page);
   const sheet = page.getByRole("dialog", { name: "List" });
   const list = page.getByTestId("sheet-list");
   const scrolled = () => list.evaluate((element) => element.scrollTop);
