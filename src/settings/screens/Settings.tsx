@@ -6,6 +6,7 @@ import type { UserAccount } from "@/chain/accounts/account";
 import { useCurrentAccount } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useVexaAccount } from "@/layer2/useVexaStore";
+import { OtherAssetsSelectAccountModal } from "@/otherassets/setup/OtherAssetsSelectAccountModal";
 import {
   useOtherAssetsAccount,
   useOtherAssetsAddress,
@@ -58,7 +59,7 @@ export function Settings() {
       {isFocused && (
         <>
           <NetworkSettingModal />
-          <SelectAccountModal />
+          {source === "other" ? <OtherAssetsSelectAccountModal /> : <SelectAccountModal />}
         </>
       )}
     </>
@@ -67,7 +68,9 @@ export function Settings() {
 
 function AccountBlock({ account, source }: { account: UserAccount; source: SettingsSource }) {
   const { name, shortAddress = "" } = account;
-  const { open } = useModal(MODAL_NAMES.SELECT_ACCOUNT);
+  const { open } = useModal(
+    source === "other" ? MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT : MODAL_NAMES.SELECT_ACCOUNT,
+  );
   const vexaAddress = useVexaAccount(name)?.address ?? "";
   const ethereumAddress = useOtherAssetsAddress(name, "ethereum");
   const otherAssetsAccount = useOtherAssetsAccount(name);

@@ -17,6 +17,7 @@ import { Fields } from "./pages/Fields";
 import { Icons } from "./pages/Icons";
 import { List } from "./pages/List";
 import { Notices } from "./pages/Notices";
+import { OtherAssets } from "./pages/OtherAssets";
 import { Sending } from "./pages/Sending";
 import { Sheets } from "./pages/Sheets";
 import { Summary } from "./pages/Summary";
@@ -34,6 +35,7 @@ const PAGES: Record<string, ComponentType> = {
   summary: Summary,
   sending: Sending,
   accounts: Accounts,
+  otherAssets: OtherAssets,
   sheets: Sheets,
   dialogs: Dialogs,
   list: List,

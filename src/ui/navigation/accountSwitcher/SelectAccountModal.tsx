@@ -6,6 +6,7 @@ import { arrangeDisplayAccounts, useDisplayAccount } from "@/chain/accounts/disp
 import { checkAccountNeedsUpgrade } from "@/chain/accounts/needsUpgrade";
 import { useCurrentAccount, useUserStore } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
+import { ACCOUNT_ROW_HEIGHT } from "@/ui/kit/accounts/AccountRow";
 import { IconButton } from "@/ui/kit/buttons/IconButton";
 import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
@@ -16,7 +17,7 @@ import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
 import { headerTint } from "../header/headerStyle";
 import { DragList } from "./DragList";
-import { ROW_HEIGHT, SelectAccountItem } from "./SelectAccountItem";
+import { SelectAccountItem } from "./SelectAccountItem";
 
 const LEAST_HEIGHT = 150;
 const ROWS_IN_VIEW = 5;
@@ -67,7 +68,7 @@ export function SelectAccountModal() {
           <DragList
             items={accounts}
             keyOf={(account) => `${account.name} ${accountIdentity(account)}`}
-            rowHeight={ROW_HEIGHT}
+            rowHeight={ACCOUNT_ROW_HEIGHT}
             scrollOffsetRef={scrollOffset}
             onReorder={arrangeDisplayAccounts}
             renderRow={(account, handle) => (
@@ -100,6 +101,6 @@ export function SelectAccountModal() {
 }
 
 const styles = StyleSheet.create({
-  list: { minHeight: LEAST_HEIGHT, maxHeight: ROWS_IN_VIEW * ROW_HEIGHT },
+  list: { minHeight: LEAST_HEIGHT, maxHeight: ROWS_IN_VIEW * ACCOUNT_ROW_HEIGHT },
   add: { justifyContent: "flex-start", paddingHorizontal: 16, borderRadius: 0 },
 });

@@ -6,12 +6,9 @@ import { useCurrentAccount } from "@/chain/accounts/useUserStore";
 import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
-import { useTranslation } from "@/i18n/useTranslation";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { SelectAccountModal } from "../accountSwitcher/SelectAccountModal";
-import { useHeaderIconColor } from "../header/headerStyle";
+import { HeaderScanButton } from "../header/HeaderScanButton";
 import { SupportChatButton } from "../header/SupportChatButton";
 import { useTabHeader } from "../header/useTabHeader";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
@@ -73,21 +70,9 @@ function useUpgradePrompt(account: UserAccount | undefined): void {
   }, [account]);
 }
 
-function ScanButton() {
-  const { t } = useTranslation("common");
-  const color = useHeaderIconColor();
-  const openScanner = useWayTo("paymentScanner");
-  if (!openScanner) return null;
-  return (
-    <IconTouch aria-label={t("scan")} onPress={() => openScanner()}>
-      <LineIcon name="scan" size={24} color={color} />
-    </IconTouch>
-  );
-}
-
 const HEADER_ACTIONS = (
   <>
     <SupportChatButton />
-    <ScanButton />
+    <HeaderScanButton />
   </>
 );

@@ -1,0 +1,28 @@
+import {
+  type OtherAssetsAssetId,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/app/base/config/otherAssets";
+import { TokenIcon } from "@/ui/kit/tokens/TokenIcon";
+
+type Props = {
+  /** A network stands for its own coin. */
+  asset: OtherAssetsAssetId | OtherAssetsNetwork;
+  /** Tokens wear its badge. */
+  network?: OtherAssetsNetwork;
+  size?: number;
+};
+
+export function AssetIcon({ asset, network, size }: Props) {
+  const option =
+    SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === asset) ??
+    SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.network === asset && !one.standard);
+  return (
+    <TokenIcon
+      symbol={option?.symbol}
+      chain={network}
+      size={size}
+      showChainBadge={option?.standard !== ""}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import { useShallow } from "zustand/react/shallow";
+import { entryOf } from "@/app/base/collections/entriesByName";
+import { isDAZAccount, type UserAccount } from "@/chain/accounts/account";
+import { useCurrentAccount, useUserStore } from "@/chain/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { PickAccountSheet } from "@/ui/kit/accounts/PickAccountSheet";
+import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
+import type { OtherAssetsAccount } from "../store/otherAssetsAccount";
+import { useOtherAssetsStore } from "../store/useOtherAssetsStore";
+
+/** Only accounts of today have a phrase that yields wallets on other chains. */
+const hasPhrase = (account: UserAccount) => isDAZAccount(account) && account.mnemonic !== undefined;
+
+/** The first address that there is: Ethereum and BNB Smart Chain share theirs. */
+const addressOf = ({ networks }: OtherAssetsAccount): string =>
+  networks.ethereum?.address ||
+  networks["bnb-smart-chain"]?.address ||
+  networks.tron?.address ||
+  "";
+
+export function OtherAssetsSelectAccountModal() {
+  const { t } = useTranslation("otherAssets");
+  const wallets = useOtherAssetsStore((state) => state.accounts);
+  const accounts = useUserStore(
+    useShallow((state) =>
+      state.accounts.filter(
+        (account) => account.networkMode === state.currentAccountNetworkMode && hasPhrase(account),
+      ),
+    ),
+  );
+  const rowOf = ({ name }: UserAccount) => {
+    const wallet = entryOf(wallets, name);
+    return {
+      name,
+      address: wallet && addressOf(wallet),
+      note: wallet ? undefined : t("notCreated"),
+    };
+  };
+  return (
+    <PickAccountSheet
+      modalName={MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT}
+      title={t("selectAccount")}
+      kind={t("title")}
+      rows={accounts.map(rowOf)}
+      nameInUse={useCurrentAccount()?.name}
+      onChoose={useUserStore.getState().setCurrentAccount}
+    />
+  );
+}

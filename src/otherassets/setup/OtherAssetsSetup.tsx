@@ -1,0 +1,67 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { BOTTOM_TAB_CLEARANCE } from "@/app/base/config/constants";
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/app/base/config/otherAssets";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { WalletPicture } from "@/ui/kit/brand/WalletPicture";
+import { AccountActionButton } from "@/ui/kit/buttons/AccountActionButton";
+import { CreateAccountIcon } from "@/ui/kit/icons/accountIcons";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import { AssetIcon } from "../assets/AssetIcon";
+
+type Props = { onCreateFromKelv: () => void; loading?: boolean };
+
+const isCoin = ({ standard }: (typeof SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS)[number]) =>
+  standard === "";
+const ROWS = [
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(isCoin),
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((asset) => !isCoin(asset)),
+];
+
+/** Invites an account without wallets on the other chains to open them. */
+export function OtherAssetsSetup({ onCreateFromKelv, loading = false }: Props) {
+  const { t } = useTranslation("otherAssets");
+  const { colorScheme } = useColorMode();
+  const { top } = useSafeAreaInsets();
+  return (
+    <ScrollView
+      style={{ backgroundColor: colorScheme.background }}
+      contentContainerStyle={[styles.page, { paddingTop: top + 16 }]}
+    >
+      <Text role="heading" style={[styles.heading, { color: colorScheme.lightestGray }]}>
+        {t("setupHeading")}
+      </Text>
+      <WalletPicture size={200} />
+      {ROWS.map((assets, at) => (
+        <View key={at} style={styles.icons}>
+          {assets.map(({ id, network }) => (
+            <AssetIcon key={id} asset={id} network={network} />
+          ))}
+        </View>
+      ))}
+      <AccountActionButton
+        icon={<CreateAccountIcon />}
+        text={t("createFromKelv")}
+        subText={t("createFromKelvSubtitle")}
+        loading={loading}
+        onPress={onCreateFromKelv}
+      />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: {
+    alignItems: "center",
+    alignSelf: "center",
+    width: "100%",
+    maxWidth: 480,
+    gap: 21,
+    paddingHorizontal: SCREEN_PADDING,
+    paddingBottom: BOTTOM_TAB_CLEARANCE,
+  },
+  heading: { fontFamily: "SpaceGrotesk_Bold", fontSize: 28, lineHeight: 36, textAlign: "center" },
+  icons: { flexDirection: "row", flexWrap: "wrap", justifyContent: "center", gap: 8 },
+});

@@ -1,0 +1,87 @@
+import { useRef } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { LineIcon } from "../icons/LineIcon";
+import type { ModalName } from "../modals/modalNames";
+import { useModal } from "../modals/useModal";
+import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "../sheets/BottomSheetModalHeader";
+import { Text } from "../text/Text";
+import { ACCOUNT_ROW_HEIGHT, AccountRow } from "./AccountRow";
+
+type Props = {
+  modalName: ModalName;
+  title: string;
+  /** What kind of wallet its rows are. */
+  kind: string;
+  /** Each by the name of its main account. */
+  rows: readonly { name: string; address?: string; note?: string }[];
+  nameInUse: string | undefined;
+  onChoose: (name: string) => void;
+  /** In place of rows when there are none. */
+  emptyText?: string;
+};
+
+const LEAST_HEIGHT = 150;
+const ROWS_IN_VIEW = 5;
+
+/** The sheet in which the user picks the main account of another wallet. */
+export function PickAccountSheet({
+  modalName,
+  title,
+  kind,
+  rows,
+  nameInUse,
+  onChoose,
+  emptyText,
+}: Props) {
+  const { isOpen, close } = useModal(modalName);
+  const { colorScheme } = useColorMode();
+  const scrollOffset = useRef(0);
+  const rowsInView = Math.min(rows.length, ROWS_IN_VIEW);
+  return (
+    <BottomSheetDrawer
+      visible={isOpen}
+      label={title}
+      onClose={close}
+      contentScrollOffsetRef={scrollOffset}
+    >
+      <BottomSheetModalHeader
+        title={title}
+        actionButton={<LineIcon name="close" size={20} color={colorScheme.lightestGray} />}
+        onPressActionButton={close}
+      />
+      <ScrollView
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => {
+          scrollOffset.current = nativeEvent.contentOffset.y;
+        }}
+        style={{
+          minHeight: LEAST_HEIGHT,
+          maxHeight: Math.max(rowsInView * ACCOUNT_ROW_HEIGHT, LEAST_HEIGHT),
+        }}
+      >
+        {rows.length === 0 && <Text style={styles.empty}>{emptyText}</Text>}
+        {rows.map(({ name, ...row }) => (
+          <View key={name} style={styles.row}>
+            <AccountRow
+              {...row}
+              userName={name}
+              kind={kind}
+              isInUse={name === nameInUse}
+              onPress={() => {
+                onChoose(name);
+                close();
+              }}
+            />
+          </View>
+        ))}
+      </ScrollView>
+    </BottomSheetDrawer>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { height: ACCOUNT_ROW_HEIGHT },
+  empty: { padding: 24, textAlign: "center" },
+});
