@@ -1,6 +1,14 @@
 import { useIsFocused } from "@react-navigation/native";
 import { replaceEqualDeep } from "@tanstack/react-query";
-import { memo, useEffect, useEffectEvent, useMemo, type ReactElement, type ReactNode } from "react";
+import {
+  memo,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  type ReactElement,
+  type ReactNode,
+} from "react";
 import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -75,6 +83,16 @@ export function HistoryList<Row>({
     [rows, keyOf, timeOf, language, recent],
   );
 
+  const renderEntry = useCallback(
+    ({ item }: { item: HistoryEntry<Row> }) =>
+      item.kind === "day" ? (
+        <DayTitle title={item.title} />
+      ) : (
+        <Row row={item.row} render={renderRow as (row: unknown) => ReactElement} />
+      ),
+    [renderRow],
+  );
+
   const loadNext = () => {
     if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
   };
@@ -95,13 +113,7 @@ export function HistoryList<Row>({
         data={entries}
         rowHeight={ROW_HEIGHT}
         keyExtractor={keyOfEntry}
-        renderItem={({ item }) =>
-          item.kind === "day" ? (
-            <DayTitle title={item.title} />
-          ) : (
-            <Row row={item.row} render={renderRow as (row: unknown) => ReactElement} />
-          )
-        }
+        renderItem={renderEntry}
         ListHeaderComponent={
           <>
             {header}
