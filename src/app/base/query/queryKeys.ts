@@ -26,14 +26,7 @@ export const QUERY_KEYS = named(
   "AIRDROP_INFO",
 );
 
-export const MUTATION_KEYS = named(
-  "CREATE_DAZ_ACCOUNT",
-  "IMPORT_DAZ_ACCOUNT",
-  "BOARD_DAZ_ACCOUNT",
-  "IMPORT_VIEW_ONLY_ACCOUNT",
-  "ACCOUNT_GENERATE_FROM_MNEMONIC",
-  "TRANSFER_TO_SINGLE_RECIPIENT",
-);
+export const MUTATION_KEYS = named("TRANSFER_TO_SINGLE_RECIPIENT");
 
 /** Queries whose successful results stay on the device. */
 export const PERSIST_KEYS: Partial<Record<string, true>> = {
