@@ -24,10 +24,18 @@ type History<P> = {
   queryKey: readonly unknown[];
   read: (pivotBlockHeight: number) => Promise<P>;
   enabled: boolean;
-  retryDelay: (attempt: number, failure: Error) => number;
+  retryDelay?: (attempt: number, failure: Error) => number;
 };
 
-function useHistoryPages<P extends Page>({ queryKey, read, enabled, retryDelay }: History<P>) {
+const slowly = () => API_REFETCH_RETRY_SERVER_ERR;
+
+/** Every history of the main chain: read page by page, refreshed as long as a screen shows it. */
+export function useHistoryPages<P extends Page>({
+  queryKey,
+  read,
+  enabled,
+  retryDelay = slowly,
+}: History<P>) {
   const cache = useQueryClient();
   // As text it stays the same from one drawing of the screen to the next.
   const keyText = JSON.stringify(queryKey);
@@ -62,7 +70,6 @@ export function useDAZTransactionHistory(params: DAZHistoryParams, enabled: bool
     read: (pivotBlockHeight) =>
       getDAZTransactionHistory({ ...params, pivotBlockHeight }, networkMode),
     enabled: enabled && !!params.pivotBlockHeight,
-    retryDelay: () => API_REFETCH_RETRY_SERVER_ERR,
   });
 }
 

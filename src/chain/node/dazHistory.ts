@@ -68,8 +68,15 @@ export type DAZHistoryParams = AccountParams & {
   pivotBlockHeight: number;
 };
 
+/** Asks for what the account did with one user token. */
+export type NvtHistoryParams = AccountParams & {
+  nvtIdentifier: string;
+  limit: number;
+  pivotBlockHeight: number;
+};
+
 export const getDAZTransactionHistory = async (
-  params: DAZHistoryParams,
+  params: DAZHistoryParams | NvtHistoryParams,
   networkMode?: NetworkMode,
 ): Promise<DAZHistoryPage> =>
   readAnswer(page, await callNode(KELV_METHODS.kelvsnp_transactionHistory, params, networkMode));

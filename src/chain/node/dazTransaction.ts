@@ -70,9 +70,11 @@ export async function MakeDAZTransaction(
 
 export type SignParams = AccountParams & MadeTransaction & { spendKeyRootSeed: string };
 
+/** `failure`: what is said when the node's answer holds no signed transaction. */
 export async function SignDAZTransaction(
   params: SignParams,
   networkMode?: NetworkMode,
+  failure = "Sign API failed",
 ): Promise<SignedTransaction> {
   const answer = await callNode(
     KELV_METHODS.kelvsnp_txSign,
@@ -84,7 +86,7 @@ export async function SignDAZTransaction(
     networkMode,
   );
   const read = signed(answer);
-  if (!read) throw new Error("Sign API failed");
+  if (!read) throw new Error(failure);
   return read;
 }
 

@@ -1,9 +1,9 @@
 // Which tokens an account's home lists: those that it holds, and those that the remote configuration announces.
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
 import type { SubUnits } from "@/app/base/amounts/kelv";
 import { isDOLVIdentifier } from "@/app/base/config/dolv";
 import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { tokenAmount } from "./tokenAmount";
 import type { NvtItem } from "./tokenClient";
 
 type Announced = NonNullable<ServerConfig["nvtConfig"]>[number];
@@ -18,12 +18,6 @@ const placeholderOf = ({ identifier = "", name, symbol, privacyType }: Announced
   unitScale: "1",
   totalBalance: NOTHING,
 });
-
-/** In whole tokens; a scale that is missing or 0 counts as 1. */
-export function tokenAmount(subUnits: DecimalInput, unitScale: DecimalInput) {
-  const scale = bn(unitScale);
-  return bn(subUnits).div(scale.gt(0) ? scale : 1);
-}
 
 export const tokenBalanceText = (item: NvtItem, digits?: number): string =>
   formatBalanceDisplay(tokenAmount(item.totalBalance, item.unitScale), digits);

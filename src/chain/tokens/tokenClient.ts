@@ -1,5 +1,6 @@
 // User tokens ("NVT") live on the main chain; only the node sees and moves them.
 import {
+  count,
   decimalText,
   filledText,
   flag,
@@ -8,6 +9,7 @@ import {
   record,
   subUnits,
   text,
+  wholeListOf,
   type ReadBy,
 } from "@/app/base/answers/readers";
 import { readAnswer } from "@/app/base/answers/readAnswer";
@@ -51,3 +53,45 @@ export const getNVTList = async (
     nvtList,
     await callNode(KELV_METHODS.kelvsnp_nvt, { ...params, minConfirmations: 0 }, networkMode),
   );
+
+/** Nothing for a token that the node doesn't know. */
+export async function getNVTView(
+  params: AccountParams & { identifier: string },
+  networkMode?: NetworkMode,
+): Promise<NvtItem | undefined> {
+  const answer = await callNode(
+    KELV_METHODS.kelvsnp_nvtView,
+    { ...params, minConfirmations: 0 },
+    networkMode,
+  );
+  const isKnown = !!(answer as { identifier?: unknown } | null | undefined)?.identifier;
+  return isKnown ? readAnswer(nvtItem, answer) : undefined;
+}
+
+const utxoListing = record({
+  utxos: wholeListOf(
+    record({
+      txid: filledText,
+      index: count,
+      serialNumber: filledText,
+      nvt: record({ identifier: filledText, amount: subUnits }),
+    }),
+  ),
+});
+export type NvtUtxo = ReadBy<typeof utxoListing>["utxos"][number];
+
+type Listing = AccountParams & { identifier: string; offset: number; limit: number };
+
+/** The unspent outputs of one token, the smallest first. Fails with `NO_SUCH_METHOD` where the node has no such list. */
+export const searchNVTUtxos = async (
+  { identifier, ...params }: Listing,
+  networkMode?: NetworkMode,
+): Promise<NvtUtxo[]> => {
+  const filter = { utxoType: "nvt", nvtIdentifier: identifier };
+  const answer = await callNode(
+    KELV_METHODS.kelvsnp_searchUTXOs,
+    { ...params, orderBy: "amount", reversed: false, filter },
+    networkMode,
+  );
+  return readAnswer(utxoListing, answer).utxos;
+};

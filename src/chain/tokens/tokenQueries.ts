@@ -1,11 +1,14 @@
 import { useQuery } from "@tanstack/react-query";
-import { API_REFETCH_INTERVAL, PrivacyLevel } from "@/app/base/config/constants";
+import { API_REFETCH_INTERVAL, ITEMS_PER_PAGE, PrivacyLevel } from "@/app/base/config/constants";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { queryClient } from "@/app/base/query/queryClient";
 import { QUERY_KEYS } from "@/app/base/query/queryKeys";
 import { useApiState } from "@/app/base/query/useApiState";
+import { useHistoryPages } from "../accounts/historyQueries";
 import { ownerMark } from "../accounts/ownerMark";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
-import { getNVTList } from "./tokenClient";
+import { getDAZTransactionHistory } from "../node/dazHistory";
+import { getNVTList, getNVTView } from "./tokenClient";
 
 /** Whether the current account can hold tokens and the app offers them. */
 export function useIsNVTEnabled(): boolean {
@@ -15,17 +18,63 @@ export function useIsNVTEnabled(): boolean {
   return isOffered && level === PrivacyLevel.pseudonym;
 }
 
-/** The tokens that the current account holds. */
-export function useNVTList(enabled = true) {
+/** Who asks; only an account with tokens does. */
+function useOwner() {
   const networkMode = useCurrentAccountNetworkMode();
   const { detectorRootKey = "" } = useCurrentAccount() ?? {};
-  const isEnabled = useIsNVTEnabled();
-  const privacyLevel = PrivacyLevel.pseudonym;
+  const isEnabled = useIsNVTEnabled() && detectorRootKey !== "";
+  const params = { detectorRootKey, privacyLevel: PrivacyLevel.pseudonym };
+  return { params, mark: { owner: ownerMark(detectorRootKey) }, networkMode, isEnabled };
+}
+
+/** The tokens that the current account holds. */
+export function useNVTList(enabled = true) {
+  const { params, mark, networkMode, isEnabled } = useOwner();
   const query = useQuery({
-    queryKey: [QUERY_KEYS.NVT_LIST, { owner: ownerMark(detectorRootKey) }, networkMode],
-    queryFn: () => getNVTList({ detectorRootKey, privacyLevel }, networkMode),
-    enabled: enabled && isEnabled && detectorRootKey !== "",
+    queryKey: [QUERY_KEYS.NVT_LIST, mark, networkMode],
+    queryFn: () => getNVTList(params, networkMode),
+    enabled: enabled && isEnabled,
     refetchInterval: API_REFETCH_INTERVAL,
   });
   return useApiState(query);
+}
+
+/** One token as the current account holds it; null for one that the node doesn't know. */
+export function useNVTDetail(identifier: string, enabled = true) {
+  const { params, mark, networkMode, isEnabled } = useOwner();
+  const query = useQuery({
+    queryKey: [QUERY_KEYS.NVT_DETAIL, { ...mark, identifier }, networkMode],
+    queryFn: async () => (await getNVTView({ ...params, identifier }, networkMode)) ?? null,
+    enabled: enabled && isEnabled && identifier !== "",
+    refetchInterval: API_REFETCH_INTERVAL,
+  });
+  return useApiState(query);
+}
+
+/** What the current account did with one token, page by page. */
+export function useNVTTransactionHistory(nvtIdentifier: string, enabled = true) {
+  const { params, mark, networkMode, isEnabled } = useOwner();
+  const shown = { nvtIdentifier, limit: ITEMS_PER_PAGE };
+  return useHistoryPages({
+    queryKey: [QUERY_KEYS.NVT_TRANSACTION_HISTORY, { ...mark, ...shown }, networkMode],
+    read: (pivotBlockHeight) =>
+      getDAZTransactionHistory({ ...params, ...shown, pivotBlockHeight }, networkMode),
+    enabled: enabled && isEnabled && nvtIdentifier !== "",
+  });
+}
+
+const CHANGED_BY_TRANSACTIONS = [
+  QUERY_KEYS.NVT_LIST,
+  QUERY_KEYS.NVT_DETAIL,
+  QUERY_KEYS.NVT_TRANSACTION_HISTORY,
+  // The network fee was paid in KELV.
+  QUERY_KEYS.TRANSACTION_HISTORY,
+  QUERY_KEYS.USER_STATUS,
+];
+
+/** After every transaction with tokens: whatever shows them asks the node again. */
+export function refreshTokens(): void {
+  for (const name of CHANGED_BY_TRANSACTIONS) {
+    void queryClient.invalidateQueries({ queryKey: [name] });
+  }
 }

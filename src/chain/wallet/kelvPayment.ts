@@ -1,4 +1,5 @@
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import type { NetworkMode } from "@/app/base/config/networkModes";
 import { accountNetworkMode, type DAZAccount } from "../accounts/account";
 import {
   findDAZTransaction,
@@ -11,19 +12,26 @@ import {
 } from "../node/dazTransaction";
 import { retryStep, type PaymentSteps } from "./makeSignSend";
 
-/** The three steps of a payment in KELV, all at the node of the account's own network. */
-export function kelvPaymentSteps(
+/** The steps of any payment of the account, all at the node of its own network; only the making differs. */
+export function paymentSteps<Made extends MadeTransaction>(
   account: DAZAccount,
-  params: MakeParams,
-): PaymentSteps<MadeTransaction, SignedTransaction> {
+  make: (networkMode: NetworkMode) => Promise<Made>,
+  signFailure?: string,
+): PaymentSteps<Made, SignedTransaction> {
   const { detectorRootKey, spendKeyRootSeed } = account;
   if (!spendKeyRootSeed) throw new Error("The account's keys are not loaded");
   const owner = { detectorRootKey, privacyLevel: getDAZAccountPrivacyLevel(account) };
   const networkMode = accountNetworkMode(account);
   return {
-    make: () => retryStep(() => MakeDAZTransaction(params, networkMode)),
-    sign: (made) => SignDAZTransaction({ ...owner, spendKeyRootSeed, ...made }, networkMode),
+    make: () => make(networkMode),
+    sign: (made) =>
+      SignDAZTransaction({ ...owner, spendKeyRootSeed, ...made }, networkMode, signFailure),
     send: (signed) => SendDAZTransaction({ ...owner, ...signed }, networkMode),
     find: (txid) => findDAZTransaction({ ...owner, txid }, networkMode),
   };
 }
+
+export const kelvPaymentSteps = (account: DAZAccount, params: MakeParams) =>
+  paymentSteps<MadeTransaction>(account, (networkMode) =>
+    retryStep(() => MakeDAZTransaction(params, networkMode)),
+  );

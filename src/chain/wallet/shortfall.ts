@@ -35,3 +35,15 @@ export function formatChangePendingAmount(spendable: DecimalInput, divisor: Deci
   const amount = figure(spendable).div(figure(divisor));
   return amount.isFinite() && figure(divisor).gt(0) ? formatBalanceDisplay(amount) : "0";
 }
+
+type FeeFigures = { spendable?: DecimalInput; total?: DecimalInput; required?: DecimalInput };
+
+/** "locked": the balance would cover the fee, but part of it is waiting. */
+export function classifyKelvGasShortfall({
+  spendable,
+  total,
+  required,
+}: FeeFigures): "locked" | "insufficient" | undefined {
+  if (!figure(spendable).lt(figure(required))) return undefined;
+  return figure(total).gte(figure(required)) ? "locked" : "insufficient";
+}

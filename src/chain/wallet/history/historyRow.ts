@@ -12,7 +12,7 @@ import {
   type TransactionStatus,
   type TransactionType,
 } from "@/ui/kit/history/transactionStatus";
-import { tokenAmount } from "../../tokens/listedTokens";
+import { tokenAmount } from "../../tokens/tokenAmount";
 
 /** What a transaction did with a user token, in the token's sub-units. */
 export type TokenPart = {

@@ -11,18 +11,31 @@ type MainChainHistory = {
   refreshFirstPage: () => void;
 };
 
+/** The query behind a history, whichever node answers it. */
+type HistoryQuery = {
+  data?: { pages: readonly { transactions: MainChainHistoryRow[] }[] };
+  failureCount: number;
+  hasNextPage: boolean;
+  isFetchingNextPage: boolean;
+  fetchNextPage: () => unknown;
+  refreshFirstPage: () => void;
+};
+
 const NONE: MainChainHistoryRow[] = [];
 
-/** The loaded history of the account in use. Pending rows get their block as soon as the chain knows it. */
-export function useMainChainHistory(enabled = true): MainChainHistory {
-  const history = useCurrentHistory(enabled);
+/** The loaded history of the account in use. */
+export const useMainChainHistory = (enabled = true): MainChainHistory =>
+  useLoadedHistory(useCurrentHistory(enabled));
+
+/** Pending rows get their block as soon as the chain knows it. */
+export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
   const { data, failureCount, hasNextPage, isFetchingNextPage, refreshFirstPage } = history;
   const { fetchNextPage } = history;
 
-  const loaded: readonly MainChainHistoryRow[] = useMemo(() => {
-    const pages: readonly { transactions: MainChainHistoryRow[] }[] | undefined = data?.pages;
-    return pages?.flatMap((page) => page.transactions) ?? NONE;
-  }, [data]);
+  const loaded: readonly MainChainHistoryRow[] = useMemo(
+    () => data?.pages.flatMap((page) => page.transactions) ?? NONE,
+    [data],
+  );
   const pendingIds = useMemo(() => {
     const pending = loaded.filter(({ blockHeight = 0 }) => blockHeight < 0);
     return [...new Set(pending.map(({ txId }) => txId))];

@@ -9,7 +9,7 @@ import { Text } from "@/ui/kit/text/Text";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import type { UserAccount } from "../../accounts/account";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
-import { tokenAmount } from "../../tokens/listedTokens";
+import { tokenAmount } from "../../tokens/tokenAmount";
 import { useNVTList } from "../../tokens/tokenQueries";
 import { BalanceCard } from "./BalanceCard";
 import { NorvaneHomeActionRow } from "./NorvaneHomeActionRow";

@@ -1,0 +1,78 @@
+import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
+import type { DecimalInput } from "@/app/base/amounts/decimal";
+import { amountFormatted } from "@/app/base/amounts/formatNumber";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { maskValue } from "@/ui/kit/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
+import { RichText } from "@/ui/kit/text/RichText";
+import type { SpendWaitItem } from "../spendWait";
+import { nvtAmountInputDecimals, tokenAmount } from "../tokenAmount";
+import { useNvtSpendWait } from "../useNvtSpendWait";
+
+type Props = {
+  /** A token as the node tells of it, or KELV in the same form. */
+  nvt: SpendWaitItem | undefined;
+  /** Where the fee is paid out of the same balance. */
+  feeSubUnit?: DecimalInput;
+  /** Gets the amount in whole coins or tokens. */
+  formatAmount?: (amount: string) => string;
+  /** Hides the amount together with the user's balances. */
+  maskBalance?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** In a form: how much can be spent now, and in how many minutes all of it. Shows only while part of it waits. */
+export function NvtSpendWaitNotice({
+  nvt,
+  feeSubUnit,
+  formatAmount,
+  maskBalance = false,
+  style,
+}: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorMode, colorScheme } = useColorMode();
+  const hideBalances = useUIPreferencesStore((state) => state.hideBalances);
+  const wait = useNvtSpendWait(nvt, feeSubUnit);
+  if (!nvt || !wait) return null;
+
+  const spendable = tokenAmount(nvt.txMaxSpendable, nvt.unitScale).toFixed();
+  const amount =
+    formatAmount?.(spendable) ??
+    amountFormatted(spendable, nvtAmountInputDecimals(nvt.unitScale), "floor");
+  const color = colorMode === "dark" ? AppColors.white : AppColors.background;
+  return (
+    <View
+      testID="nvt-spend-wait-notice"
+      style={[styles.box, { borderColor: colorScheme.primary }, style]}
+    >
+      <LineIcon name="clock" size={16} color={colorScheme.primary} />
+      <RichText
+        text={t("nvt.spendWait", {
+          amount: maskValue(amount, maskBalance && hideBalances),
+          symbol: nvt.symbol,
+          minutes: wait.minutes ?? "-",
+        })}
+        highlight={styles.amount}
+        style={[styles.text, { color }]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    paddingVertical: 10,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 10,
+    backgroundColor: AppColors.bgBlueTransparent,
+  },
+  text: { flex: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 20 },
+  amount: { fontFamily: "Manrope_Bold", fontSize: 16 },
+});

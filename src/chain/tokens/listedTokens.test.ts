@@ -1,0 +1,26 @@
+import type { SubUnits } from "@/app/base/amounts/kelv";
+import { ENV_CONFIG } from "@/app/base/config/env";
+import { listedTokens } from "./listedTokens";
+
+const DOLV = ENV_CONFIG.DOLV_IDENTIFIER_MAINNET;
+const held = (identifier: string, total: string) => ({
+  identifier,
+  unitScale: "100",
+  totalBalance: total as SubUnits,
+});
+const announced = (identifier: string, isVisible = true) => ({ identifier, isVisible });
+
+const config = {
+  nvtConfig: [announced("b"), announced("c"), announced("d", false), announced(DOLV)],
+};
+
+test.each([
+  ["those held come first, then those announced", ["a", "b"], true, false, ["a", "b", "c"], DOLV],
+  ["small ones are left out, the dollar token never", ["a", "b"], true, true, ["a"], DOLV],
+  ["an account without tokens", [], false, false, [], undefined],
+])("%s", (_, ids, isEnabled, hideSmall, others, dolv) => {
+  const tokens = ids.map((id) => held(id, id === "a" ? "100" : "99"));
+  const listed = listedTokens({ held: tokens, config, isEnabled, hideSmall });
+  expect(listed.others.map(({ identifier }) => identifier)).toEqual(others);
+  expect(listed.dolv?.identifier).toBe(dolv);
+});

@@ -1,0 +1,89 @@
+// What the node is asked for a transaction with user tokens. Amounts are in sub-units of the token, fees in those of
+// KELV.
+import { utf8ToBytes, bytesToHex } from "@noble/hashes/utils.js";
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import type { DAZAccount } from "../accounts/account";
+import type { Recipient } from "../node/dazTransaction";
+import { paymentSteps } from "../wallet/kelvPayment";
+import { retryStep } from "../wallet/makeSignSend";
+import {
+  makeNVTBurn,
+  makeNVTMint,
+  makeNVTTransfer,
+  registerNVT,
+  type MadeTokenTransaction,
+  type RegisterParams,
+} from "./tokenTransactions";
+
+export type NvtTransferRequest = {
+  identifier: string;
+  recipients: Recipient[];
+  /** As text. */
+  memo?: string;
+  /** Doesn't count when the transfer is gasless. */
+  fee?: string;
+  /** A sponsor pays the network fee, and takes his price in the token. */
+  gasless?: boolean;
+  minConfirmations?: number;
+  /** Never sent: ties what was made and signed to the order that it is for. */
+  paymentBindingKey?: string;
+};
+
+export type NvtMintRequest = { identifier: string; recipients: Recipient[]; fee: string };
+export type NvtBurnRequest = { identifier: string; amount: string; fee: string };
+export type NvtRegisterRequest = Omit<
+  RegisterParams,
+  "detectorRootKey" | "privacyLevel" | "changeAddress" | "issuers"
+>;
+
+const ownerOf = (account: DAZAccount) => ({
+  detectorRootKey: account.detectorRootKey,
+  privacyLevel: getDAZAccountPrivacyLevel(account),
+  changeAddress: account.shortAddress ?? "",
+});
+
+export function transferSteps(account: DAZAccount, request: NvtTransferRequest) {
+  const { identifier, recipients, memo, fee, gasless, minConfirmations } = request;
+  const params = {
+    ...ownerOf(account),
+    identifier,
+    recipients,
+    minConfirmations,
+    memo: memo === undefined ? undefined : bytesToHex(utf8ToBytes(memo)),
+    ...(gasless ? { gasless: true as const } : { fee }),
+  };
+  return paymentSteps<MadeTokenTransaction>(
+    account,
+    (networkMode) => {
+      const make = () => makeNVTTransfer(params, networkMode);
+      // What a sponsor refuses he refuses again.
+      return gasless ? make() : retryStep(make);
+    },
+    "NVT Transfer Sign failed",
+  );
+}
+
+export const mintSteps = (account: DAZAccount, request: NvtMintRequest) =>
+  paymentSteps<MadeTokenTransaction>(
+    account,
+    (networkMode) => retryStep(() => makeNVTMint({ ...ownerOf(account), ...request }, networkMode)),
+    "NVT Mint Sign failed",
+  );
+
+export const burnSteps = (account: DAZAccount, request: NvtBurnRequest) =>
+  paymentSteps<MadeTokenTransaction>(
+    account,
+    (networkMode) => retryStep(() => makeNVTBurn({ ...ownerOf(account), ...request }, networkMode)),
+    "NVT Burn Sign failed",
+  );
+
+/** The account becomes the token's only issuer. */
+export function registerSteps(account: DAZAccount, request: NvtRegisterRequest) {
+  const owner = ownerOf(account);
+  const params = { ...owner, issuers: [owner.changeAddress], ...request };
+  return paymentSteps<MadeTokenTransaction>(
+    account,
+    (networkMode) => retryStep(() => registerNVT(params, networkMode)),
+    "NVT Register Sign failed",
+  );
+}

@@ -1,0 +1,114 @@
+import { ENV_CONFIG } from "@/app/base/config/env";
+import type { SubUnits } from "@/app/base/amounts/kelv";
+import { resolveAutoConsolidatedIdentifiers } from "../utxo/autoConsolidated";
+import { classifyKelvGasShortfall } from "../wallet/shortfall";
+import { estimateNvtSpendWait, nvtItemFromKelvStatus, spendWaitMinutesLeft } from "./spendWait";
+import { isWholeTokenAmount, nvtAmountInputDecimals, tokenSubUnits } from "./tokenAmount";
+import { nvtGasFeeKey, useNvtGasFeeStore } from "./useNvtGasFeeStore";
+
+test.each([
+  ["1", 0, "5", "5"],
+  ["100", 2, "0.29", "29"],
+  ["100", 2, "1.999", "199"],
+  ["100000000", 4, "0.00000001", "1"],
+  ["150", 2, "0.5", "75"],
+  [undefined, 4, "7", "7"],
+])(
+  "scale %s: %i digits are typed, %s tokens are %s sub-units",
+  (scale, digits, tokens, subUnits) => {
+    expect(nvtAmountInputDecimals(scale)).toBe(digits);
+    expect(tokenSubUnits(tokens, scale)).toBe(subUnits);
+  },
+);
+
+test("an amount between two sub-units can't be sent", () => {
+  const amounts = ["0.5", "0.51", "0.001", "0", ""];
+  expect(amounts.map((amount) => isWholeTokenAmount(amount, "150"))).toEqual([
+    true,
+    false,
+    false,
+    false,
+    false,
+  ]);
+});
+
+test.each([
+  ["0", "5000000", "locked"],
+  ["0", undefined, "insufficient"],
+  ["199999", "199999", "insufficient"],
+  ["200000", "200000", undefined],
+  [undefined, "5000000", undefined],
+])("%s KELV sub-units of %s for a fee of 200000: %s", (spendable, total, shortfall) => {
+  expect(classifyKelvGasShortfall({ spendable, total, required: "200000" })).toBe(shortfall);
+});
+
+const NOW = 1_700_000_000_000;
+const token = {
+  identifier: "d1",
+  unitScale: "100",
+  totalBalance: "1000" as SubUnits,
+  pendingBalance: "600" as SubUnits,
+  txMaxSpendable: "400" as SubUnits,
+  totalNumOfUTXO: 3,
+};
+const kelv = nvtItemFromKelvStatus({
+  totalBalance: "50",
+  pendingBalance: "10",
+  txMaxSpendable: "40",
+})!;
+
+test.each([
+  ["30 outputs, pace unknown", { nvt: { ...token, totalNumOfUTXO: 30 } }, [32, 2]],
+  [
+    "30 outputs, a block a minute",
+    { nvt: { ...token, totalNumOfUTXO: 30 }, avgBlockTimeSec: 60 },
+    [11, 2],
+  ],
+  ["change of a payment", { nvt: token, avgBlockTimeSec: 60 }, [3, 0]],
+  ["a merge 100 s ago", { nvt: token, avgBlockTimeSec: 60, stageSentAt: NOW - 100_000 }, [2, 0]],
+  ["a merge that is due", { nvt: token, avgBlockTimeSec: 60, stageSentAt: NOW - 170_000 }, [1, 0]],
+  ["KELV on its way, pace unknown", { nvt: kelv }, [10, 0]],
+  [
+    "KELV that nothing holds back",
+    { nvt: { ...kelv, pendingBalance: "0" as SubUnits } },
+    undefined,
+  ],
+  ["a token that is not merged", { nvt: token, autoConsolidates: false }, undefined],
+  ["a fee that takes all", { nvt: token, feeSubUnit: "1000" }, undefined],
+  ["all spendable", { nvt: { ...token, txMaxSpendable: token.totalBalance } }, undefined],
+])("time until all can be spent: %s", (_, situation, expected) => {
+  const wait = estimateNvtSpendWait({ autoConsolidates: true, now: NOW, ...situation });
+  expect(wait && [wait.minutes, wait.stages]).toEqual(expected);
+});
+
+test("a minute that has begun counts", () => {
+  const left = [90_000, 60_000, 30_000].map((ms) => spendWaitMinutesLeft(NOW + ms, NOW));
+  expect(left).toEqual([2, 1, 1]);
+});
+
+test("the remote configuration decides what is merged, with preview data the user", () => {
+  const config = { nvtConfig: [{ identifier: "a", autoConsolidate: true }, { identifier: "b" }] };
+  const merged = (usePreviewData: boolean, previewToviAutoConsolidation: boolean) =>
+    resolveAutoConsolidatedIdentifiers(
+      { usePreviewData, previewToviAutoConsolidation },
+      "Third",
+      config,
+    );
+  expect(merged(false, false)).toEqual(["a"]);
+  expect(merged(true, false)).toEqual([]);
+  expect(merged(true, true)).toEqual(["a", ENV_CONFIG.DOLV_IDENTIFIER_TESTNET2]);
+});
+
+test("the fee in tokens is remembered once for each transaction, and only when it makes sense", async () => {
+  const { remember } = useNvtGasFeeStore.getState();
+  const fee = { feeSubUnit: "10", symbol: " TOVI ", unitScale: 100 };
+  const paid = { networkMode: "MAIN_NET", accountAddress: "kel", ...fee };
+  await remember({ ...paid, txHash: "0XAB" });
+  await remember({ ...paid, txHash: "ab", feeSubUnit: "20" });
+  await remember({ ...paid, txHash: "c1", unitScale: 150 });
+  await remember({ ...paid, txHash: "c2", feeSubUnit: "1.5" });
+  await remember({ ...paid, txHash: "c3", accountAddress: "" });
+  expect(useNvtGasFeeStore.getState().records).toEqual({
+    [nvtGasFeeKey("MAIN_NET", "kel", "ab")]: { ...fee, symbol: "TOVI" },
+  });
+});

@@ -1,0 +1,132 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { DOLV_IDENTIFIERS } from "../../../localnet/mainChain/tokens";
+import { useNvtTransferFlightStore } from "../utxo/useNvtTransferFlightStore";
+import { getNVTList, getNVTView } from "./tokenClient";
+import { useNVTBurn, useNVTMint, useNVTRegister, useNVTTransferSequence } from "./tokenSequences";
+
+const net = localNetwork();
+const MAKE = "kelvsnp_txMakeNVTTransfer";
+const SEND = "kelvsnp_txSend";
+const DOLV = DOLV_IDENTIFIERS.main;
+
+let complaints: jest.SpyInstance[];
+beforeEach(() => {
+  complaints = (["log", "warn", "error"] as const).map((level) =>
+    jest.spyOn(console, level).mockImplementation(() => undefined),
+  );
+});
+afterEach(() => complaints.forEach((spy) => spy.mockRestore()));
+
+async function accounts(hasKelv = true) {
+  if (!hasKelv) net.mainChain.change({ network: "main", welcomeCoins: false });
+  const payer = await openAccount();
+  const other = await openAccount("Bo");
+  if (!hasKelv) net.mainChain.pay({ to: payer.shortAddress, asset: "DOLV", amount: "5000" });
+  net.mainChain.mine({ blocks: 3 });
+  makeCurrent(payer);
+  const balance = async ({ detectorRootKey, privacyLevel } = payer) => {
+    const token = await getNVTView({ detectorRootKey, privacyLevel, identifier: DOLV });
+    return Number(token?.totalBalance);
+  };
+  return { payer, other, balance };
+}
+const start = <S,>(useSequence: () => S) =>
+  renderHook(useSequence, { wrapper: QueryProvider }).result;
+
+test("a sponsored transfer needs no KELV, and its price is paid in the token", async () => {
+  const { payer, other, balance } = await accounts(false);
+  const sequence = start(() => useNVTTransferSequence());
+  const recipients = [{ amount: "1500", recipient: other.shortAddress }];
+  const request = { identifier: DOLV, recipients, gasless: true, memo: "é" };
+  await act(() => sequence.current.triggerAsync(request));
+  expect([await balance(), await balance(other)]).toEqual([5000 - 1500 - 10, 1500]);
+  expect(net.calls({ method: MAKE })[0]?.body).toMatchObject({
+    params: { changeAddress: payer.shortAddress, memo: "c3a9", gasless: true },
+  });
+  expect(useNvtTransferFlightStore.getState().inFlight).toBe(0);
+});
+
+test("a transfer that the sponsor refuses is asked for once and never paid in KELV instead", async () => {
+  const { other } = await accounts();
+  const sequence = start(() => useNVTTransferSequence());
+  const recipients = [{ amount: "1500", recipient: other.shortAddress }];
+  net.mainChain.change({ network: "main", sponsorFunds: "0" });
+  act(() => sequence.current.trigger({ identifier: DOLV, recipients, gasless: true, fee: "7" }));
+  await waitFor(() => expect(sequence.current.error).toMatchObject({ code: -32013 }));
+  expect(net.calls({ method: MAKE })).toHaveLength(1);
+  expect(net.calls({ method: SEND })).toHaveLength(0);
+});
+
+test("a transfer whose answer is lost is sent again, not made again", async () => {
+  const { other, balance } = await accounts();
+  const before = await balance(other);
+  const sequence = start(() => useNVTTransferSequence());
+  const recipients = [{ amount: "1500", recipient: other.shortAddress }];
+  const pay = () => sequence.current.triggerAsync({ identifier: DOLV, recipients, fee: "200000" });
+  net.next({ method: SEND, drop: true });
+  await act(() => expect(pay()).rejects.toThrow("Network Error"));
+  expect(sequence.current.isOutcomeOpen).toBe(true);
+  await act(pay);
+  expect(await balance(other)).toBe(before + 1500);
+  expect(net.calls({ method: MAKE })).toHaveLength(1);
+});
+
+test("a transfer stops where its account is no longer the current one, and goes on when it is again", async () => {
+  const { payer, other } = await accounts();
+  let leaves = true;
+  const onBeforeSign = () => {
+    if (leaves) makeCurrent(other);
+  };
+  const sequence = start(() => useNVTTransferSequence({ onBeforeSign }));
+  const recipients = [{ amount: "1500", recipient: other.shortAddress }];
+  const pay = () => sequence.current.triggerAsync({ identifier: DOLV, recipients, fee: "200000" });
+  await act(() => expect(pay()).rejects.toThrow("NVT payment account or network changed"));
+  leaves = false;
+  act(() => makeCurrent(payer));
+  await act(pay);
+  expect(net.calls({ method: MAKE })).toHaveLength(1);
+});
+
+test("an issuer registers, mints and burns; the same mint again is another one, a lost answer is none", async () => {
+  const { payer } = await accounts();
+  const { detectorRootKey, privacyLevel, shortAddress: recipient } = payer;
+  const fee = "200000";
+  const terms = {
+    name: "Rain",
+    symbol: "RAIN",
+    baseUnitName: "drop",
+    subUnitName: "mist",
+    unitScale: 100,
+    plannedTotalSupply: 100_000,
+    privacyType: "public" as const,
+    fee,
+    expireBlockHeight: -1,
+    memo: "",
+  };
+  const held = async () => {
+    net.mainChain.mine({ blocks: 3 });
+    const { NVTs } = await getNVTList({ detectorRootKey, privacyLevel });
+    return NVTs.find(({ symbol }) => symbol === "RAIN");
+  };
+  const register = start(() => useNVTRegister());
+  await act(() => register.current.triggerAsync(terms));
+  const token = await held();
+  expect(token).toMatchObject({ totalBalance: "0", hasAvailableRootToken: true });
+
+  const mint = start(() => useNVTMint());
+  const more = { identifier: token!.identifier, fee, recipients: [{ amount: "500", recipient }] };
+  await act(() => mint.current.triggerAsync(more));
+  expect(await held()).toMatchObject({ totalBalance: "500" });
+  net.next({ method: SEND, drop: true });
+  await act(() => expect(mint.current.triggerAsync(more)).rejects.toThrow("Network Error"));
+  await act(() => mint.current.triggerAsync(more));
+  expect(await held()).toMatchObject({ totalBalance: "1000" });
+
+  const burn = start(() => useNVTBurn());
+  const { identifier } = more;
+  await act(() => burn.current.triggerAsync({ identifier, fee, amount: "300" }));
+  expect(await held()).toMatchObject({ totalBalance: "700" });
+});

@@ -1,0 +1,172 @@
+// The node makes four kinds of transactions with user tokens. What it made is signed and sent like any payment.
+import { anything, filledText, record, wholeListOf, type Reader } from "@/app/base/answers/readers";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { AccountParams } from "../node/dazAccount";
+import type { MadeTransaction, Recipient, Utxo, UtxoPolicy } from "../node/dazTransaction";
+import {
+  KELV_METHODS,
+  NVT_UTXO_POLICY_AUTO,
+  SNP_TRANSACTION_DATA_FORMAT,
+  type KelvMethod,
+} from "../node/methods";
+import { callNode } from "../node/nodeClient";
+
+/** The two further members go to the signing as they came. */
+export type MadeTokenTransaction = MadeTransaction & {
+  unsignedTransactionNvtWitnessData?: string;
+  /** The sponsor's consent to pay the network fee. */
+  sponsorBinding?: unknown;
+};
+
+/** `changeAddress`: the account's own short address. */
+type MakeParams = AccountParams & { changeAddress: string };
+
+/** Fees are in KELV sub-units. */
+export type MakeTransferParams = MakeParams & {
+  identifier: string;
+  recipients: Recipient[];
+  minConfirmations?: number;
+  /** The bytes in hex. */
+  memo?: string;
+  /** Neither this nor `gasless` when the account merges its own outputs. */
+  fee?: string;
+  gasless?: true;
+  utxoPolicy?: UtxoPolicy;
+  /** Exactly these outputs are spent. */
+  utxos?: Utxo[];
+};
+
+export type MakeMintParams = MakeParams & {
+  identifier: string;
+  recipients: Recipient[];
+  minConfirmations?: number;
+  fee: string;
+};
+
+export type MakeBurnParams = MakeParams & {
+  identifier: string;
+  amount: string;
+  minConfirmations?: number;
+  fee: string;
+};
+
+export type RegisterParams = MakeParams & {
+  issuers: string[];
+  name: string;
+  symbol: string;
+  baseUnitName: string;
+  subUnitName: string;
+  // The node takes these two as JSON numbers.
+  unitScale: number;
+  /** In sub-units. */
+  plannedTotalSupply: number;
+  fee: string;
+  /** -1: never. */
+  expireBlockHeight: number;
+  /** As plain text. */
+  memo: string;
+  privacyType: "hidden" | "public" | "unlimited";
+};
+
+const registration = {
+  unsignedTransactionData: filledText,
+  inputPrivacyLevel: wholeListOf(anything, 1),
+};
+const made: Reader<MadeTokenTransaction> = record(
+  { ...registration, unsignedTransactionNvtWitnessData: filledText },
+  { sponsorBinding: anything },
+);
+
+/** `failure`: what is said when the node's answer holds no whole transaction. */
+async function make(
+  method: KelvMethod,
+  params: Record<string, unknown>,
+  { reader, failure }: { reader: Reader<MadeTokenTransaction>; failure: string },
+  networkMode?: NetworkMode,
+): Promise<MadeTokenTransaction> {
+  const unsignedTransactionDataFormat = SNP_TRANSACTION_DATA_FORMAT;
+  const read = reader(
+    await callNode(method, { ...params, unsignedTransactionDataFormat }, networkMode),
+  );
+  if (!read) throw new Error(failure);
+  return read;
+}
+
+export async function makeNVTTransfer(
+  { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...params }: MakeTransferParams,
+  networkMode?: NetworkMode,
+): Promise<MadeTokenTransaction> {
+  const answer = await logged(params, () =>
+    make(
+      KELV_METHODS.kelvsnp_txMakeNVTTransfer,
+      { ...params, minConfirmations, utxoPolicy },
+      { reader: made, failure: "NVT Transfer Make failed" },
+      networkMode,
+    ),
+  );
+  if (params.gasless && !answer.sponsorBinding) {
+    throw new Error("NVT Transfer Make returned no sponsorBinding");
+  }
+  return answer;
+}
+
+/** Tells the console how the node answers transfers. Whole addresses and whatever could move coins stay out. */
+async function logged(
+  { identifier, recipients, changeAddress, fee, gasless, utxos }: MakeTransferParams,
+  call: () => Promise<MadeTokenTransaction>,
+): Promise<MadeTokenTransaction> {
+  console.log("[NVT] txMakeNVTTransfer request", {
+    identifier,
+    fee,
+    gasless,
+    changeAddress: truncateWalletAddress(changeAddress),
+    recipients: recipients.map(({ amount, recipient }) => ({
+      amount,
+      recipient: truncateWalletAddress(recipient),
+    })),
+    utxos: utxos?.map(({ txid, value }) => ({ txid, value })),
+  });
+  const startedAt = Date.now();
+  try {
+    const answer = await call();
+    const inputs = answer.inputPrivacyLevel.length;
+    console.log("[NVT] txMakeNVTTransfer response", { ms: Date.now() - startedAt, inputs });
+    return answer;
+  } catch (failure) {
+    const { name, code, message, status } = Object(failure) as Record<string, unknown>;
+    const ms = Date.now() - startedAt;
+    console.warn("[NVT] txMakeNVTTransfer failed", { ms, name, code, message, status });
+    throw failure;
+  }
+}
+
+export const makeNVTMint = (
+  { minConfirmations = 0, ...params }: MakeMintParams,
+  networkMode?: NetworkMode,
+) =>
+  make(
+    KELV_METHODS.kelvsnp_txMakeNVTMint,
+    { ...params, minConfirmations },
+    { reader: made, failure: "NVT Mint Make failed" },
+    networkMode,
+  );
+
+export const makeNVTBurn = (
+  { minConfirmations = 0, ...params }: MakeBurnParams,
+  networkMode?: NetworkMode,
+) =>
+  make(
+    KELV_METHODS.kelvsnp_txMakeNVTBurn,
+    { ...params, minConfirmations },
+    { reader: made, failure: "NVT Burn Make failed" },
+    networkMode,
+  );
+
+export const registerNVT = (params: RegisterParams, networkMode?: NetworkMode) =>
+  make(
+    KELV_METHODS.kelvsnp_txMakeNVTRegister,
+    params,
+    { reader: record(registration), failure: "NVT Register failed" },
+    networkMode,
+  );

@@ -1,0 +1,22 @@
+// Whether a user token has to be merged, by what the node says of it.
+import { bn } from "@/app/base/amounts/decimal";
+import { NVT_UTXO_TARGET_COUNT } from "../../node/methods";
+import type { NvtItem } from "../../tokens/tokenClient";
+
+type Item = Pick<NvtItem, "totalNumOfUTXO" | "availableBalance" | "pendingBalance">;
+
+const hasTooMany = ({ totalNumOfUTXO = 0 }: Item): boolean =>
+  totalNumOfUTXO > NVT_UTXO_TARGET_COUNT;
+
+const isPending = ({ pendingBalance }: Item): boolean => bn(pendingBalance).gt(0);
+
+export const toviNeedsConsolidation = (item: Item | undefined): boolean =>
+  !!item && hasTooMany(item) && bn(item.availableBalance).gt(0);
+
+/** "pending": what came out of the last merge, or of a payment, waits for its blocks. Merging waits with it. */
+export const toviConsolidationHold = (item: Item | undefined): "pending" | "none" =>
+  !item || isPending(item) ? "pending" : "none";
+
+/** `recent`: the last merge that this app sent was one of this token. */
+export const toviMergeUnfinished = (item: Item, recent: boolean): boolean =>
+  item.totalNumOfUTXO !== undefined && (hasTooMany(item) || (recent && isPending(item)));

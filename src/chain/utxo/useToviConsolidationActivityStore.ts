@@ -1,0 +1,45 @@
+import { create } from "zustand";
+
+export type SentStage = {
+  networkMode: string;
+  /** The account's short address. */
+  accountAddress: string;
+  identifier: string;
+  /** In ms. */
+  sentAt: number;
+};
+
+export type FrozenSpendWait = {
+  /** In ms. */
+  deadline: number;
+  /** Merges that are still to come. */
+  stages: number;
+};
+
+type ConsolidationActivity = {
+  /** The last merge that sent anything. */
+  lastStage: SentStage | undefined;
+  recordStage: (stage: SentStage) => void;
+  /** By `spendWaitKey`: every notice of one token counts down to the same moment. */
+  spendWaits: Partial<Record<string, FrozenSpendWait>>;
+  startSpendWait: (key: string, wait: FrozenSpendWait) => void;
+  clearSpendWait: (key: string) => void;
+};
+
+export const spendWaitKey = (networkMode: string, accountAddress: string, identifier: string) =>
+  [networkMode, accountAddress, identifier].join("|");
+
+/** What is going on with the outputs of user tokens. Gone with the process. */
+export const useToviConsolidationActivityStore = create<ConsolidationActivity>()((set) => ({
+  lastStage: undefined,
+  recordStage: (lastStage) => set({ lastStage }),
+  spendWaits: {},
+  startSpendWait: (key, wait) =>
+    set(({ spendWaits }) => ({ spendWaits: { ...spendWaits, [key]: wait } })),
+  clearSpendWait: (key) =>
+    set((state) => {
+      if (!state.spendWaits[key]) return state;
+      const { [key]: _, ...spendWaits } = state.spendWaits;
+      return { spendWaits };
+    }),
+}));
