@@ -6,13 +6,14 @@ import { localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";
 import { createEVMWalletClient } from "../../endpoints/evmClients";
+import { getNativeBalance } from "../balances";
 import { bufferEvmGas } from "./evmFees";
 import { type EvmTransferCategory, getAlchemyAssetTransferPage } from "./evmHistory";
+import { getEvmTransactionOutcome } from "./evmOutcome";
 import {
   getBnbBalance,
   getERC20TokenBalance,
   getERC20TransferFeeWei,
-  getEthBalance,
   getEVMEstimateGas,
   getEVMGasPrice,
   getEVMPendingNonce,
@@ -63,34 +64,41 @@ beforeEach(async () => {
   await network.evmNodes.pay({ to: me, amount: String(COIN) });
 });
 
-test("a transfer whose answer is lost is sent again as the same bytes and paid once", async () => {
-  expect(await getEthBalance("MAIN_NET", me)).toEqual({ address: me, balance: COIN });
-  const amount = COIN / 4n;
-  const { hash, serialized } = await signPayment(amount);
-  const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
+test.each([
+  ["ethereum", "eth", "ethereum"],
+  ["bnb-smart-chain", "bnb", "bsc"],
+] as const)(
+  "a transfer on %s whose answer is lost is sent again as the same bytes and paid once",
+  async (name, asset, chain) => {
+    const about = { network: name } as typeof ethereum | typeof bsc;
+    if (chain === "bsc") await network.evmNodes.pay({ chain, to: me, amount: String(COIN) });
+    const balanceOf = async (address: string) =>
+      (await getNativeBalance("MAIN_NET", { network: name, address })).balance;
+    expect(await balanceOf(me)).toBe(COIN);
+    const amount = COIN / 4n;
+    const { hash, serialized } = await signPayment(amount, about);
+    const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...about, serialized });
 
-  network.next({ method: "eth_sendRawTransaction", drop: true });
-  await expect(broadcast()).rejects.toThrow("Network Error");
-  // By these words the send flow knows that it must look for the transfer.
-  await expect(broadcast()).rejects.toThrow(/nonce too low/i);
-  expect(await isEvmTxKnown("MAIN_NET", { ...ethereum, hash })).toBe(true);
+    network.next({ method: "eth_sendRawTransaction", drop: true });
+    await expect(broadcast()).rejects.toThrow("Network Error");
+    // By these words the send flow knows that it must look for the transfer.
+    await expect(broadcast()).rejects.toThrow(/nonce too low/i);
+    expect(await isEvmTxKnown("MAIN_NET", { ...about, hash })).toBe(true);
 
-  const { status, gasUsed, effectiveGasPrice } = await getEVMTransactionReceipt("MAIN_NET", {
-    ...ethereum,
-    hash,
-  });
-  expect(status).toBe("success");
-  expect((await getEthBalance("MAIN_NET", friend)).balance).toBe(amount);
-  expect((await getEthBalance("MAIN_NET", me)).balance).toBe(
-    COIN - amount - gasUsed * effectiveGasPrice,
-  );
-  const { transfers } = await historyOf(ethereum, me);
-  expect(transfers).toMatchObject([
-    { txId: hash, transferType: "send", asset: "eth", decimal: 18, symbol: "ETH" },
-    { transferType: "receive", to: me.toLowerCase() },
-  ]);
-  expect(transfers.map(({ value }) => BigInt(value))).toEqual([amount, COIN]);
-});
+    const outcome = await getEvmTransactionOutcome("MAIN_NET", name, hash);
+    expect(outcome).toMatchObject({ status: "confirmed", txHash: hash });
+    const receipt = await getEVMTransactionReceipt("MAIN_NET", { ...about, hash });
+    const fee = receipt.gasUsed * receipt.effectiveGasPrice;
+    expect(fee).toBe(outcome.gasUsed! * outcome.effectiveGasPrice!);
+    expect([await balanceOf(friend), await balanceOf(me)]).toEqual([amount, COIN - amount - fee]);
+    const { transfers } = await historyOf(about, me);
+    expect(transfers).toMatchObject([
+      { txId: hash, transferType: "send", asset, decimal: 18, symbol: asset.toUpperCase() },
+      { transferType: "receive", to: me.toLowerCase() },
+    ]);
+    expect(transfers.map(({ value }) => BigInt(value))).toEqual([amount, COIN]);
+  },
+);
 
 test("a waiting transfer is known, and the node tells a repeated one apart", async () => {
   network.evmNodes.holdBlocks({ hold: true });

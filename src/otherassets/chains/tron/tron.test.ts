@@ -5,6 +5,7 @@ import { localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";
 import { getTronTransactions } from "./tronHistory";
+import { getTronTransactionOutcome } from "./tronOutcome";
 import {
   getTRC20TokenBalance,
   getTronAccountResource,
@@ -52,12 +53,20 @@ test("a TRX transfer whose answer is lost is sent again as the same bytes and pa
     code: "DUP_TRANSACTION_ERROR",
     txid: signed.txID,
   });
-  const receipt = await getTrxTransactionReceipt("MAIN_NET", { hash: signed.txID });
-  // A new account and a memo.
-  expect(receipt).toMatchObject({ status: "SUCCESS", fee: 2_100_000 });
+  const { expiration } = signed.raw_data;
+  expect(await getTronTransactionOutcome("MAIN_NET", signed.txID, expiration)).toEqual({
+    status: "confirmed",
+    txHash: signed.txID,
+    // A new account and a memo.
+    fee: 2_100_000,
+  });
   expect((await getTrxBalance("MAIN_NET", friend)).balance).toBe(3n * TRX);
   expect((await getTrxBalance("MAIN_NET", me)).balance).toBe(97n * TRX - 2_100_000n);
   expect(await isTronAccountActivated("MAIN_NET", friend)).toBe(true);
+  expect((await getTronTransactions("MAIN_NET", me)).txs).toMatchObject([
+    { txId: signed.txID, transferType: "send", to: friend, value: String(3n * TRX) },
+    { transferType: "receive" },
+  ]);
 });
 
 test("a token transfer costs what was estimated: the contract's owner bears a part", async () => {
