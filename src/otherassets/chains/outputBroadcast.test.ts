@@ -1,5 +1,7 @@
 import { classifyBitcoinBroadcastError } from "./bitcoin/bitcoinBroadcast";
 import { IndexerError } from "./indexerApi";
+import { BroadcastError } from "./keptBroadcast";
+import { createOutputBroadcast } from "./outputBroadcast";
 import { classifyZcashBroadcastError } from "./zcash/zcashBroadcast";
 
 test.each([
@@ -40,4 +42,21 @@ test("only an answer to the broadcast itself is a refusal", () => {
     new Error("UNSUPPORTED_CHAIN"),
   ].map(classifyBitcoinBroadcastError);
   expect(new Set(classified)).toEqual(new Set(["transient"]));
+});
+
+test("a transfer that its last block takes while the wallet looks is paid, not expired", async () => {
+  let isMined = false;
+  const { broadcast } = createOutputBroadcast({
+    postTag: "post",
+    texts: [[/expired/, "expired"]],
+    post: async () => {
+      throw new IndexerError("Zcash", "post", { status: 400, responseText: "expired" });
+    },
+    isKnown: async () => isMined,
+    readOutspend: async () => ({ spent: false }),
+    hasExpired: async () => (isMined = true),
+    failure: (reason, drop) => new BroadcastError("Zcash", reason, drop),
+  });
+  const kept = { txid: "a", hex: "", outpoints: [], mayBeInFlight: false };
+  expect(await broadcast("MAIN_NET", kept)).toBe("a");
 });

@@ -15,7 +15,10 @@ const METRICS = {
 
 test("lists the accounts that can have wallets on other chains, and puts the chosen one in use", async () => {
   const account = (name: string, more: object = {}): UserAccount => ({
-    ...{ name, networkMode: "MAIN_NET", detectorRootKey: name, mnemonic: ["a"] },
+    name,
+    networkMode: "MAIN_NET",
+    detectorRootKey: name,
+    mnemonic: ["a"],
     ...more,
   });
   const wallet = { network: "tron", address: "TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH", assets: {} };

@@ -13,6 +13,7 @@ import {
 } from "./solanaBroadcast";
 import { clearSolanaParsedTransactionCache, getSolanaTransactions } from "./solanaHistory";
 import { signSolanaTransfer } from "./solanaMessage";
+import { getSolanaTransactionOutcome } from "./solanaOutcome";
 import {
   getSolanaLatestBlockhash,
   getSolanaNativeBalance,
@@ -41,6 +42,8 @@ beforeEach(async () => {
 afterEach(() => network.close());
 
 const balanceOf = async (address: string) => (await getSolanaNativeBalance(MODE, address)).balance;
+const outcomeOf = ({ signature, lastValidBlockHeight }: CachedSolanaTransfer) =>
+  getSolanaTransactionOutcome(MODE, signature, lastValidBlockHeight);
 const sends = () => network.control.calls({ method: "sendTransaction" }).length;
 
 async function sign(lamports: bigint, memo?: Uint8Array): Promise<CachedSolanaTransfer> {
@@ -77,6 +80,8 @@ test("a transfer whose answer is lost is paid once, and tells its whole story", 
   expect(
     await getSolanaTransactionReceiptWithFallback(MODE, { hash: kept.signature }),
   ).toMatchObject({ status: "SUCCESS", fee: 6000 });
+  const { signature: txHash } = kept;
+  expect(await outcomeOf(kept)).toEqual({ status: "confirmed", txHash, fee: 6000 });
   const { txs, rawCount } = await getSolanaTransactions(MODE, mine);
   expect(rawCount).toBe(2);
   expect(txs).toMatchObject([
@@ -92,6 +97,7 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   const receipt = await getSolanaTransactionReceiptWithFallback(MODE, { hash: kept.signature });
   expect(receipt).toEqual({ status: "unconfirm", fee: 0, blockNumber: -1 });
   expect(await isSolanaTransferSettled(MODE, kept)).toBe(false);
+  expect((await outcomeOf(kept)).status).toBe("pending");
 
   // No longer taken, but the last block that could hold it is not final yet.
   network.control.solana.mine({ count: 160 });
@@ -106,6 +112,10 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
     dropSignedTransaction: true,
   });
   expect(await isSolanaTransferSettled(MODE, kept)).toBe(true);
+  expect((await outcomeOf(kept)).status).toBe("expired");
+  // Asked the other way round, the last block that could take it might come in between.
+  const asked = network.control.calls().map(({ method }) => method);
+  expect(asked.slice(-2)).toEqual(["getBlockHeight", "getSignatureStatuses"]);
   expect(await balanceOf(mine)).toBe(3_000_000n);
 });
 

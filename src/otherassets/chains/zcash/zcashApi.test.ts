@@ -39,6 +39,10 @@ test("after a rate limit the costly requests rest, and only these", async () => 
   now.mockReturnValue(1_030_000);
   await expect(readCoins()).rejects.toMatchObject({ retryAfterMs: 6000 });
   expect(asked).toEqual(["block-index", "utxo", "address", "utxo"]);
+  // Only failures that overlap lengthen the pause.
+  now.mockReturnValue(1_060_000);
+  await Promise.allSettled([readCoins(), readCoins()]);
+  await expect(readCoins()).rejects.toMatchObject({ retryAfterMs: 60_000 });
   for (const spy of [warn, now, jest.mocked(fetch)]) spy.mockRestore();
 });
 
