@@ -1,0 +1,105 @@
+import type { Page } from "playwright-core";
+import decodeQR from "qr/decode.js";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: true }).first().click();
+const see = (page: Page, text: string | RegExp) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor();
+
+/** Ada's home, with a payment to her on its way. Blocks come only when they are asked for. */
+async function openHome(scene: Scene) {
+  const { mainChain } = scene.network.control;
+  mainChain.change({ network: "main", blockSeconds: 86_400 });
+  const account = await savedAccount(scene, "Ada");
+  mainChain.pay({ to: account.shortAddress, amount: "15000000" });
+  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  await see(page, "Transactions");
+  return { page, account };
+}
+
+journey("whoever hides balances shows none, whatever is open", async (scene) => {
+  const { page } = await openHome(scene);
+  await see(page, "Receiving 1.5 KELV");
+  await scene.look(page, "home");
+  /** Amounts of this wallet, in coins or dollars; prices and fees are others. */
+  const hasAmount = async () =>
+    /1,00[01]|[+-]\d|\b1\.5\b|≈ \$\d|\b(500|625)\b/.test(await page.locator("#root").innerText());
+  if (!(await hasAmount())) throw new Error("The home shows no amounts.");
+  await page.getByRole("switch", { name: "Hide balance" }).click();
+  const expectHidden = async (where: string) => {
+    await see(page, "****");
+    await scene.look(page, where);
+    if (await hasAmount()) throw new Error(`An amount shows: ${where}`);
+  };
+  await see(page, "$****");
+  await see(page, "Receiving **** KELV");
+  await see(page, "$0.1250");
+  await expectHidden("hidden-home");
+
+  await press(page, /^KELV, /);
+  await see(page, "≈ $****");
+  await expectHidden("hidden-coin");
+  await press(page, /^Receiving .*TXID/);
+  await see(page, "Unconfirmed");
+  await expectHidden("hidden-transaction");
+
+  scene.network.control.mainChain.mine();
+  await page.clock.fastForward(5000);
+  await see(page, "Success");
+  const explorer = scene.context.waitForEvent("page");
+  await press(page, "View on Explorer");
+  await (await explorer).waitForURL(/\/tx\/0x[0-9a-f]{64}$/);
+});
+
+journey("a history that could not be read is asked for again", async (scene) => {
+  scene.network.control.next({ method: "kelvsnp_transactionHistory", status: 503 });
+  const { page } = await openHome(scene);
+  await see(page, "Network Connection Error");
+  await scene.look(page, "failed");
+  await press(page, "Retry");
+  await see(page, "TXID:");
+  if (await page.getByText("Network Connection Error").isVisible())
+    throw new Error("Still failed.");
+});
+
+/** The text of the QR code in a picture that the app has given away. */
+async function readCode(page: Page, png: Buffer): Promise<string> {
+  const { width, height, pixels } = await page.evaluate(async (base64) => {
+    const picture = await createImageBitmap(
+      await (await fetch(`data:image/png;base64,${base64}`)).blob(),
+    );
+    const canvas = new OffscreenCanvas(picture.width, picture.height).getContext("2d");
+    canvas?.drawImage(picture, 0, 0);
+    const { data } = canvas!.getImageData(0, 0, picture.width, picture.height);
+    let text = "";
+    for (let at = 0; at < data.length; at += 4) text += (data[at] ?? 0) > 127 ? "1" : "0";
+    return { width: picture.width, height: picture.height, pixels: text };
+  }, png.toString("base64"));
+  const data = Uint8Array.from([...pixels].flatMap((bit) => Array(3).fill(Number(bit) * 255)));
+  return decodeQR({ width, height, data });
+}
+
+journey("an address shows once it is registered, and its picture can be read", async (scene) => {
+  const { page, account } = await openHome(scene);
+  scene.network.control.next({ path: "/nns/v1/register", status: 503, times: 4 });
+  await press(page, "Receive");
+  await see(page, "Preparing address...");
+  const failure = page.getByRole("button", { name: "Try Again" });
+  while (!(await failure.isVisible())) await page.clock.runFor(1000);
+  await scene.look(page, "not-registered");
+  await failure.click();
+  await see(page, "Share this QR to receive KELV");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await scene.look(page, "receive");
+
+  const download = page.waitForEvent("download");
+  await press(page, "Download");
+  await see(page, "Download successfully");
+  const chunks: Buffer[] = [];
+  for await (const chunk of await (await download).createReadStream()) chunks.push(chunk as Buffer);
+  const read = await readCode(page, Buffer.concat(chunks));
+  if (read !== account.shortAddress) throw new Error(`The code says ${read}`);
+});
