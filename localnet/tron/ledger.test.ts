@@ -1,0 +1,35 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { type LocalNetwork, startLocalNetwork } from "../network";
+
+const holder = "TCLBgkbfVkJroVBJVqBEsxtPNQEQMTQCLQ";
+
+const pictureOf = async ({ origin }: LocalNetwork) => {
+  const read = async (where: string, body?: object) => {
+    const options = body && { method: "POST", body: JSON.stringify(body) };
+    return (await fetch(`${origin}/net/test/tron/${where}`, options)).json() as Promise<unknown>;
+  };
+  return {
+    account: await read("wallet/getaccount", { address: holder }),
+    coins: await read(`v1/accounts/${holder}/transactions`),
+    tokens: await read(`v1/accounts/${holder}/transactions/trc20`),
+  };
+};
+
+test("Tron is the same after a restart", async () => {
+  const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
+  let network = await startLocalNetwork({ state });
+  const before = await pictureOf(network);
+  // The test coins of whoever is new.
+  expect(before).toMatchObject({
+    account: { balance: 1_000_000_000 },
+    coins: { data: [{}] },
+    tokens: { data: [{ value: "1000000000" }] },
+  });
+  await network.close();
+  network = await startLocalNetwork({ state });
+  expect(await pictureOf(network)).toEqual(before);
+  await network.close();
+  rmSync(state, { recursive: true });
+});
