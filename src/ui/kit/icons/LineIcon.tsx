@@ -9,7 +9,14 @@ type Props = { name: LineIconName; size: number; color: string; strokeWidth?: nu
 /** An icon beside or inside something that has a name; screen readers pass over it. */
 export function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
   return (
-    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none" aria-hidden style={[styles.icon]}>
+    <Svg
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      fill="none"
+      aria-hidden
+      style={[styles.icon]}
+    >
       <Path
         d={LINES[name]}
         stroke={color}
