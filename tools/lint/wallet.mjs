@@ -86,7 +86,7 @@ const importDirections = {
       }
       const screens = /^(.*)\/screens\//.exec(to)?.[1];
       const mine = screens !== undefined && file.startsWith(`${screens}/screens/`);
-      const routes = to.endsWith("/screens/routes");
+      const routes = /\/screens\/\w*[rR]outes$/.test(to);
       if (screens === undefined || mine || within(file, JOINING)) return;
       if (routes && file.includes("/screens/")) return;
       context.report({

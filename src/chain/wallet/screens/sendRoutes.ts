@@ -41,3 +41,9 @@ export const sendRoutes = {
     title: "navigation:screenTitle.vexaTransactionStatus",
   },
 } satisfies RoutesOf<SendRoutes>;
+
+/** Once a payment runs there may be no network to fetch the screens with that show it. */
+export function fetchEndOfPayment(): void {
+  sendRoutes.sendProgress.component.preload();
+  sendRoutes.paymentSent.component.preload();
+}

@@ -1,4 +1,11 @@
-import { Children, Fragment, type ReactElement, type ReactNode } from "react";
+import {
+  Children,
+  Fragment,
+  isValidElement,
+  type PropsWithChildren,
+  type ReactElement,
+  type ReactNode,
+} from "react";
 import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { RADIUS } from "../measures/measures";
@@ -12,10 +19,18 @@ type Props = {
   children?: ReactNode;
 };
 
+/** The rows of a fragment count like the others. */
+const rowsOf = (children: ReactNode): ReactNode[] =>
+  Children.toArray(children).flatMap((row) =>
+    isValidElement<PropsWithChildren>(row) && row.type === Fragment
+      ? rowsOf(row.props.children)
+      : [row],
+  );
+
 /** Rows on a card, a hairline between each two. */
 export function SummaryCard({ label, headerRight, style, children }: Props) {
   const { ground, line, faint } = summaryColors[useColorMode().colorMode];
-  const rows = Children.toArray(children).filter((row) => row !== "");
+  const rows = rowsOf(children).filter((row) => row !== "");
   return (
     <View style={[styles.card, { backgroundColor: ground, borderColor: line }, style]}>
       {(label || headerRight) && (

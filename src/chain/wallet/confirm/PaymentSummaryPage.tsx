@@ -1,0 +1,117 @@
+import { useNavigation } from "@react-navigation/native";
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { getTextNetworkMode } from "@/app/base/config/networkModes";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { ConfirmTransactionDrawer } from "@/ui/kit/summary/ConfirmTransactionDrawer";
+import { summaryActionStyle } from "@/ui/kit/summary/drawerStyle";
+import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
+import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+import { accountNetworkMode, type UserAccount } from "../../accounts/account";
+import { useConfirmRoad } from "./useConfirmRoad";
+
+type Props = {
+  /** Runs after the user's last word, and after whatever he has set before payments. */
+  onPay: () => unknown;
+  canContinue: boolean;
+  /** Has the last say before the sheet opens. */
+  mayContinue?: () => Promise<boolean>;
+  /** In place of going back one screen. */
+  onBack?: () => void;
+  /** Above the buttons: why the payment can't go on. */
+  notice?: ReactNode;
+  /** The rows that decide, once more in the sheet. */
+  lastWord: ReactNode;
+  /** The cards. */
+  children: ReactNode;
+};
+
+/** The last look at a payment on the main chain, and the way from there to the payment. */
+export function PaymentSummaryPage({
+  onPay,
+  canContinue,
+  mayContinue,
+  onBack,
+  notice,
+  lastWord,
+  children,
+}: Props) {
+  const { t } = useTranslation("common");
+  const navigation = useNavigation();
+  const bottomPadding = useBottomCtaPadding();
+  const { askForLastWord, drawer, verificationModal } = useConfirmRoad(onPay);
+  const goOn = async () => {
+    if (!mayContinue || (await mayContinue())) askForLastWord();
+  };
+
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
+      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+        {notice}
+        <View style={styles.buttons}>
+          <Button
+            color="ghost"
+            style={summaryActionStyle.button}
+            onPress={onBack ?? (() => navigation.goBack())}
+          >
+            {t("back")}
+          </Button>
+          <Button disabled={!canContinue} style={summaryActionStyle.button} onPress={goOn}>
+            {t("continue")}
+          </Button>
+        </View>
+      </View>
+      <ConfirmTransactionDrawer {...drawer} note={t("wallet:txSummary.irreversibleNote")}>
+        {lastWord}
+      </ConfirmTransactionDrawer>
+      {verificationModal}
+    </View>
+  );
+}
+
+export function PayerRow({ account }: { account: UserAccount }) {
+  const { t } = useTranslation("wallet");
+  return (
+    <SummaryRow
+      label={t("transactionSummary.from")}
+      value={account.name}
+      subValue={truncateWalletAddress(account.shortAddress)}
+    />
+  );
+}
+
+export function NetworkRow({ account }: { account: UserAccount }) {
+  const { t } = useTranslation("wallet");
+  const name = getTextNetworkMode(accountNetworkMode(account));
+  return <SummaryRow label={t("txSummary.network")} value={`Norvane ${name}`} />;
+}
+
+type RecipientProps = { address: string; nickname?: string; children?: ReactNode };
+
+export function RecipientCard({ address, nickname, children }: RecipientProps) {
+  const { t } = useTranslation("wallet");
+  return (
+    <SummaryCard label={t("txSummary.recipient")}>
+      <SummaryRow
+        mono
+        label={t("transactionSummary.to")}
+        value={truncateWalletAddress(address)}
+        copyValue={address}
+      />
+      {!!nickname && <SummaryRow label={t("transactionSummary.nickname")} value={nickname} />}
+      {children}
+    </SummaryCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: SCREEN_PADDING, gap: 12 },
+  footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  buttons: { flexDirection: "row", gap: 12 },
+});
