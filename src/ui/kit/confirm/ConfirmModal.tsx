@@ -20,16 +20,18 @@ export function ConfirmModal({
   cancelText,
   confirmText = "",
   destructive = false,
+  mustAnswer = false,
   onCancel,
   onConfirm,
 }: Props) {
   const { colorScheme } = useColorMode();
+  const endByItself = cancelText ? onCancel : onConfirm;
   return (
     <Dialog
       visible={visible}
       label={title}
       onBack={onCancel}
-      onPressOutside={cancelText ? onCancel : onConfirm}
+      onPressOutside={mustAnswer ? undefined : endByItself}
       cardStyle={styles.card}
     >
       <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>

@@ -7,6 +7,8 @@ export type ConfirmOptions = {
   /** Without it the dialog has no cancel button. */
   cancelText?: string;
   destructive?: boolean;
+  /** A tap beside it does nothing. */
+  mustAnswer?: boolean;
 };
 
 /** True only when the user said yes. */

@@ -4,8 +4,8 @@ import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constan
 import { toast } from "@/app/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { pictures } from "@/platform/pictures";
-import { systemSettings } from "@/platform/systemSettings";
-import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
+import { pngOf } from "@/ui/kit/qr/pngOf";
 import { PICTURE } from "./ReceivePicture";
 
 /** Sharp on every screen that it may be shown on. */
@@ -14,16 +14,12 @@ const SCALE = 3;
 /** Lets the picture of an address leave the app. */
 export function usePictureOut(name: string, shareTitle: string) {
   const { t } = useTranslation("common");
-  const confirm = useConfirm();
+  const leadToSettings = useOpenSettingModal();
   const drawing = useRef<Svg>(null);
 
   const take = async () => {
     const size = { width: PICTURE.width * SCALE, height: PICTURE.height * SCALE };
-    const png = await new Promise<string>((resolve, reject) => {
-      if (drawing.current) drawing.current.toDataURL(resolve, size);
-      else reject(new Error("There is no picture yet."));
-    });
-    return { name: `${name}.png`, png };
+    return { name: `${name}.png`, png: await pngOf(drawing.current, size) };
   };
 
   const share = async () => {
@@ -50,13 +46,7 @@ export function usePictureOut(name: string, shareTitle: string) {
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
       });
     } else if (permission === "blocked") {
-      const wantsSettings = await confirm({
-        title: t("photosAccessNeeded"),
-        message: t("enablePhotosAccess"),
-        cancelText: t("cancel"),
-        confirmText: t("settings"),
-      });
-      if (wantsSettings) await systemSettings.open();
+      await leadToSettings("PHOTO");
     }
   };
   return { drawing, share, save };

@@ -1,0 +1,44 @@
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { systemSettings } from "@/platform/systemSettings";
+import { useConfirm } from "./useConfirm";
+
+type Refused = "CAMERA" | "FACEID" | "PHOTO" | "ALBUM";
+
+/** "PHOTO" is adding to the photos, "ALBUM" reading them. */
+const CONTENT_MODAL_SETTING: Record<Refused, { title: TextKey; content: TextKey; way: TextKey }> = {
+  CAMERA: {
+    title: "common:cameraAndStoragePermissionRequired",
+    content: "common:weNeedAccessToYourDevice",
+    way: "common:settings",
+  },
+  FACEID: {
+    title: "common:faceIdHasBeenDisabled",
+    content: "common:youCanAnableBiometricIDInSettingsLater",
+    way: "common:settings",
+  },
+  PHOTO: {
+    title: "common:photosAccessNeeded",
+    content: "common:enablePhotosAccess",
+    way: "common:settings",
+  },
+  ALBUM: {
+    title: "wallet:sendChooseAddressBook.photoLibraryPermissionDenied",
+    content: "wallet:sendChooseAddressBook.photoLibraryPermissionDeniedDesc",
+    way: "common:openSettings",
+  },
+};
+
+/** Something was refused for good: says so, and leads to the system's settings where the app can. */
+export function useOpenSettingModal() {
+  const { t } = useTranslation();
+  const confirm = useConfirm();
+  return async (refused: Refused): Promise<void> => {
+    const { title, content, way } = CONTENT_MODAL_SETTING[refused];
+    const notice = { title: t(title), message: t(content) };
+    if (!systemSettings.canOpen) await confirm({ ...notice, confirmText: t("common:ok") });
+    else if (await confirm({ ...notice, cancelText: t("common:cancel"), confirmText: t(way) })) {
+      await systemSettings.open();
+    }
+  };
+}
