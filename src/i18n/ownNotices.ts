@@ -2,6 +2,7 @@
 export const OWN_NOTICES = {
   tryAgain: "Try again",
   notCopied: "This could not be copied",
+  cameraMissing: "No camera can be used here. A picture of the code works too.",
   secondWindow: {
     title: "Norvane Wallet is open in another window",
     message:

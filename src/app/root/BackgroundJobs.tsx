@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import { setDerivedWallets } from "@/chain/accounts/opening/openingSteps";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
+import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { bitcoinNetFor, normalizeBitcoinAddress } from "@/otherassets/addresses/bitcoinAddress";
 import { ensureDerivedWallets } from "@/otherassets/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/otherassets/derived/useEnsureDerivedWallets";
@@ -32,6 +33,7 @@ function usePayoutRegistration(): void {
 
 /** What runs beside the screens and shows nothing. Its code comes after theirs. */
 export function BackgroundJobs() {
+  useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();
   usePayoutRegistration();
   return null;

@@ -8,3 +8,14 @@ const base58check = createBase58check(sha256);
 /** A key's address on Tron is its address on Ethereum in another dress. */
 export const tronAddressOf = (evmAddress: string): string =>
   base58check.encode(concatBytes(PREFIX, hexToBytes(evmAddress.replace(/^0x/, ""))));
+
+export function isTronAddress(text: string): boolean {
+  // Decoding takes time that grows with the square of the length.
+  if (text.length !== 34) return false;
+  try {
+    const bytes = base58check.decode(text);
+    return bytes.length === 21 && bytes[0] === PREFIX[0];
+  } catch {
+    return false;
+  }
+}

@@ -16,6 +16,7 @@
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
+import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
@@ -35,6 +36,7 @@ export type AppRoutes = HomeRoutes &
   AccountRoutes &
   WalletRoutes &
   SendRoutes &
+  ContactRoutes &
   SecurityRoutes &
   SettingsRoutes;
 
@@ -43,6 +45,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...accountRoutes,
   ...walletRoutes,
   ...sendRoutes,
+  ...contactRoutes,
   ...securityRoutes,
   ...settingsRoutes,
 };

@@ -1,5 +1,6 @@
 import type { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import type { SubUnits } from "@/app/base/amounts/kelv";
+import type { AddressBookChainType } from "@/contacts/chains";
 
 /** Where the user goes from the result: a tab of the home screen. */
 export type PaymentSentReturnTo = { kind: "home"; screen: "wallet" | "card" };
@@ -18,6 +19,8 @@ export type PaymentSentParams = {
   /** With its unit, in place of `gasFee`. */
   displayGasFee?: string;
   networkMode: string;
+  /** Where the recipient can be saved as a contact; without it the user is not asked. */
+  recipientChainType?: AddressBookChainType;
   /** SUCCESS, or anything else while it is open whether the payment was made. */
   status: TaskExecutionState;
   returnTo: PaymentSentReturnTo;

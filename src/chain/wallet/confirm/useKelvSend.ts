@@ -52,6 +52,7 @@ export function useKelvSend(
     txId: data?.sendResult.txHash,
     gasFee,
     networkMode,
+    recipientChainType: "KELV",
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },
   };

@@ -49,6 +49,7 @@ export function useLegacySend(
       txId: result.txHash,
       gasFee,
       networkMode,
+      recipientChainType: "KELV",
       status,
       returnTo: { kind: "home", screen: "wallet" },
     });

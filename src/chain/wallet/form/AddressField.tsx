@@ -1,12 +1,21 @@
-import { StyleSheet, View } from "react-native";
+import type { ComponentType } from "react";
+import { Keyboard, StyleSheet, View } from "react-native";
 import { clipboardPaste } from "@/app/base/clipboard/clipboard";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
+import type { AddressBookChainType } from "@/contacts/chains";
+import { RecipientPickerModal } from "@/contacts/RecipientPickerModal";
+import type { ScannedChain } from "@/contacts/scanning/fieldScan";
+import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
+import { useRecipientScan } from "@/contacts/scanning/useRecipientScan";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
 import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { fontStack } from "@/ui/kit/text/fontStack";
 import { FieldMessage } from "./FieldMessage";
@@ -21,6 +30,12 @@ type Props = {
   headerAccessory?: string;
   placeholder?: string;
   error?: TextKey;
+  /** What the form pays on: gives the field its address book, and codes of other chains a question first. */
+  chainType?: AddressBookChainType;
+  /** For a form without a chain: what a scanned code names. It comes before the address. */
+  onScannedChain?: (chain: ScannedChain) => void;
+  /** In coins, when the code names one; after the address. */
+  onScannedAmount?: (amount: string) => void;
 };
 
 /** The recipient of any payment. The form holds the address and judges it. */
@@ -31,10 +46,24 @@ export function AddressField({
   headerAccessory,
   placeholder,
   error,
+  chainType,
+  onScannedChain,
+  onScannedAmount,
 }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
+  const [isPicking, { on: pick, off: closePicker }] = useModalToggle();
+  const scan = useRecipientScan({
+    chainType,
+    onAddress: onChangeText,
+    onScannedChain,
+    onScannedAmount,
+  });
   const onPaste = async () => onChangeText((await clipboardPaste()).trim());
+  const openPicker = () => {
+    Keyboard.dismiss();
+    pick();
+  };
   return (
     <View>
       {(title || headerAccessory) && (
@@ -45,43 +74,81 @@ export function AddressField({
           </Text>
         </View>
       )}
-      <TextAreaField
-        value={value}
-        onChangeText={onChangeText}
-        aria-label={title ?? placeholder}
-        aria-invalid={!!error}
-        placeholder={placeholder}
-        autoCapitalize="none"
-        autoComplete="off"
-        autoCorrect={false}
-        spellCheck={false}
-        style={[
-          styles.input,
-          !!value && styles.typed,
-          value.length > ONE_LINE && styles.whole,
-          !!error && { borderColor: colorScheme.redPrimary },
-        ]}
-      />
+      <View>
+        <TextAreaField
+          value={value}
+          onChangeText={onChangeText}
+          aria-label={title ?? placeholder}
+          aria-invalid={!!error}
+          placeholder={placeholder}
+          autoCapitalize="none"
+          autoComplete="off"
+          autoCorrect={false}
+          spellCheck={false}
+          style={[
+            styles.input,
+            !!value && styles.typed,
+            value.length > ONE_LINE && styles.whole,
+            chainType && styles.besideBook,
+            !!error && { borderColor: colorScheme.redPrimary },
+          ]}
+        />
+        {chainType && (
+          <IconTouch
+            aria-label={t("wallet:sendChooseAddressBook.addressBook")}
+            onPress={openPicker}
+            style={styles.book}
+          >
+            <LineIcon name="addressBook" size={22} color={colorScheme.primary} />
+          </IconTouch>
+        )}
+      </View>
       {error && <FieldMessage>{t(error)}</FieldMessage>}
       <View style={styles.actions}>
-        <IconButton
-          color="ghost"
-          IconLeft={PasteIcon}
-          style={styles.action}
-          textStyle={styles.actionText}
-          onPress={onPaste}
-        >
+        <Action icon={PasteIcon} onPress={onPaste}>
           {t("common:paste")}
-        </IconButton>
+        </Action>
+        <Action icon={ScanIcon} onPress={scan.open}>
+          {t("common:scan")}
+        </Action>
       </View>
+      <QRCodeScannerModal {...scan.scanner} />
+      {chainType && (
+        <RecipientPickerModal
+          visible={isPicking}
+          chainType={chainType}
+          onClose={closePicker}
+          onSelect={({ address }) => onChangeText(address)}
+        />
+      )}
     </View>
   );
 }
 
-const PasteIcon = () => {
-  const { colorScheme } = useColorMode();
-  return <LineIcon name="paste" size={18} color={colorScheme.primary} />;
+type ActionProps = {
+  icon: ComponentType<{ color: string }>;
+  onPress: () => unknown;
+  children: string;
 };
+
+const Action = ({ icon, onPress, children }: ActionProps) => (
+  <IconButton
+    color="ghost"
+    IconLeft={icon}
+    style={styles.action}
+    textStyle={styles.actionText}
+    onPress={onPress}
+  >
+    {children}
+  </IconButton>
+);
+
+const iconOf = (name: LineIconName) =>
+  function ActionIcon() {
+    return <LineIcon name={name} size={18} color={useColorMode().colorScheme.primary} />;
+  };
+const PasteIcon = iconOf("paste");
+const ScanIcon = iconOf("scan");
 
 /** In characters; addresses of the main chain take four lines. */
 const ONE_LINE = 45;
@@ -96,6 +163,8 @@ const styles = StyleSheet.create({
     textAlign: "right",
   },
   input: { minHeight: 64, paddingVertical: 10 },
+  besideBook: { paddingRight: TOUCH_SIZE },
+  book: { position: "absolute", top: 0, right: 0 },
   // For browsers that don't fit the field to its text.
   whole: { minHeight: 102 },
   typed: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },

@@ -1,4 +1,5 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import { formatKelv } from "@/app/base/amounts/kelv";
@@ -6,9 +7,11 @@ import { formatTxDateTime } from "@/app/base/dates/txDateTime";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
+import { PostTransferSaveContact } from "@/contacts/PostTransferSaveContact";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
@@ -25,18 +28,29 @@ export function PaymentSent() {
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { amountSend, txId, returnTo } = params;
+  const scroll = useRef<ScrollView>(null);
+  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { amountSend, txId, returnTo, recipientChainType, toAddress } = params;
+  const isSuccess = params.status === TaskExecutionState.SUCCESS;
   const strong = { color: colorScheme.lightestGray };
   const amount = params.displayAmount ?? (amountSend === undefined ? "" : formatKelv(amountSend));
 
+  const showEnd = () => requestAnimationFrame(() => scroll.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
     else navigation.navigate("home", { screen: returnTo.screen });
   };
   return (
     <View style={styles.screen}>
-      <ScrollView contentContainerStyle={styles.content}>
-        <ResultHeader isSuccess={params.status === TaskExecutionState.SUCCESS} />
+      <ScrollView
+        ref={scroll}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.content, { paddingBottom: SCREEN_PADDING + keyboardHeight }]}
+      >
+        <ResultHeader isSuccess={isSuccess} />
         <Text style={[styles.amount, strong]}>
           {amount}
           <Text style={[styles.unit, strong]}> {params.displaySymbol ?? "KELV"}</Text>
@@ -47,11 +61,7 @@ export function PaymentSent() {
             label={t("send.from")}
             value={truncateWalletAddress(params.fromAddress, 8, 6)}
           />
-          <SummaryRow
-            mono
-            label={t("send.to")}
-            value={truncateWalletAddress(params.toAddress, 8, 6)}
-          />
+          <SummaryRow mono label={t("send.to")} value={truncateWalletAddress(toAddress, 8, 6)} />
           <SummaryRow
             label={t("send.transferDate")}
             value={formatTxDateTime({ date: params.timestamp, lng: language })}
@@ -67,6 +77,14 @@ export function PaymentSent() {
             value={params.displayGasFee ?? feeText(params.gasFee)}
           />
         </SummaryCard>
+        {isSuccess && recipientChainType && toAddress && (
+          <PostTransferSaveContact
+            address={toAddress}
+            chainType={recipientChainType}
+            networkMode={params.networkMode}
+            onReveal={showEnd}
+          />
+        )}
       </ScrollView>
       <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
         <Button onPress={leave}>{t("send.backToHome")}</Button>

@@ -6,6 +6,7 @@ import { toCoins, toSubUnits } from "@/app/base/amounts/kelv";
 import { DIVIDE_AMOUNT } from "@/app/base/config/constants";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/kit/text/Text";
 import type { CurrentStatus } from "../../accounts/currentStatus";
@@ -63,6 +64,7 @@ export function SendForm({
   const defaultFee = useServerConfigStore(() => getDefaultGasFee(account));
 
   const [address, setAddress] = useState(addressBook?.address ?? initialAddress);
+  const savedNickname = useNicknameOf(address, "KELV");
   const [amount, setAmount] = useState("");
   const [ownFee, setOwnFee] = useState<string>();
   const fee = ownFee ?? defaultFee;
@@ -112,7 +114,7 @@ export function SendForm({
     navigation.navigate("transactionSummary", {
       amount,
       gasFee: toSubUnits(fee),
-      receiveAddress: { address, nickname: addressBook?.nickname },
+      receiveAddress: { address, nickname: addressBook?.nickname ?? savedNickname },
       sendValue: { address: cleanAddress(address).replace(/^0x/, ""), amount: toSubUnits(amount) },
       estimateTime,
     });
@@ -145,6 +147,7 @@ export function SendForm({
             value={address}
             onChangeText={change("address", (text) => setAddress(text.replace(/\s/g, "")))}
             error={judged.address && problems.address}
+            chainType="KELV"
           />
         )}
         <View>

@@ -8,7 +8,12 @@ export type LongListProps<Item> = Pick<
 > &
   Pick<
     FlatListProps<Item>,
-    "refreshControl" | "showsVerticalScrollIndicator" | "contentContainerStyle" | "style" | "testID"
+    | "refreshControl"
+    | "showsVerticalScrollIndicator"
+    | "keyboardShouldPersistTaps"
+    | "contentContainerStyle"
+    | "style"
+    | "testID"
   > & {
     data: readonly Item[];
     keyExtractor: (item: Item, index: number) => string;

@@ -1,0 +1,174 @@
+import { useRef, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { Text } from "@/ui/kit/text/Text";
+import type { AddressBookChainType } from "./chains";
+import { useRecipientOptions, type QuickRecipient } from "./useRecipientOptions";
+
+type Recipient = Pick<QuickRecipient, "nickname" | "address">;
+
+type Props = {
+  visible: boolean;
+  chainType: AddressBookChainType;
+  onClose: () => void;
+  onSelect: (recipient: Recipient) => void;
+};
+
+/** The sheet from which a send form takes its recipient. */
+export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const scrolled = useRef(0);
+  const title = t("sendChooseAddressBook.addressBook");
+  return (
+    <BottomSheetDrawer
+      visible={visible}
+      label={title}
+      onClose={onClose}
+      snapPoints={["72%"]}
+      enableDynamicSizing={false}
+      contentScrollOffsetRef={scrolled}
+    >
+      <BottomSheetModalHeader
+        title={title}
+        actionButton={<LineIcon name="close" size={20} color={colorScheme.lightestGray} />}
+        actionLabel={t("common:cancel")}
+        onPressActionButton={onClose}
+      />
+      <Picker
+        {...picker}
+        onClose={onClose}
+        onScrolled={(offset) => {
+          scrolled.current = offset;
+        }}
+      />
+    </BottomSheetDrawer>
+  );
+}
+
+const SECTIONS = [
+  { source: "account", title: "sendChooseAddressBook.yourAccounts" },
+  { source: "contact", title: "sendChooseAddressBook.contacts" },
+] as const;
+
+type PickerProps = Omit<Props, "visible"> & { onScrolled: (offset: number) => void };
+
+/** Mounted with the sheet: each opening starts with an empty search. */
+function Picker({ chainType, onClose, onSelect, onScrolled }: PickerProps) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const { bottom } = useSafeAreaInsets();
+  const recipients = useRecipientOptions(chainType);
+  const [search, setSearch] = useState("");
+  const query = search.trim().toLowerCase();
+  const found = recipients.filter(({ nickname, address }) =>
+    [nickname, address].some((text) => text.toLowerCase().includes(query)),
+  );
+  const pick = ({ nickname, address }: Recipient) => {
+    onSelect({ nickname, address });
+    onClose();
+  };
+  const searchText = t("sendChooseAddressBook.searchForSavedNickname");
+  return (
+    <ScrollView
+      bounces={false}
+      scrollEventThrottle={16}
+      onScroll={({ nativeEvent }) => onScrolled(nativeEvent.contentOffset.y)}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}
+    >
+      <TextField
+        value={search}
+        onChangeText={setSearch}
+        placeholder={searchText}
+        aria-label={searchText}
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      {SECTIONS.map(({ source, title }) => {
+        const entries = found.filter((entry) => entry.source === source);
+        return (
+          entries.length > 0 && (
+            <View key={source}>
+              <Text role="heading" variant="caption" style={styles.caption}>
+                {t(title)}
+              </Text>
+              {entries.map((entry) => (
+                <RecipientRow key={entry.key} recipient={entry} onPress={() => pick(entry)} />
+              ))}
+            </View>
+          )
+        );
+      })}
+      {found.length === 0 && (
+        <View role="status" style={styles.nobody}>
+          <LineIcon name="accounts" size={40} color={colorScheme.grayPrimary} />
+          <Text variant="body">
+            {t(
+              search === ""
+                ? "sendChooseAddressBook.noContacts"
+                : "sendChooseAddressBook.noMatchesFound",
+            )}
+          </Text>
+        </View>
+      )}
+    </ScrollView>
+  );
+}
+
+function RecipientRow({ recipient, onPress }: { recipient: Recipient; onPress: () => void }) {
+  const { colorScheme } = useColorMode();
+  const { nickname, address } = recipient;
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${nickname}, ${address}`}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <View style={styles.avatar}>
+        <Text style={[styles.letter, { color: colorScheme.lightBlue }]}>
+          {Array.from(nickname)[0]?.toUpperCase()}
+        </Text>
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={[styles.nickname, { color: colorScheme.lightestGray }]}>
+          {nickname}
+        </Text>
+        <Text numberOfLines={1} style={styles.address}>
+          {truncateWalletAddress(address)}
+        </Text>
+      </View>
+      <LineIcon name="chevronRight" size={18} color={colorScheme.grayPrimary} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, padding: SCREEN_PADDING },
+  caption: { marginTop: 16, marginBottom: 4, letterSpacing: 0.5, textTransform: "uppercase" },
+  row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 60 },
+  pressed: { opacity: 0.6 },
+  avatar: {
+    width: 40,
+    height: 40,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 12,
+    backgroundColor: AppColors.bgBlueTransparent,
+  },
+  letter: { fontFamily: "SpaceGrotesk_600", fontSize: 16, lineHeight: 22 },
+  texts: { flex: 1, minWidth: 0 },
+  nickname: { fontFamily: "Manrope_600", fontSize: 15, lineHeight: 20 },
+  address: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 18 },
+  nobody: { alignItems: "center", gap: 12, paddingTop: 48 },
+});

@@ -1,0 +1,47 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { contactsIn, type AddressBookBucket, type AddressBookContact } from "./addressBook";
+import { ADDRESS_BOOK_CHAINS, type AddressBookChain, type AddressBookChainType } from "./chains";
+
+export type AddressBookRow =
+  | { kind: "chain"; chain: AddressBookChain; count: number; isExpanded: boolean }
+  | { kind: "contact"; chain: AddressBookChain; contact: AddressBookContact; isLast: boolean }
+  | { kind: "empty"; chain: AddressBookChain };
+
+/** What the user has opened or closed by hand. */
+export type Expansion = Partial<Record<AddressBookChainType, boolean>>;
+
+const matches = ({ nickname, address }: AddressBookContact, query: string) =>
+  [nickname, address].some((text) => text.toLowerCase().includes(query));
+
+/**
+ * The address book as one list: each chain, and below it its contacts when it is open. A chain with contacts
+ * is, unless the user says otherwise; a search opens whatever it finds. Undefined when it finds nothing.
+ */
+export function addressBookRows(
+  books: readonly AddressBookBucket[],
+  networkMode: NetworkMode,
+  search: string,
+  expansion: Expansion,
+): AddressBookRow[] | undefined {
+  const query = search.trim().toLowerCase();
+  const rows = ADDRESS_BOOK_CHAINS.flatMap((chain): AddressBookRow[] => {
+    const contacts = contactsIn(books, chain.chainType, networkMode).filter(
+      (contact) => query === "" || matches(contact, query),
+    );
+    const count = contacts.length;
+    const chosen = query === "" ? expansion[chain.chainType] : undefined;
+    const isExpanded = chosen ?? count > 0;
+    const header = { kind: "chain", chain, count, isExpanded } as const;
+    if (!isExpanded) return [header];
+    if (count === 0) return [header, { kind: "empty", chain }];
+    return [
+      header,
+      ...contacts.map((contact, at) => {
+        const isLast = at === count - 1;
+        return { kind: "contact", chain, contact, isLast } as const;
+      }),
+    ];
+  });
+  const hasFound = query === "" || rows.some(({ kind }) => kind === "contact");
+  return hasFound ? rows : undefined;
+}

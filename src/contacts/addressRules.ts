@@ -1,0 +1,60 @@
+// When an address is one of a chain, and when two of them are the same.
+import { isEvmAddress } from "@/app/base/addresses/evmAddress";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { bitcoinNetFor, isBitcoinAddressForNet } from "@/otherassets/addresses/bitcoinAddress";
+import { isValidSolanaRecipient } from "@/otherassets/addresses/solanaAddress";
+import { isTronAddress } from "@/otherassets/addresses/tronAddress";
+import {
+  isValidZcashAddress,
+  isZcashTexAddress,
+  zcashNetFor,
+} from "@/otherassets/addresses/zcashAddress";
+import type { AddressBookChainType } from "./chains";
+
+/** `kelvAddress` is the form of the main chain's addresses in the network mode. */
+export function isAddressValidForChain(
+  chainType: AddressBookChainType,
+  typed: string,
+  kelvAddress: RegExp,
+  networkMode: NetworkMode,
+): boolean {
+  const address = typed.trim();
+  switch (chainType) {
+    case "KELV":
+      return kelvAddress.test(address);
+    case "TRON":
+      return isTronAddress(address);
+    case "SOL":
+      return isValidSolanaRecipient(address);
+    case "BTC":
+      return isBitcoinAddressForNet(address, bitcoinNetFor(networkMode));
+    case "ZEC":
+      return isValidZcashAddress(address, zcashNetFor(networkMode));
+    default:
+      return isEvmAddress(address);
+  }
+}
+
+/** The one spelling by which addresses are compared. Where case has a meaning, it stays. */
+export function canonicalizeAddress(typed: string, chainType: AddressBookChainType): string {
+  const address = typed.trim();
+  switch (chainType) {
+    case "KELV":
+      return address.replace(/^0x/i, "").toLowerCase();
+    case "TRON":
+    case "SOL":
+      return address;
+    case "BTC":
+      return /^(bc|tb)1/i.test(address) ? address.toLowerCase() : address;
+    case "ZEC":
+      return isZcashTexAddress(address) ? address.toLowerCase() : address;
+    default:
+      return address.toLowerCase();
+  }
+}
+
+export const areAddressesEqual = (
+  first: string,
+  second: string,
+  chainType: AddressBookChainType,
+): boolean => canonicalizeAddress(first, chainType) === canonicalizeAddress(second, chainType);

@@ -1,0 +1,58 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { MAX_LENGTH_ACCOUNT_NAME } from "@/chain/accounts/accountName";
+import { addressRegexOf } from "@/chain/wallet/recipient";
+import type { TextKey } from "@/i18n/keys";
+import type { NewContact } from "./addressBook";
+import { canonicalizeAddress, isAddressValidForChain } from "./addressRules";
+import type { AddressBookChainType } from "./chains";
+
+/** As typed. */
+export type ContactFields = { nickname: string; address: string; note: string };
+export type ContactProblems = Partial<Record<"nickname" | "address", TextKey>>;
+
+export type ContactPlace = {
+  chainType: AddressBookChainType;
+  networkMode: NetworkMode;
+  /** By another contact, on this chain or one that the contact is to be added to. */
+  isTaken: (nickname: string) => boolean;
+};
+
+const EMPTY = "wallet:createAccount.emptyField";
+
+function nicknameProblem(nickname: string, isTaken: ContactPlace["isTaken"]): TextKey | undefined {
+  if (nickname === "") return EMPTY;
+  if (nickname.length > MAX_LENGTH_ACCOUNT_NAME) {
+    return "wallet:createAccount.accountNameMaxLengthError";
+  }
+  return isTaken(nickname) ? "wallet:send.errorNickname" : undefined;
+}
+
+function addressProblem(
+  address: string,
+  { chainType, networkMode }: ContactPlace,
+): TextKey | undefined {
+  if (address === "") return EMPTY;
+  const isValid = isAddressValidForChain(
+    chainType,
+    address,
+    addressRegexOf(networkMode),
+    networkMode,
+  );
+  return isValid ? undefined : "wallet:send.invalidAddress";
+}
+
+export const problemsOf = (fields: ContactFields, place: ContactPlace): ContactProblems => ({
+  nickname: nicknameProblem(fields.nickname.trim(), place.isTaken),
+  address: addressProblem(fields.address.trim(), place),
+});
+
+/** Only addresses without a checksum in their letters' case are put into one spelling. */
+export function contactOf(fields: ContactFields, chainType: AddressBookChainType): NewContact {
+  const hasOneSpelling = chainType === "BTC" || chainType === "ZEC";
+  const address = fields.address.trim();
+  return {
+    nickname: fields.nickname.trim(),
+    address: hasOneSpelling ? canonicalizeAddress(address, chainType) : address,
+    note: fields.note.trim() || undefined,
+  };
+}

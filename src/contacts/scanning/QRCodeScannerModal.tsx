@@ -1,0 +1,178 @@
+import { useEffect, useRef, useState } from "react";
+import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { AppColors } from "@/app/base/theme/palette";
+import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { useTranslation } from "@/i18n/useTranslation";
+import { qrScanner } from "@/platform/qrScanner";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { Layer } from "@/ui/kit/layer/Layer";
+import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
+import { Text } from "@/ui/kit/text/Text";
+import { EdgeQRCode } from "./EdgeQRCode";
+import { useAlbumScan } from "./useAlbumScan";
+
+type Props = {
+  isOpen: boolean;
+  /** What has been scanned is still being looked into. */
+  isBusy?: boolean;
+  onClose: () => void;
+  /** Gets the text just as the code has it; whoever opened the scanner closes it. */
+  onScanned: (text: string) => void;
+};
+
+/** The one scanner of the app: reads a code with the camera, or from a picture. */
+export const QRCodeScannerModal = ({ isOpen, ...rest }: Props) =>
+  isOpen ? <Scanner {...rest} /> : null;
+
+const SLIDE_MS = 250;
+
+function Scanner({ isBusy = false, onClose, onScanned }: Omit<Props, "isOpen">) {
+  const { t } = useTranslation();
+  const insets = useSafeAreaInsets();
+  const { isPicking, pickFromAlbum } = useAlbumScan(onScanned);
+  const [offset] = useState(() => new Animated.Value(Dimensions.get("window").height));
+  useEffect(() => {
+    const slide = Animated.timing(offset, {
+      toValue: 0,
+      duration: SLIDE_MS,
+      useNativeDriver: nativeDriver,
+    });
+    slide.start();
+    return () => slide.stop();
+  }, [offset]);
+
+  const fromAlbum = t("wallet:sendChooseAddressBook.fromAlbum");
+  return (
+    <Layer label={t("common:scan")} onBack={onClose}>
+      <Animated.View style={[styles.screen, { transform: [{ translateY: offset }] }]}>
+        <Viewfinder isBusy={isBusy} onScanned={onScanned} />
+        <IconTouch
+          aria-label={t("common:announcement.close")}
+          onPress={onClose}
+          style={{ ...styles.close, top: insets.top + 12 }}
+        >
+          <View style={styles.closeCircle}>
+            <LineIcon name="close" size={24} color={AppColors.white} />
+          </View>
+        </IconTouch>
+        <Pressable
+          role="button"
+          aria-label={fromAlbum}
+          disabled={isPicking}
+          onPress={pickFromAlbum}
+          style={({ pressed }) => [
+            styles.album,
+            { bottom: insets.bottom + 24 },
+            (pressed || isPicking) && styles.faded,
+          ]}
+        >
+          <LineIcon name="image" size={20} color={AppColors.white} />
+          <Text style={styles.albumText}>{fromAlbum}</Text>
+        </Pressable>
+      </Animated.View>
+    </Layer>
+  );
+}
+
+/** "IDLE": no camera. "PENDING": started, nothing to see yet. */
+type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
+
+const COVER_AFTER_MS = 250;
+
+function Viewfinder({ isBusy, onScanned }: Pick<Props, "isBusy" | "onScanned">) {
+  const [mode, setMode] = useState<CameraMode>("IDLE");
+  const [cover] = useState(() => new Animated.Value(1));
+  const hasScanned = useRef(false);
+
+  useEffect(() => {
+    let isOpen = true;
+    qrScanner.askForCamera().then(
+      (answer) => isOpen && answer === "granted" && setMode("PENDING"),
+      () => undefined,
+    );
+    return () => {
+      isOpen = false;
+    };
+  }, []);
+
+  const isReady = mode === "READY";
+  useEffect(() => {
+    const fade = Animated.timing(cover, {
+      toValue: isReady ? 0 : 1,
+      delay: COVER_AFTER_MS,
+      useNativeDriver: nativeDriver,
+    });
+    fade.start();
+    return () => fade.stop();
+  }, [cover, isReady]);
+
+  // The camera goes at once, but may see the code again before it is gone.
+  const takeFirst = (text: string) => {
+    if (hasScanned.current) return;
+    hasScanned.current = true;
+    setMode("IDLE");
+    onScanned(text);
+  };
+  const { Camera } = qrScanner;
+  return (
+    <View style={styles.viewfinder}>
+      {(mode === "PENDING" || isReady) && (
+        <Camera
+          onReady={() => setMode("READY")}
+          onMissing={() => setMode("MISSING")}
+          onScanned={takeFirst}
+        />
+      )}
+      <Animated.View style={[StyleSheet.absoluteFill, styles.ground, { opacity: cover }]} />
+      <View style={styles.frame}>
+        <EdgeQRCode position="topLeft" />
+        <EdgeQRCode position="topRight" />
+        <EdgeQRCode position="bottomLeft" />
+        <EdgeQRCode position="bottomRight" />
+        {isBusy && <ActivityIndicator size="large" color={AppColors.white} />}
+        {mode === "MISSING" && <Text style={styles.missing}>{OWN_NOTICES.cameraMissing}</Text>}
+      </View>
+    </View>
+  );
+}
+
+// The same in both colour modes: white marks over whatever the camera sees.
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: AppColors.background },
+  viewfinder: { flex: 1, alignItems: "center", justifyContent: "center", overflow: "hidden" },
+  ground: { backgroundColor: AppColors.background },
+  frame: {
+    width: "70%",
+    maxWidth: 420,
+    aspectRatio: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    padding: 24,
+  },
+  missing: { color: AppColors.white, fontSize: 16, lineHeight: 22, textAlign: "center" },
+  close: { position: "absolute", left: 14 },
+  closeCircle: {
+    width: 40,
+    height: 40,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 20,
+    backgroundColor: "rgba(0, 0, 0, 0.5)",
+  },
+  album: {
+    position: "absolute",
+    alignSelf: "center",
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    minHeight: TOUCH_SIZE,
+    paddingHorizontal: 20,
+    borderRadius: TOUCH_SIZE / 2,
+    backgroundColor: "rgba(0, 0, 0, 0.5)",
+  },
+  albumText: { color: AppColors.white, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  faded: { opacity: 0.6 },
+});

@@ -1,0 +1,85 @@
+// Payment texts of Bitcoin (BIP-21) and Zcash (ZIP-321). A request that asks for more than the wallet understands
+// is refused as a whole: paying only a part of what was meant could lose the money.
+import { isBitcoinAddressForNet } from "@/otherassets/addresses/bitcoinAddress";
+import { decodeZcashAddress } from "@/otherassets/addresses/zcashAddress";
+
+/** The amount is in coins, as plain decimal text. */
+export type CoinPayment = { address: string; amount?: string };
+
+export const isBitcoinAddressOnAnyNet = (text: string): boolean =>
+  isBitcoinAddressForNet(text, "mainnet") || isBitcoinAddressForNet(text, "signet");
+
+export const isBareBech32BitcoinAddress = (text: string): boolean =>
+  /^(bc|tb)1/i.test(text) && isBitcoinAddressOnAnyNet(text);
+
+export const isZcashAddressOnAnyNet = (text: string): boolean => decodeZcashAddress(text) !== null;
+
+function percentDecoded(text: string): string | undefined {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The parameters behind the "?", each cut at its first "=". */
+const parametersIn = (query = ""): [name: string, value: string][] =>
+  query
+    .split("&")
+    .filter((part) => part !== "")
+    .map((part) => {
+      const [name = "", ...value] = part.split("=");
+      return [name, value.join("=")];
+    });
+
+/** ".5" is "0.5", "2." is "2"; undefined for anything but digits around one point. */
+function plainAmount(text: string, most = ""): string | undefined {
+  const isAmount = new RegExp(`^(\\d{1,${most}}(\\.\\d{0,8})?|\\.\\d{1,8})$`).test(text);
+  return isAmount ? text.replace(/^\./, "0.").replace(/\.$/, "") : undefined;
+}
+
+export function parseBitcoinUri(text: string): CoinPayment | undefined {
+  const [, address = "", query] = /^bitcoin:([^?]*)(?:\?(.*))?$/is.exec(text.trim()) ?? [];
+  if (!isBitcoinAddressOnAnyNet(address)) return undefined;
+  const payment: CoinPayment = { address };
+  for (const [encoded, value] of parametersIn(query)) {
+    const name = percentDecoded(encoded);
+    if (name === undefined || name.startsWith("req-")) return undefined;
+    if (name !== "amount") continue;
+    const amount = plainAmount(value);
+    if (amount === undefined || payment.amount !== undefined) return undefined;
+    payment.amount = amount;
+  }
+  return payment;
+}
+
+const BECH32_DATA = "[02-9ac-hj-np-z]";
+const BASE58 = "[1-9A-HJ-NP-Za-km-z]";
+const SHIELDED = [
+  new RegExp(`^(zs1|ztestsapling1|u1|utest1)${BECH32_DATA}{20,}$`, "i"),
+  new RegExp(`^z[ct]${BASE58}{93}$`, "i"),
+];
+
+export function parseZcashUri(text: string): CoinPayment | undefined {
+  const [isUri, path = "", query] = /^zcash:([^?]*)(?:\?(.*))?$/is.exec(text.trim()) ?? [];
+  if (isUri === undefined) return undefined;
+  const parameters = new Map<string, string>();
+  for (const encoded of parametersIn(query)) {
+    const [name, value] = encoded.map(percentDecoded);
+    if (name === undefined || value === undefined || parameters.has(name)) return undefined;
+    // A point numbers the payments of a request for several.
+    if (name.includes(".") || name.startsWith("req-")) return undefined;
+    parameters.set(name, value);
+  }
+  if (path !== "" && parameters.has("address")) return undefined;
+  const address = percentDecoded(path) || parameters.get("address");
+  if (!address) return undefined;
+
+  // The wallet can't pay shielded addresses; the form that the code leads to says so.
+  const isShielded = SHIELDED.some((form) => form.test(address));
+  if (!isShielded && (parameters.has("memo") || !isZcashAddressOnAnyNet(address))) return undefined;
+  const asked = parameters.get("amount");
+  if (asked === undefined) return { address };
+  const amount = plainAmount(asked, "8");
+  return amount === undefined ? undefined : { address, amount };
+}

@@ -1,0 +1,81 @@
+// Payment texts of the chains of Ethereum's kind (EIP-681), and the chains that their ids stand for.
+import { isEvmAddress, withEvmChecksum } from "@/app/base/addresses/evmAddress";
+import { getConfiguredChain, getConfiguredEVMChainId } from "@/app/base/config/chainIds";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { resolveVexaNetwork } from "@/layer2/vexaNetwork";
+
+export type QrChain = "vexa" | "ethereum" | "bsc";
+type Config = ServerConfig | null | undefined;
+
+const NETWORK_OF = { ethereum: "ethereum", bsc: "bnb-smart-chain" } as const;
+
+const ADDRESS = "0x[0-9a-fA-F]{40}";
+const EIP_681 = new RegExp(
+  `^ethereum:(?:pay-)?(${ADDRESS})(?:@(\\d+))?(?:/([a-zA-Z0-9]+))?(?:\\?(.*))?$`,
+);
+
+/** The first value of a parameter. */
+const parameterOf = (query: string, name: string): string | undefined =>
+  query
+    .split("&")
+    .map((part) => part.split("="))
+    .find(([key]) => key === name)?.[1];
+
+/**
+ * The account to pay: of a token's transfer its recipient, not the token. Null for a call that is no payment,
+ * undefined for a text of another kind. Amounts are left to the user.
+ */
+export function parseEip681Uri(
+  text: string,
+): { address: string; chainId?: number } | null | undefined {
+  const parts = EIP_681.exec(text);
+  if (!parts) return undefined;
+  const [, target = "", id, call, query = ""] = parts;
+  const chainId = id === undefined ? undefined : Number(id);
+  if (call === undefined) return { address: target, chainId };
+  const recipient = call === "transfer" ? parameterOf(query, "address") : undefined;
+  const isAddress = new RegExp(`^${ADDRESS}$`).test(recipient ?? "");
+  return recipient && isAddress ? { address: recipient, chainId } : null;
+}
+
+const vexaChainId = (networkMode: NetworkMode, config: Config): number | undefined =>
+  Object.hasOwn(DEFAULT_NETWORK_MODE, networkMode)
+    ? resolveVexaNetwork(networkMode, config).chainId
+    : undefined;
+
+/** Null for an id that the wallet doesn't know, and for one that two chains claim. */
+export function qrChainForChainId(
+  chainId: number | undefined,
+  networkMode: NetworkMode,
+  config: Config,
+): QrChain | null {
+  if (!Number.isSafeInteger(chainId) || Number(chainId) <= 0) return null;
+  const configured = getConfiguredChain(config, networkMode, chainId);
+  if (chainId === vexaChainId(networkMode, config)) return configured ? null : "vexa";
+  const chain = (["ethereum", "bsc"] as const).find((name) => NETWORK_OF[name] === configured);
+  const isKnown = chain && getConfiguredEVMChainId(config, networkMode, NETWORK_OF[chain]);
+  return isKnown ? chain : null;
+}
+
+/** The text itself when it is no address. */
+export function buildEip681Uri(text: string, chainId?: number): string {
+  const address = text.trim();
+  if (!isEvmAddress(address)) return text;
+  return `ethereum:${withEvmChecksum(address)}${chainId === undefined ? "" : `@${chainId}`}`;
+}
+
+/** What a receive code says: bound to its chain only if a scan of it would come back to the same chain. */
+export function receiveQrValue(
+  address: string,
+  chain: QrChain,
+  networkMode: NetworkMode,
+  config: Config,
+): string {
+  const chainId =
+    chain === "vexa"
+      ? vexaChainId(networkMode, config)
+      : getConfiguredEVMChainId(config, networkMode, NETWORK_OF[chain]);
+  const isBound = !!address && qrChainForChainId(chainId, networkMode, config) === chain;
+  return isBound ? buildEip681Uri(address, chainId) : address;
+}

@@ -1,0 +1,93 @@
+// What a scanned code does to the recipient's field of a form, whose chain may be fixed or still open.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { isValidSolanaAddress } from "@/otherassets/addresses/solanaAddress";
+import { zcashAddressIssue } from "@/otherassets/addresses/zcashAddress";
+import type { AddressBookChainType } from "../chains";
+import { isBitcoinAddressOnAnyNet, isZcashAddressOnAnyNet } from "./coinPaymentUri";
+import { qrChainForChainId, type QrChain } from "./evmPaymentUri";
+import { classifyScannedQr, type ScannedQr } from "./scannedQr";
+
+/** The chains that a code can name to a form that has none yet. */
+export type ScannedChain = "ethereum" | "bsc" | "tron" | "bitcoin" | "zcash";
+
+export type FieldScan =
+  | { kind: "fill"; address: string; chain?: ScannedChain; amount?: string }
+  /** The code is for another chain than the form; `scanned` is that chain's name, if it has one. */
+  | { kind: "otherNetwork"; address: string; current: string; scanned?: string }
+  | { kind: "unknownNetwork" }
+  | { kind: "unrecognized" };
+
+type Field = {
+  chainType?: AddressBookChainType;
+  /** Without a chain of its own the form can take one over from the code. */
+  takesChain: boolean;
+  networkMode: NetworkMode;
+  config: ServerConfig | null | undefined;
+};
+
+const NAMES: Record<AddressBookChainType, string> = {
+  KELV: "Norvane",
+  VEXA: "Vexa",
+  ETH: "Ethereum",
+  BSC: "BSC",
+  TRON: "TRON",
+  SOL: "Solana",
+  BTC: "Bitcoin",
+  ZEC: "Zcash",
+};
+
+const CHAIN_TYPES: Record<QrChain, AddressBookChainType> = {
+  vexa: "VEXA",
+  ethereum: "ETH",
+  bsc: "BSC",
+};
+
+const CODES_OF_ONE_CHAIN: Partial<Record<ScannedQr["kind"], AddressBookChainType>> = {
+  bitcoin: "BTC",
+  solanaAddress: "SOL",
+  zcash: "ZEC",
+};
+
+/** Of the form's own chain also such addresses count that no code names by themselves. */
+function isOwnAddress(text: string, chainType: AddressBookChainType | undefined): boolean {
+  if (chainType === "BTC") return isBitcoinAddressOnAnyNet(text);
+  if (chainType === "SOL") return isValidSolanaAddress(text);
+  if (chainType !== "ZEC") return false;
+  return (
+    isZcashAddressOnAnyNet(text) || zcashAddressIssue(text, "mainnet") === "unsupportedShielded"
+  );
+}
+
+const chainIn = (code: ScannedQr, evmChain: QrChain | null): ScannedChain | undefined => {
+  if (code.kind === "tronAddress") return "tron";
+  if (code.kind === "bitcoin" || code.kind === "zcash") return code.kind;
+  return evmChain === "vexa" ? undefined : (evmChain ?? undefined);
+};
+
+export function readScanForField(scanned: string, field: Field): FieldScan {
+  const { chainType, takesChain, networkMode, config } = field;
+  const text = scanned.trim();
+  if (isOwnAddress(text, chainType)) return { kind: "fill", address: text };
+
+  const code = classifyScannedQr(text);
+  if (code.kind === "unknown") return { kind: "unrecognized" };
+  const { address } = code;
+  const chainId = code.kind === "eip681" ? code.chainId : undefined;
+  const evmChain = qrChainForChainId(chainId, networkMode, config);
+
+  if (chainType) {
+    // An address alone is left to the form's own rule.
+    const codeType = evmChain ? CHAIN_TYPES[evmChain] : CODES_OF_ONE_CHAIN[code.kind];
+    const isOther = codeType ? codeType !== chainType : chainId !== undefined;
+    if (isOther) {
+      const name = codeType && NAMES[codeType];
+      return { kind: "otherNetwork", address, current: NAMES[chainType], scanned: name };
+    }
+    return { kind: "fill", address };
+  }
+
+  const chain = takesChain ? chainIn(code, evmChain) : undefined;
+  if (takesChain && chainId !== undefined && !chain) return { kind: "unknownNetwork" };
+  return { kind: "fill", address, chain, amount: "amount" in code ? code.amount : undefined };
+}

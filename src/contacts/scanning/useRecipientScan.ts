@@ -1,0 +1,88 @@
+import { useState } from "react";
+import { Keyboard } from "react-native";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { qrScanner } from "@/platform/qrScanner";
+import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
+import type { AddressBookChainType } from "../chains";
+import { readScanForField, type ScannedChain } from "./fieldScan";
+
+type Options = {
+  /** What the form pays on. */
+  chainType?: AddressBookChainType;
+  onAddress: (address: string) => void;
+  /** For a form without a chain: called before the address arrives. */
+  onScannedChain?: (chain: ScannedChain) => void;
+  /** In coins; called after the address. */
+  onScannedAmount?: (amount: string) => void;
+};
+
+/** The scanner behind a recipient's field: `scanner` goes to the `QRCodeScannerModal` that the field draws. */
+export function useRecipientScan({
+  chainType,
+  onAddress,
+  onScannedChain,
+  onScannedAmount,
+}: Options) {
+  const { t } = useTranslation();
+  const confirm = useConfirm();
+  const leadToSettings = useOpenSettingModal();
+  const networkMode = useCurrentAccountNetworkMode();
+  const [isOpen, setIsOpen] = useState(false);
+
+  const refuse = (title: TextKey) =>
+    confirm({
+      title: t(title),
+      message: t("wallet:sendChooseAddressBook.pleaseTryAnotherCode"),
+      confirmText: t("common:ok"),
+    });
+
+  const onScanned = async (text: string) => {
+    setIsOpen(false);
+    const config = useServerConfigStore.getState().serverConfig;
+    const takesChain = onScannedChain !== undefined;
+    const scan = readScanForField(text, { chainType, takesChain, networkMode, config });
+    switch (scan.kind) {
+      case "unrecognized":
+        return refuse("wallet:scanRouting.unrecognizedQr");
+      case "unknownNetwork":
+        return refuse("wallet:scanRouting.networkMismatchTitle");
+      case "otherNetwork": {
+        const { current, scanned, address } = scan;
+        const isMeant = await confirm({
+          title: t("wallet:scanRouting.networkMismatchTitle"),
+          message: scanned
+            ? t("wallet:scanRouting.networkMismatchMessage", { scanned, current })
+            : t("wallet:scanRouting.networkMismatchUnknownMessage", { current }),
+          cancelText: t("common:cancel"),
+          confirmText: t("wallet:scanRouting.useAnyway"),
+          destructive: true,
+        });
+        if (isMeant) onAddress(address);
+        break;
+      }
+      case "fill":
+        if (scan.chain) onScannedChain?.(scan.chain);
+        onAddress(scan.address);
+        if (scan.amount !== undefined) onScannedAmount?.(scan.amount);
+    }
+  };
+
+  const open = async () => {
+    Keyboard.dismiss();
+    const answer = await qrScanner.askForCamera();
+    if (answer === "granted") setIsOpen(true);
+    else if (answer === "blocked") await leadToSettings("CAMERA");
+  };
+  return {
+    open,
+    scanner: {
+      isOpen,
+      onClose: () => setIsOpen(false),
+      onScanned: (text: string) => void onScanned(text),
+    },
+  };
+}

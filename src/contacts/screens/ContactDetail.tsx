@@ -1,0 +1,223 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useLayoutEffect, useRef } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import type Svg from "react-native-svg";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { toast, type ToastRequest } from "@/app/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { pictures } from "@/platform/pictures";
+import { Button } from "@/ui/kit/buttons/Button";
+import { IconButton } from "@/ui/kit/buttons/IconButton";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { useCopied } from "@/ui/kit/copy/useCopied";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { pngOf } from "@/ui/kit/qr/pngOf";
+import { Text } from "@/ui/kit/text/Text";
+import type { AddressBookContact } from "../addressBook";
+import { ChainAvatar } from "../ChainAvatar";
+import {
+  getAddressBookChain,
+  otherAssetsNetworkForChain,
+  type AddressBookChainType,
+} from "../chains";
+import { receiveQrValue, type QrChain } from "../scanning/evmPaymentUri";
+import { useAddressBookStore, useContact } from "../useAddressBookStore";
+import { CARD_SIZE, ContactQrCard } from "./ContactQrCard";
+import { ModalConfirmDeleteAddressBook } from "./ModalConfirmDeleteAddressBook";
+import type { ContactRef, ContactRoutes } from "./routes";
+
+/** Nothing at all when there is no such contact (any more). */
+export function ContactDetail() {
+  const { params } = useRoute<RouteProp<ContactRoutes, "contactDetail">>();
+  const contact = useContact(params);
+  return contact ? <ContactDetailContent {...params} contact={contact} /> : null;
+}
+
+const QR_CHAINS: Partial<Record<AddressBookChainType, QrChain>> = {
+  ETH: "ethereum",
+  BSC: "bsc",
+  VEXA: "vexa",
+};
+
+/** Sharp on every screen that it may be shown on. */
+const SCALE = 4;
+
+const tell = (type: ToastRequest["type"], text1: string) =>
+  toast.show({ type, position: "bottom", text1 });
+
+type Props = ContactRef & { contact: AddressBookContact };
+
+function ContactDetailContent({ contact, ...place }: Props) {
+  const { t } = useTranslation("addressBook");
+  const { colorScheme } = useColorMode();
+  const { chainType, networkMode } = place;
+  const { nickname, address, note } = contact;
+  const chain = getAddressBookChain(chainType);
+  const qrChain = QR_CHAINS[chainType];
+  const qrValue = useServerConfigStore(({ serverConfig }) =>
+    qrChain ? receiveQrValue(address, qrChain, networkMode, serverConfig) : address,
+  );
+  const card = useRef<Svg>(null);
+  const { isCopied, copy } = useCopied(address);
+  const strong = { color: colorScheme.lightestGray };
+  const box = { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.modalDivider };
+
+  const saveQr = async () => {
+    try {
+      if ((await pictures.askToSave()) !== "granted") throw new Error("Not allowed");
+      const size = { width: CARD_SIZE * SCALE, height: CARD_SIZE * SCALE };
+      await pictures.save({ name: "contact-qr-code.png", png: await pngOf(card.current, size) });
+      tell("success", t("qrSaved"));
+    } catch {
+      tell("error", t("qrPermissionDenied"));
+    }
+  };
+
+  return (
+    <View style={styles.screen}>
+      <HeaderActions {...place} contact={contact} />
+      <ScrollView contentContainerStyle={styles.content}>
+        <Text role="heading" style={[styles.nickname, strong]}>
+          {nickname}
+        </Text>
+        <View style={[styles.chain, box]}>
+          <ChainAvatar chain={chain} size={18} />
+          <Text style={[styles.chainName, strong]}>{chain.displayName}</Text>
+        </View>
+        <ContactQrCard ref={card} value={qrValue} />
+        <View style={[styles.box, box]}>
+          <Text selectable variant="mono" style={[styles.address, strong]}>
+            {address}
+          </Text>
+        </View>
+        <View style={styles.actions}>
+          <IconButton
+            color="darker"
+            aria-label={t("copy")}
+            IconLeft={isCopied ? CopiedIcon : CopyIcon}
+            onPress={copy}
+            style={styles.action}
+          >
+            {t(isCopied ? "copied" : "copy")}
+          </IconButton>
+          <IconButton color="darker" IconLeft={DownloadIcon} onPress={saveQr} style={styles.action}>
+            {t("saveQr")}
+          </IconButton>
+        </View>
+        <View style={styles.note}>
+          <Text variant="caption">{t("note")}</Text>
+          <View style={[styles.box, box]}>
+            <Text variant="body" style={note ? strong : styles.dimmed}>
+              {note || t("noNote")}
+            </Text>
+          </View>
+        </View>
+      </ScrollView>
+      <SendButton chainType={chainType} contact={contact} />
+    </View>
+  );
+}
+
+const CopyIcon = ({ color }: { color: string }) => <LineIcon name="copy" size={18} color={color} />;
+const CopiedIcon = () => <LineIcon name="check" size={18} color={AppColors.successText} />;
+const DownloadIcon = ({ color }: { color: string }) => (
+  <LineIcon name="download" size={18} color={color} />
+);
+
+/** Only where there is a form that pays on the contact's chain. */
+function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">) {
+  const { t } = useTranslation("addressBook");
+  const bottomPadding = useBottomCtaPadding();
+  const { sendRoute } = getAddressBookChain(chainType);
+  const openForm = useWayTo(sendRoute);
+  const { nickname, address } = contact;
+  const params = {
+    send: { addressBook: { nickname, address } },
+    vexaSend: { initialAddress: address },
+    otherAssetsSend: {
+      defaultAddress: address,
+      defaultNetwork: otherAssetsNetworkForChain(chainType),
+    },
+  };
+  if (!openForm) return null;
+  return (
+    <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+      <Button onPress={() => openForm(params[sendRoute])} style={styles.send}>
+        {t("send", { name: nickname })}
+      </Button>
+    </View>
+  );
+}
+
+function HeaderActions({ contact, contactId, chainType, networkMode }: Props) {
+  const { t } = useTranslation("addressBook");
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const [isDeleting, { on: askToDelete, off: keep }] = useModalToggle();
+  const { redPrimary } = colorScheme;
+
+  useLayoutEffect(() => {
+    const edit = () =>
+      navigation.navigate("editAddressBook", { mode: "edit", contactId, chainType, networkMode });
+    navigation.setOptions({
+      headerRight: ({ tintColor = "" }) => (
+        <View style={styles.header}>
+          <IconTouch aria-label={t("edit")} onPress={edit}>
+            <LineIcon name="edit" size={22} color={tintColor} />
+          </IconTouch>
+          <IconTouch aria-label={t("common:delete")} onPress={askToDelete}>
+            <LineIcon name="trash" size={24} color={redPrimary} />
+          </IconTouch>
+        </View>
+      ),
+    });
+  }, [navigation, t, contactId, chainType, networkMode, askToDelete, redPrimary]);
+
+  const confirmDelete = () => {
+    const { deleteContact } = useAddressBookStore.getState();
+    if (deleteContact(contactId, chainType, networkMode) !== "deleted") return;
+    keep();
+    navigation.goBack();
+    tell("success", t("common:deleteAddressSuccessfully"));
+  };
+  return (
+    <ModalConfirmDeleteAddressBook
+      isShowDeleteModal={isDeleting}
+      addressBook={contact}
+      onCancel={keep}
+      onDeleteAddressBook={confirmDelete}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  header: { flexDirection: "row" },
+  content: { alignItems: "center", gap: 16, padding: SCREEN_PADDING },
+  nickname: { fontFamily: "SpaceGrotesk_600", fontSize: 24, lineHeight: 32, textAlign: "center" },
+  chain: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    paddingVertical: 6,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 16,
+  },
+  chainName: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
+  box: { width: "100%", padding: 12, borderWidth: 1, borderRadius: RADIUS.card },
+  // An address without a blank would not break by itself.
+  address: { fontSize: 13, textAlign: "center", wordBreak: "break-all" } as object,
+  actions: { flexDirection: "row", gap: 12, width: "100%" },
+  action: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
+  note: { width: "100%", gap: 8 },
+  dimmed: { opacity: 0.6 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  send: { minHeight: 48 },
+});

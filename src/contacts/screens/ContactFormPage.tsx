@@ -1,0 +1,140 @@
+import { useRef, type ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { FieldMessage } from "@/chain/wallet/form/FieldMessage";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
+import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+import type { ContactForm } from "./useContactForm";
+
+type Props = {
+  form: ContactForm;
+  nicknameTitle: string;
+  nicknamePlaceholder?: string;
+  addressTitle: string;
+  /** Above the fields. */
+  header?: ReactNode;
+  /** Below the address. */
+  children?: ReactNode;
+  submitText: string;
+  canSubmit?: boolean;
+  onSubmit: () => void;
+};
+
+export function ContactFormPage({
+  form,
+  nicknameTitle,
+  nicknamePlaceholder,
+  addressTitle,
+  header,
+  children,
+  submitText,
+  canSubmit = true,
+  onSubmit,
+}: Props) {
+  const { t } = useTranslation("addressBook");
+  const { bottom } = useSafeAreaInsets();
+  const scroll = useRef<ScrollView>(null);
+  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { fields, problems, change } = form;
+  const isEmpty = fields.nickname === "" || fields.address === "";
+  return (
+    <View style={[styles.page, { paddingBottom: Math.max(bottom + 12, keyboardHeight) }]}>
+      <ScrollView
+        ref={scroll}
+        onScroll={onScroll}
+        scrollEventThrottle={16}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.scrolled}
+      >
+        <TouchDismissKeyboardWrapper>
+          <View style={styles.fields}>
+            {header}
+            <Field title={nicknameTitle} problem={problems.nickname}>
+              {(look) => (
+                <TextField
+                  {...look}
+                  value={fields.nickname}
+                  onChangeText={change("nickname")}
+                  placeholder={nicknamePlaceholder}
+                  autoCorrect={false}
+                />
+              )}
+            </Field>
+            <Field title={addressTitle} problem={problems.address}>
+              {(look) => (
+                <TextAreaField
+                  {...look}
+                  value={fields.address}
+                  onChangeText={change("address")}
+                  autoCapitalize="none"
+                  autoComplete="off"
+                  autoCorrect={false}
+                  spellCheck={false}
+                />
+              )}
+            </Field>
+            {children}
+            <Field title={t("note")}>
+              {(look) => (
+                <TextAreaField
+                  {...look}
+                  value={fields.note}
+                  onChangeText={change("note")}
+                  placeholder={t("notePlaceholder")}
+                />
+              )}
+            </Field>
+          </View>
+        </TouchDismissKeyboardWrapper>
+      </ScrollView>
+      <Button
+        color={isEmpty || !canSubmit ? "dark" : "primary"}
+        disabled={isEmpty || !canSubmit}
+        onPress={onSubmit}
+        style={styles.submit}
+      >
+        {submitText}
+      </Button>
+    </View>
+  );
+}
+
+export function FieldTitle({ children }: { children: string }) {
+  const { colorScheme } = useColorMode();
+  return <Text style={[styles.title, { color: colorScheme.lightestGray }]}>{children}</Text>;
+}
+
+type Look = { "aria-label": string; "aria-invalid": boolean; style?: { borderColor: string } };
+type FieldProps = { title: string; problem?: TextKey; children: (look: Look) => ReactNode };
+
+function Field({ title, problem, children }: FieldProps) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  return (
+    <View>
+      <FieldTitle>{title}</FieldTitle>
+      {children({
+        "aria-label": title,
+        "aria-invalid": !!problem,
+        ...(problem && { style: { borderColor: colorScheme.redPrimary } }),
+      })}
+      {problem && <FieldMessage>{t(problem)}</FieldMessage>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  scrolled: { flexGrow: 1 },
+  fields: { flexGrow: 1, gap: 16, padding: SCREEN_PADDING },
+  title: { marginBottom: 8, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  submit: { marginTop: 12, marginHorizontal: SCREEN_PADDING },
+});

@@ -1,0 +1,42 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/kit/parts/route";
+import type { AddressBookChainType } from "../chains";
+
+export type ContactRef = {
+  contactId: string;
+  chainType: AddressBookChainType;
+  networkMode: NetworkMode;
+};
+
+export type ContactRoutes = {
+  addressBookManager: undefined;
+  contactDetail: ContactRef;
+  editAddressBook: { mode: "add" } | ({ mode: "edit" } & ContactRef);
+  paymentScanner: undefined;
+};
+
+export const contactRoutes = {
+  addressBookManager: {
+    component: loadedOnFirstUse(
+      async () => (await import("./AddressBookManager")).AddressBookManager,
+    ),
+    title: "navigation:screenTitle.addressBookManager",
+    address: [],
+  },
+  contactDetail: {
+    component: loadedOnFirstUse(async () => (await import("./ContactDetail")).ContactDetail),
+    title: "navigation:screenTitle.contactDetail",
+    address: ["contactId", "chainType", "networkMode"],
+  },
+  editAddressBook: {
+    component: loadedOnFirstUse(
+      async () => (await import("./NewEditAddressBook")).NewEditAddressBook,
+    ),
+    title: "navigation:screenTitle.editAddress",
+  },
+  paymentScanner: {
+    component: loadedOnFirstUse(async () => (await import("./PaymentScanner")).PaymentScanner),
+    title: undefined,
+  },
+} satisfies RoutesOf<ContactRoutes>;

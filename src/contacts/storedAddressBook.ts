@@ -1,0 +1,59 @@
+// What earlier versions of the store have saved, and what is sound of it.
+import { randomUuid } from "@/app/base/encoding/randomUuid";
+import type { AddressBookBucket, AddressBookContact } from "./addressBook";
+import { isAddressBookChainType } from "./chains";
+
+export type SavedAddressBook = {
+  books: AddressBookBucket[];
+  /** The book of the first versions has been taken over, or there was nothing in it. */
+  legacyMigrationCompleted: boolean;
+};
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** Version 1 knew the main chain alone. */
+type Version1 = {
+  networkAddressBooks?: {
+    networkMode: string;
+    contacts?: { nickname: string; address: string }[];
+  }[];
+};
+
+export function migrateAddressBook(saved: unknown, version: number): unknown {
+  const state = Object(saved) as Partial<SavedAddressBook> & Version1;
+  if (version >= 2) return state;
+  const books =
+    state.books ??
+    (listOf(state.networkAddressBooks) as NonNullable<Version1["networkAddressBooks"]>).map(
+      (book) => ({
+        chainType: "KELV",
+        networkMode: book.networkMode,
+        contacts: (book.contacts ?? []).map(({ nickname, address }) => ({
+          id: randomUuid(),
+          nickname,
+          address,
+        })),
+      }),
+    );
+  return { books, legacyMigrationCompleted: books.some(({ chainType }) => chainType === "KELV") };
+}
+
+const isText = (value: unknown): value is string => typeof value === "string";
+
+const isContact = (value: unknown): value is AddressBookContact => {
+  const { id, nickname, address, note } = Object(value) as Partial<AddressBookContact>;
+  return isText(id) && isText(nickname) && isText(address) && (note === undefined || isText(note));
+};
+
+/** A damaged contact or bucket is left out; the others stay. */
+export function restoreAddressBook(saved: SavedAddressBook): SavedAddressBook {
+  const { books, legacyMigrationCompleted } = Object(saved) as Partial<SavedAddressBook>;
+  return {
+    books: listOf(books).flatMap((value) => {
+      const { chainType, networkMode, contacts } = Object(value) as Partial<AddressBookBucket>;
+      if (!isAddressBookChainType(chainType) || !isText(networkMode)) return [];
+      return [{ chainType, networkMode, contacts: listOf(contacts).filter(isContact) }];
+    }),
+    legacyMigrationCompleted: legacyMigrationCompleted === true,
+  };
+}

@@ -1,0 +1,158 @@
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { randomUuid } from "@/app/base/encoding/randomUuid";
+import { createPersistedStore } from "@/app/base/storage/persistedStore";
+import { useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
+import {
+  contactsIn,
+  isNicknameTaken,
+  refusalOf,
+  withContacts,
+  type AddressBookContact,
+  type NewContact,
+} from "./addressBook";
+import { areAddressesEqual } from "./addressRules";
+import type { AddressBookChainType } from "./chains";
+import { migrateAddressBook, restoreAddressBook, type SavedAddressBook } from "./storedAddressBook";
+
+export const ADDRESS_BOOK_SCHEMA_VERSION = 2;
+
+export type SavedToChains = {
+  savedChains: AddressBookChainType[];
+  duplicateChains: AddressBookChainType[];
+  fullChains: AddressBookChainType[];
+};
+
+/** Each tells its outcome by its result; what the user hears of it is the screen's business. */
+type AddressBookActions = {
+  saveContact: (
+    contact: NewContact,
+    chainType: AddressBookChainType,
+    networkMode: NetworkMode,
+  ) => "saved" | "duplicate" | "full";
+  /** On all of the chains or on none. */
+  saveContactToChains: (
+    contact: NewContact,
+    chainTypes: readonly AddressBookChainType[],
+    networkMode: NetworkMode,
+  ) => SavedToChains;
+  updateContact: (
+    id: string,
+    changes: NewContact,
+    chainType: AddressBookChainType,
+    networkMode: NetworkMode,
+  ) => "updated" | "duplicate" | "not-found";
+  deleteContact: (
+    id: string,
+    chainType: AddressBookChainType,
+    networkMode: NetworkMode,
+  ) => "deleted" | "not-found";
+  checkNicknameExists: (
+    nickname: string,
+    chainType: AddressBookChainType,
+    networkMode: NetworkMode,
+    ignoredId?: string,
+  ) => boolean;
+  getContacts: (chainType: AddressBookChainType, networkMode: NetworkMode) => AddressBookContact[];
+};
+
+export const useAddressBookStore = createPersistedStore<
+  SavedAddressBook & AddressBookActions,
+  SavedAddressBook
+>(
+  {
+    name: "new-address-book-storage",
+    version: ADDRESS_BOOK_SCHEMA_VERSION,
+    saved: ({ books, legacyMigrationCompleted }) => ({ books, legacyMigrationCompleted }),
+    migrate: migrateAddressBook,
+    restore: restoreAddressBook,
+  },
+  (set, get) => {
+    const contactsOf: AddressBookActions["getContacts"] = (chainType, networkMode) =>
+      contactsIn(get().books, chainType, networkMode);
+    return {
+      books: [],
+      legacyMigrationCompleted: false,
+
+      saveContact: (contact, chainType, networkMode) => {
+        const { duplicateChains, fullChains } = get().saveContactToChains(
+          contact,
+          [chainType],
+          networkMode,
+        );
+        if (duplicateChains.length > 0) return "duplicate";
+        return fullChains.length > 0 ? "full" : "saved";
+      },
+
+      saveContactToChains: (contact, chainTypes, networkMode) => {
+        const chains = [...new Set(chainTypes)];
+        const refusedAs = (reason: "duplicate" | "full") =>
+          chains.filter(
+            (chain) => refusalOf(contactsOf(chain, networkMode), contact.nickname) === reason,
+          );
+        const duplicateChains = refusedAs("duplicate");
+        const fullChains = refusedAs("full");
+        if (duplicateChains.length + fullChains.length > 0) {
+          return { savedChains: [], duplicateChains, fullChains };
+        }
+        set(({ books }) => ({
+          books: chains.reduce(
+            (all, chain) =>
+              withContacts(all, chain, networkMode, [
+                ...contactsIn(all, chain, networkMode),
+                { ...contact, id: randomUuid() },
+              ]),
+            books,
+          ),
+        }));
+        return { savedChains: chains, duplicateChains, fullChains };
+      },
+
+      updateContact: (id, changes, chainType, networkMode) => {
+        const contacts = contactsOf(chainType, networkMode);
+        if (!contacts.some((contact) => contact.id === id)) return "not-found";
+        if (isNicknameTaken(contacts, changes.nickname, id)) return "duplicate";
+        const changed = contacts.map((contact) =>
+          contact.id === id ? { ...changes, id } : contact,
+        );
+        set(({ books }) => ({ books: withContacts(books, chainType, networkMode, changed) }));
+        return "updated";
+      },
+
+      deleteContact: (id, chainType, networkMode) => {
+        const contacts = contactsOf(chainType, networkMode);
+        const others = contacts.filter((contact) => contact.id !== id);
+        if (others.length === contacts.length) return "not-found";
+        set(({ books }) => ({ books: withContacts(books, chainType, networkMode, others) }));
+        return "deleted";
+      },
+
+      checkNicknameExists: (nickname, chainType, networkMode, ignoredId) =>
+        isNicknameTaken(contactsOf(chainType, networkMode), nickname, ignoredId),
+
+      getContacts: contactsOf,
+    };
+  },
+);
+
+type Place = { contactId: string; chainType: AddressBookChainType; networkMode: NetworkMode };
+
+/** Undefined once it has been deleted. */
+export const useContact = ({ contactId, chainType, networkMode }: Place) =>
+  useAddressBookStore(({ books }) =>
+    contactsIn(books, chainType, networkMode).find(({ id }) => id === contactId),
+  );
+
+/** In the order in which they were added. */
+export function useContactsForChain(chainType: AddressBookChainType): AddressBookContact[] {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useAddressBookStore(({ books }) => contactsIn(books, chainType, networkMode));
+}
+
+/** What the user calls an address, when it is in the address book. */
+export const useNicknameOf = (
+  address: string,
+  chainType: AddressBookChainType,
+): string | undefined =>
+  useContactsForChain(chainType).find((contact) =>
+    areAddressesEqual(contact.address, address, chainType),
+  )?.nickname;

@@ -1,0 +1,50 @@
+import { entryOf } from "@/app/base/collections/entriesByName";
+import { useDisplayAccount } from "@/chain/accounts/displayAccounts";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
+import { useVexaStore } from "@/layer2/useVexaStore";
+import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/otherassets/store/walletSet";
+import { canonicalizeAddress } from "./addressRules";
+import { otherAssetsNetworkForChain, type AddressBookChainType } from "./chains";
+import { useContactsForChain } from "./useAddressBookStore";
+
+export type QuickRecipient = {
+  key: string;
+  nickname: string;
+  address: string;
+  source: "account" | "contact";
+};
+
+/** Whom the user may want to pay on a chain: his other accounts, then his contacts. */
+export function useRecipientOptions(chainType: AddressBookChainType): QuickRecipient[] {
+  const networkMode = useCurrentAccountNetworkMode();
+  const currentName = useCurrentAccount()?.name;
+  const displayAccounts = useDisplayAccount();
+  const vexaAccounts = useVexaStore((state) => state.accounts);
+  const otherAccounts = useOtherAssetsStore((state) => state.accounts);
+  const contacts = useContactsForChain(chainType);
+  const network = otherAssetsNetworkForChain(chainType);
+
+  const addressOf = (name: string, shortAddress = ""): string | undefined => {
+    if (chainType === "KELV") return shortAddress;
+    if (chainType === "VEXA") return entryOf(vexaAccounts, name)?.address;
+    const account = entryOf(otherAccounts, name);
+    return network && getOtherAssetsNetworkAddress(account, network, networkMode);
+  };
+  const accounts = displayAccounts
+    .filter(({ name }) => name !== currentName)
+    .flatMap(({ name, shortAddress }): QuickRecipient[] => {
+      const address = addressOf(name, shortAddress);
+      const key = `account-${name}-${address}`;
+      return address ? [{ key, nickname: name, address, source: "account" }] : [];
+    });
+
+  const canonical = (address: string) => canonicalizeAddress(address, chainType);
+  const own = new Set(accounts.map(({ address }) => canonical(address)));
+  const others = contacts
+    .filter(({ address }) => !own.has(canonical(address)))
+    .map(({ id, nickname, address }): QuickRecipient => {
+      return { key: `contact-${id}`, nickname, address, source: "contact" };
+    });
+  return [...accounts, ...others];
+}

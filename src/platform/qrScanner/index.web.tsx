@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import type { Permission, QrCameraProps, QrScanner } from "./types";
+
+/** Rests between two looks, so that the page stays quick while the camera runs. */
+const LOOK_EVERY_MS = 80;
+
+/** The decoder is large, and most visits to the wallet need none. */
+async function makeReader() {
+  const { BarcodeDetector } = await import("qr/decode.js");
+  const detector = new BarcodeDetector({ formats: ["qr_code"] });
+  return async (image: ImageBitmapSource) =>
+    (await detector.detect(image)).map(({ rawValue }) => rawValue);
+}
+
+const turnOff = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop());
+
+const openCamera = (): Promise<MediaStream> =>
+  navigator.mediaDevices.getUserMedia({
+    video: { facingMode: "environment", width: { ideal: 1280 }, height: { ideal: 720 } },
+  });
+
+type Watch = { signal: AbortSignal; onReady: () => void; onScanned: (text: string) => void };
+
+async function watch(video: HTMLVideoElement, { signal, onReady, onScanned }: Watch) {
+  const stream = await openCamera();
+  try {
+    // The scanner may have been closed while the user was being asked.
+    if (signal.aborted) return;
+    video.srcObject = stream;
+    const [read] = await Promise.all([makeReader(), video.play()]);
+    onReady();
+    while (!signal.aborted) {
+      const [text] = await read(video);
+      if (text !== undefined && !signal.aborted) onScanned(text);
+      await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+    }
+  } finally {
+    turnOff(stream);
+  }
+}
+
+function Camera({ onReady, onMissing, onScanned }: QrCameraProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  const ready = useEffectEvent(() => onReady());
+  const missing = useEffectEvent(() => onMissing());
+  const scanned = useEffectEvent((text: string) => onScanned(text));
+  useEffect(() => {
+    const closing = new AbortController();
+    const { signal } = closing;
+    watch(video.current!, {
+      signal,
+      onReady: () => !signal.aborted && ready(),
+      onScanned: (text) => scanned(text),
+    }).catch(() => !signal.aborted && missing());
+    return () => closing.abort();
+  }, []);
+  return (
+    <video
+      ref={video}
+      muted
+      playsInline
+      aria-hidden
+      style={{ position: "absolute", width: "100%", height: "100%", objectFit: "cover" }}
+    />
+  );
+}
+
+async function cameraState(): Promise<PermissionState> {
+  try {
+    return (await navigator.permissions.query({ name: "camera" })).state;
+  } catch {
+    // Some browsers don't tell.
+    return "prompt";
+  }
+}
+
+async function askForCamera(): Promise<Permission> {
+  // Pages without a secure origin have no devices at all.
+  const devices = navigator.mediaDevices as MediaDevices | undefined;
+  if (!devices || (await cameraState()) === "granted") return "granted";
+  try {
+    turnOff(await openCamera());
+  } catch (error) {
+    if (!(error instanceof DOMException) || error.name !== "NotAllowedError") return "granted";
+    return (await cameraState()) === "denied" ? "blocked" : "denied";
+  }
+  return "granted";
+}
+
+const pickPicture = (): Promise<File | undefined> =>
+  new Promise((resolve) => {
+    const input = document.createElement("input");
+    input.type = "file";
+    input.accept = "image/*";
+    input.onchange = () => resolve(input.files?.[0]);
+    input.oncancel = () => resolve(undefined);
+    input.click();
+  });
+
+export const qrScanner = {
+  askForCamera,
+  Camera,
+  // Browsers hand over the one picture that the user picks.
+  askForPictures: async (): Promise<Permission> => "granted",
+  readPicture: async () => {
+    const picture = await pickPicture();
+    return picture && (await makeReader())(picture);
+  },
+} satisfies QrScanner;
