@@ -57,6 +57,8 @@ export async function openScene({ browser, app, looks }: Options) {
       mkdirSync(looks, { recursive: true });
       for (const colorScheme of ["light", "dark"] as const) {
         await page.emulateMedia({ colorScheme });
+        // The page hears of the change and draws itself anew.
+        await page.waitForTimeout(250);
         const file = `${looks}/${name}-${colorScheme}.png`;
         await page.screenshot({ path: file });
         console.log(file);
