@@ -1,14 +1,8 @@
 // Bitcoin behind an indexer of the Esplora form.
 import { bitcoinAddressOf, type BitcoinNetwork, bitcoinRules } from "../outputChain/bitcoinRules";
-import { outputChainCommands } from "../outputChain/commands";
-import {
-  openOutputLedger,
-  type Output,
-  type OutputLedger,
-  Refusal,
-  type Transaction,
-} from "../outputChain/ledger";
-import { type Call, type Desk, Reply } from "../service";
+import { type Output, Refusal, type Transaction } from "../outputChain/ledger";
+import { openOutputChain } from "../outputChain/service";
+import { type Desk, Reply } from "../service";
 
 const GENESIS: Record<BitcoinNetwork, string> = {
   main: "000000000019d6689c085ae165831e934ff763ae46a2a6c172b3f1b60a8ce26f",
@@ -20,23 +14,12 @@ const text = (status: number, body: string) =>
   new Reply(status, body, { "content-type": "text/plain" });
 const notFound = (what: string) => text(404, `${what} not found`);
 
-export function bitcoin({ route, journal }: Desk) {
-  const ledgers = {
-    main: openOutputLedger(bitcoinRules("main"), journal),
-    test: openOutputLedger(bitcoinRules("test"), journal),
-  };
-
-  const serve = (
-    pattern: string,
-    ask: (ledger: OutputLedger, call: Call, network: BitcoinNetwork) => unknown,
-  ) => {
-    const [verb, path] = pattern.split(" ");
-    for (const network of ["main", "test"] as const) {
-      route(`${verb} /net/${network}/bitcoin${path}`, (call) =>
-        ask(ledgers[network], call, network),
-      );
-    }
-  };
+export function bitcoin(desk: Desk) {
+  const { serve, look, commands } = openOutputChain(desk, {
+    name: "bitcoin",
+    rules: bitcoinRules,
+    invalidAddress: text(400, "Invalid Bitcoin address"),
+  });
 
   const outputOf = (network: BitcoinNetwork, { script, value }: Output) => ({
     scriptpubkey: script,
@@ -65,12 +48,6 @@ export function bitcoin({ route, journal }: Desk) {
   serve("GET /block-height/0", (_, __, network) => text(200, GENESIS[network]));
   serve("GET /blocks/tip/height", (ledger) => text(200, String(ledger.read().height)));
   serve("GET /fee-estimates", () => ({ "1": 6.2, "3": 4.05, "6": 2.5, "144": 1 }));
-
-  const look = (ledger: OutputLedger, { params }: Call) => {
-    const seen = ledger.look(decodeURIComponent(params.address!));
-    if (!seen) throw text(400, "Invalid Bitcoin address");
-    return seen;
-  };
 
   serve("GET /address/:address", (ledger, call) => {
     const { script, transactions } = look(ledger, call);
@@ -135,5 +112,5 @@ export function bitcoin({ route, journal }: Desk) {
     }
   });
 
-  return outputChainCommands(ledgers);
+  return commands;
 }

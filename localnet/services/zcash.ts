@@ -1,19 +1,13 @@
 // Zcash's transparent side behind an indexer of the Blockbook form.
-import { outputChainCommands } from "../outputChain/commands";
-import {
-  openOutputLedger,
-  type Output,
-  type OutputLedger,
-  Refusal,
-  type Transaction,
-} from "../outputChain/ledger";
+import { type Output, type OutputLedger, Refusal, type Transaction } from "../outputChain/ledger";
+import { openOutputChain } from "../outputChain/service";
 import {
   BRANCH_ID,
   zcashAddressOf,
   type ZcashNetwork,
   zcashRules,
 } from "../outputChain/zcashRules";
-import { type Call, type Desk, Reply } from "../service";
+import { type Desk, Reply } from "../service";
 
 const GENESIS: Record<ZcashNetwork, string> = {
   main: "00040fe8ec8471911baa1db1266ea15dd06b4a8a5c453883c000b031973dce08",
@@ -22,21 +16,12 @@ const GENESIS: Record<ZcashNetwork, string> = {
 
 const refuse = (status: number, error: string) => new Reply(status, { error });
 
-export function zcash({ route, journal }: Desk) {
-  const ledgers = {
-    main: openOutputLedger(zcashRules("main"), journal),
-    test: openOutputLedger(zcashRules("test"), journal),
-  };
-
-  const serve = (
-    pattern: string,
-    ask: (ledger: OutputLedger, call: Call, network: ZcashNetwork) => unknown,
-  ) => {
-    const [verb, path] = pattern.split(" ");
-    for (const network of ["main", "test"] as const) {
-      route(`${verb} /net/${network}/zcash${path}`, (call) => ask(ledgers[network], call, network));
-    }
-  };
+export function zcash(desk: Desk) {
+  const { serve, look, commands } = openOutputChain(desk, {
+    name: "zcash",
+    rules: zcashRules,
+    invalidAddress: refuse(400, "Invalid address"),
+  });
 
   const partyOf = (network: ZcashNetwork, { script, value }: Output) => {
     const address = zcashAddressOf(network, script);
@@ -67,12 +52,6 @@ export function zcash({ route, journal }: Desk) {
     blockTime: Math.floor((block?.time ?? seenAt) / 1000),
     fees: String(fee),
   });
-
-  const look = (ledger: OutputLedger, { params }: Call) => {
-    const seen = ledger.look(decodeURIComponent(params.address!));
-    if (!seen) throw refuse(400, "Invalid address");
-    return seen;
-  };
 
   serve("GET /api/v2/block-index/0", (_, __, network) => ({ blockHash: GENESIS[network] }));
 
@@ -133,5 +112,5 @@ export function zcash({ route, journal }: Desk) {
     }
   });
 
-  return outputChainCommands(ledgers);
+  return commands;
 }

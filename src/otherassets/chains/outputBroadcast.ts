@@ -28,14 +28,6 @@ export type NodeTexts = readonly (readonly [RegExp, PostFailure])[];
 
 const LONGEST_DETAIL = 200;
 
-/** Only a node's refusal means anything; all else leaves open whether the transfer has arrived. */
-export function classifyPostFailure(tag: string, texts: NodeTexts, error: unknown): PostFailure {
-  const answer = answerTo(tag, error);
-  if (!answer || answer.status === 429 || answer.status! >= 500) return "transient";
-  const said = answer.responseText ?? "";
-  return texts.find(([pattern]) => pattern.test(said))?.[1] ?? "rejected";
-}
-
 type OutputChain<Transfer> = {
   postTag: string;
   texts: NodeTexts;
@@ -61,6 +53,14 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
   hasExpired = async () => false,
   failure,
 }: OutputChain<Transfer>) {
+  /** Only a node's refusal means anything; all else leaves open whether the transfer has arrived. */
+  const classify = (error: unknown): PostFailure => {
+    const answer = answerTo(postTag, error);
+    if (!answer || answer.status === 429 || answer.status! >= 500) return "transient";
+    const said = answer.responseText ?? "";
+    return texts.find(([pattern]) => pattern.test(said))?.[1] ?? "rejected";
+  };
+
   const readSpent = async (networkMode: NetworkMode, outpoints: readonly string[]) => {
     const reads = outpoints.map((outpoint) => readOutspend(networkMode, outpoint));
     return (await Promise.all(reads)).filter(({ spent }) => spent);
@@ -82,6 +82,8 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
   };
 
   return {
+    classify,
+
     /** Gives the txid once the network has the transfer; rejects only with the chain's `BroadcastError`. */
     async broadcast(networkMode: NetworkMode, transfer: Transfer): Promise<string> {
       if (transfer.submittedTxid) return transfer.submittedTxid;
@@ -94,7 +96,7 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
           throw failure("rejected", false, "Broadcast returned a different txid");
         },
         classify(error): Verdict<OutputBroadcastReason> {
-          const kind = classifyPostFailure(postTag, texts, error);
+          const kind = classify(error);
           if (kind === "transient") return "open";
           if (kind === "alreadyKnown") return "sent";
           const answer = answerTo(postTag, error);

@@ -79,26 +79,26 @@ export function historyRowOf(
   };
 }
 
-export const isPendingOn = (
-  network: OtherAssetsHistoryRow["network"],
-  row: OtherAssetsHistoryRow,
-): boolean => row.network === network && row.status === OUTPUT_TX_STATUS.PENDING;
-
-/** A pending transfer keeps the time when it was first seen, so that its row doesn't move at each refresh. */
-export function keepFirstSeen(
-  network: OtherAssetsHistoryRow["network"],
-  rows: readonly OtherAssetsHistoryRow[],
-  cached: readonly OtherAssetsHistoryRow[],
-): OtherAssetsHistoryRow[] {
-  const seen = new Map(
-    cached
-      .filter((row) => isPendingOn(network, row))
-      .map(({ uniqueId, blockTimestamp }) => [uniqueId, blockTimestamp]),
-  );
-  return rows.map((row) => {
-    const blockTimestamp = isPendingOn(network, row) ? seen.get(row.uniqueId) : undefined;
-    return blockTimestamp ? { ...row, blockTimestamp } : row;
-  });
+/** The rows of a chain that no block has taken yet. */
+export function pendingRowsOf(network: OtherAssetsHistoryRow["network"]) {
+  const isPending = (row: OtherAssetsHistoryRow): boolean =>
+    row.network === network && row.status === OUTPUT_TX_STATUS.PENDING;
+  return {
+    isPending,
+    /** They keep the time when they were first seen, so that they don't move at each refresh. */
+    keepFirstSeen(
+      rows: readonly OtherAssetsHistoryRow[],
+      cached: readonly OtherAssetsHistoryRow[],
+    ): OtherAssetsHistoryRow[] {
+      const seen = new Map(
+        cached.filter(isPending).map(({ uniqueId, blockTimestamp }) => [uniqueId, blockTimestamp]),
+      );
+      return rows.map((row) => {
+        const blockTimestamp = isPending(row) ? seen.get(row.uniqueId) : undefined;
+        return blockTimestamp ? { ...row, blockTimestamp } : row;
+      });
+    },
+  };
 }
 
 /** False for a row of another net of the same chain: the wallet had another address there. */

@@ -1,33 +1,63 @@
-import type { OtherAssetsTxOutcome } from "./records";
+// What became of a transfer on a chain of outputs.
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { IndexerChain } from "./indexerApi";
+import type { OtherAssetsTxOutcome, OutputTxReceipt } from "./records";
 
 /** An indexer needs a while until it shows what was just sent. */
 export const BROADCAST_INDEX_GRACE_MS = 120_000;
 
-type Sent = {
-  txHash: string;
-  /** In ms. */
-  sentAt: number;
-  now: () => number;
-  /** Null when the indexer doesn't know the transaction. The fee is in the smallest unit. */
-  read: () => Promise<{ isConfirmed: boolean; fee?: number } | null>;
+type Reads<Transaction> = {
+  chain: IndexerChain;
+  /** Null when the indexer doesn't know it. */
+  getTx(networkMode: NetworkMode, txid: string): Promise<Transaction | null>;
+  isConfirmed(transaction: Transaction): boolean;
+  /** In the smallest unit. */
+  feeOf(transaction: Transaction): bigint;
+  /** Where a confirmed one lies. */
+  placeOf(
+    networkMode: NetworkMode,
+    transaction: Transaction,
+  ): Promise<Pick<OutputTxReceipt, "blockNumber" | "confirmations">>;
 };
 
-/** Never rejects: a failed read is an outcome that nobody knows. */
-export async function outputOutcomeOf({
-  txHash,
-  sentAt,
-  now,
-  read,
-}: Sent): Promise<OtherAssetsTxOutcome> {
-  try {
-    const found = await read();
-    if (!found) {
-      const isFresh = now() - sentAt <= BROADCAST_INDEX_GRACE_MS;
-      return { status: isFresh ? "pending" : "unknown", txHash };
+export function createOutputOutcomes<Transaction>(reads: Reads<Transaction>) {
+  const { chain, getTx, isConfirmed, feeOf, placeOf } = reads;
+  const feeIfTold = (transaction: Transaction): number | undefined => {
+    try {
+      return Number(feeOf(transaction));
+    } catch {
+      return undefined;
     }
-    if (!found.isConfirmed) return { status: "pending", txHash };
-    return { status: "confirmed", txHash, fee: found.fee };
-  } catch {
-    return { status: "unknown", txHash, rpcUnavailable: true };
-  }
+  };
+
+  return {
+    async getReceipt(networkMode: NetworkMode, txid: string): Promise<OutputTxReceipt> {
+      const transaction = await getTx(networkMode, txid);
+      if (!transaction) throw new Error(`${chain} transaction not found`);
+      const fee = feeOf(transaction);
+      return isConfirmed(transaction)
+        ? { status: "success", fee, ...(await placeOf(networkMode, transaction)) }
+        : { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
+    },
+
+    /** Never rejects: a failed read is an outcome that nobody knows. `sentAt` in ms. */
+    async getOutcome(
+      networkMode: NetworkMode,
+      txHash: string,
+      sentAt: number,
+      now: () => number = Date.now,
+    ): Promise<OtherAssetsTxOutcome> {
+      try {
+        const transaction = await getTx(networkMode, txHash);
+        if (!transaction) {
+          const isFresh = now() - sentAt <= BROADCAST_INDEX_GRACE_MS;
+          return { status: isFresh ? "pending" : "unknown", txHash };
+        }
+        if (!isConfirmed(transaction)) return { status: "pending", txHash };
+        return { status: "confirmed", txHash, fee: feeIfTold(transaction) };
+      } catch {
+        return { status: "unknown", txHash, rpcUnavailable: true };
+      }
+    },
+  };
 }

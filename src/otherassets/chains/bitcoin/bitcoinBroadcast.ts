@@ -1,7 +1,6 @@
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { BroadcastError } from "../keptBroadcast";
 import {
-  classifyPostFailure,
   createOutputBroadcast,
   type KeptOutputTransfer,
   type NodeTexts,
@@ -38,9 +37,6 @@ const NODE_TEXTS: NodeTexts = [
   [/\bdust\b/i, "dust"],
 ];
 
-export const classifyBitcoinBroadcastError = (error: unknown) =>
-  classifyPostFailure(POST_TAG, NODE_TEXTS, error);
-
 /** Gives the txid that the node names. */
 export async function postBitcoinTransaction(
   networkMode: NetworkMode,
@@ -62,7 +58,11 @@ export async function getBitcoinOutspend(
   return { spent, txid: isTxid(spender) ? spender : undefined };
 }
 
-const { broadcast, isSettled } = createOutputBroadcast({
+export const {
+  classify: classifyBitcoinBroadcastError,
+  broadcast: broadcastCachedBitcoinTransfer,
+  isSettled: isBitcoinTransferSettled,
+} = createOutputBroadcast({
   postTag: POST_TAG,
   texts: NODE_TEXTS,
   post: postBitcoinTransaction,
@@ -72,6 +72,3 @@ const { broadcast, isSettled } = createOutputBroadcast({
   failure: (reason, ...rest) =>
     new BitcoinBroadcastError(reason as BitcoinBroadcastReason, ...rest),
 });
-
-export const broadcastCachedBitcoinTransfer = broadcast;
-export const isBitcoinTransferSettled = isSettled;

@@ -5,15 +5,8 @@ import {
   isBitcoinAddressForNet,
 } from "../../addresses/bitcoinAddress";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import {
-  historyRowOf,
-  isPendingOn,
-  isRowFor,
-  keepFirstSeen,
-  type OutputCoin,
-} from "../outputHistory";
-import { BROADCAST_INDEX_GRACE_MS, outputOutcomeOf } from "../outputOutcome";
-import type { OtherAssetsTxOutcome, OutputTxReceipt } from "../records";
+import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
+import { createOutputOutcomes } from "../outputOutcome";
 import { fieldsOf, isCount, isTxid } from "../unspentOutputs";
 import {
   bitcoinAddressPath,
@@ -26,7 +19,7 @@ import {
 
 export { COINBASE_SENDER as BITCOIN_COINBASE_SENDER } from "../outputHistory";
 export { OUTPUT_TX_STATUS as BITCOIN_TX_STATUS } from "../outputHistory";
-export const BITCOIN_BROADCAST_INDEX_GRACE_MS = BROADCAST_INDEX_GRACE_MS;
+export { BROADCAST_INDEX_GRACE_MS as BITCOIN_BROADCAST_INDEX_GRACE_MS } from "../outputOutcome";
 /** How often the result of a send is looked up while it is open. */
 export const BITCOIN_RESULT_POLL_INTERVAL_MS = 30_000;
 /** A page with as many confirmed transactions may have older ones behind it. */
@@ -110,49 +103,25 @@ export async function getBitcoinTransactions(
   };
 }
 
-export const isBitcoinPendingTransaction = (row: OtherAssetsHistoryRow) =>
-  isPendingOn("bitcoin", row);
+export const { isPending: isBitcoinPendingTransaction, keepFirstSeen: keepBitcoinFirstSeen } =
+  pendingRowsOf("bitcoin");
 
 export const isBitcoinRowForNet = (row: OtherAssetsHistoryRow, net: BitcoinNet) =>
   isRowFor("bitcoin", row, (address) => isBitcoinAddressForNet(address, net));
 
-export const keepBitcoinFirstSeen = (
-  rows: readonly OtherAssetsHistoryRow[],
-  cached: readonly OtherAssetsHistoryRow[],
-) => keepFirstSeen("bitcoin", rows, cached);
-
-export async function getBitcoinTransactionReceipt(
-  networkMode: NetworkMode,
-  txid: string,
-): Promise<OutputTxReceipt> {
-  const transaction = await getBitcoinTx(networkMode, txid);
-  if (!transaction) throw new Error("Bitcoin transaction not found");
-  const fee = toSats(transaction.fee, "fee");
-  if (!isConfirmed(transaction)) {
-    return { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
-  }
-  const blockNumber = transaction.status?.block_height;
-  if (!isCount(blockNumber)) throw new Error("Invalid Bitcoin block height");
-  // The tip may come from an address that lags behind.
-  const confirmations = Math.max(1, (await getBitcoinTipHeight(networkMode)) - blockNumber + 1);
-  return { status: "success", fee, blockNumber, confirmations };
-}
-
-/** What became of a transfer that was sent at `sentAt` (ms). */
-export const getBitcoinTransactionOutcome = (
-  networkMode: NetworkMode,
-  txHash: string,
-  sentAt: number,
-  now: () => number = Date.now,
-): Promise<OtherAssetsTxOutcome> =>
-  outputOutcomeOf({
-    txHash,
-    sentAt,
-    now,
-    read: async () => {
-      const transaction = await getBitcoinTx(networkMode, txHash);
-      if (!transaction) return null;
-      const { fee } = transaction;
-      return { isConfirmed: isConfirmed(transaction), fee: isCount(fee) ? fee : undefined };
-    },
-  });
+export const {
+  getReceipt: getBitcoinTransactionReceipt,
+  getOutcome: getBitcoinTransactionOutcome,
+} = createOutputOutcomes<EsploraTx>({
+  chain: "Bitcoin",
+  getTx: getBitcoinTx,
+  isConfirmed,
+  feeOf: ({ fee }) => toSats(fee, "fee"),
+  async placeOf(networkMode, { status }) {
+    const blockNumber = status?.block_height;
+    if (!isCount(blockNumber)) throw new Error("Invalid Bitcoin block height");
+    // The tip may come from an address that lags behind.
+    const confirmations = Math.max(1, (await getBitcoinTipHeight(networkMode)) - blockNumber + 1);
+    return { blockNumber, confirmations };
+  },
+});

@@ -1,7 +1,6 @@
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { BroadcastError } from "../keptBroadcast";
 import {
-  classifyPostFailure,
   createOutputBroadcast,
   type KeptOutputTransfer,
   type NodeTexts,
@@ -48,9 +47,6 @@ const NODE_TEXTS: NodeTexts = [
   [/\bdust\b/i, "dust"],
 ];
 
-export const classifyZcashBroadcastError = (error: unknown) =>
-  classifyPostFailure(POST_TAG, NODE_TEXTS, error);
-
 /** Gives the txid that the node names. */
 export async function postZcashTransaction(networkMode: NetworkMode, hex: string): Promise<string> {
   const request = { method: "POST", path: "/api/v2/sendtx/", body: hex } as const;
@@ -71,7 +67,11 @@ export async function getZcashOutspend(
   return { spent: spent === true, txid: isTxid(spentTxId) ? spentTxId : undefined };
 }
 
-const { broadcast, isSettled } = createOutputBroadcast<KeptZcashTransfer>({
+export const {
+  classify: classifyZcashBroadcastError,
+  broadcast: broadcastCachedZcashTransfer,
+  isSettled: isZcashTransferSettled,
+} = createOutputBroadcast<KeptZcashTransfer>({
   postTag: POST_TAG,
   texts: NODE_TEXTS,
   post: postZcashTransaction,
@@ -82,6 +82,3 @@ const { broadcast, isSettled } = createOutputBroadcast<KeptZcashTransfer>({
     (await getZcashChainState(networkMode)).indexedHeight >= expiryHeight,
   failure: (...about) => new ZcashBroadcastError(...about),
 });
-
-export const broadcastCachedZcashTransfer = broadcast;
-export const isZcashTransferSettled = isSettled;

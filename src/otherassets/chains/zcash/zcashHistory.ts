@@ -2,15 +2,8 @@ import type { NetworkMode } from "@/app/base/config/networkModes";
 import { decodeZcashAddress, ZCASH_DECIMALS, type ZcashNet } from "../../addresses/zcashAddress";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import {
-  historyRowOf,
-  isPendingOn,
-  isRowFor,
-  keepFirstSeen,
-  type OutputCoin,
-} from "../outputHistory";
-import { BROADCAST_INDEX_GRACE_MS, outputOutcomeOf } from "../outputOutcome";
-import type { OtherAssetsTxOutcome, OutputTxReceipt } from "../records";
+import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
+import { createOutputOutcomes } from "../outputOutcome";
 import { fieldsOf } from "../unspentOutputs";
 import {
   type BlockbookTx,
@@ -23,7 +16,7 @@ import {
 
 export { COINBASE_SENDER as ZCASH_COINBASE_SENDER } from "../outputHistory";
 export { OUTPUT_TX_STATUS as ZCASH_TX_STATUS } from "../outputHistory";
-export const ZCASH_BROADCAST_INDEX_GRACE_MS = BROADCAST_INDEX_GRACE_MS;
+export { BROADCAST_INDEX_GRACE_MS as ZCASH_BROADCAST_INDEX_GRACE_MS } from "../outputOutcome";
 /** How often the result of a send is looked up while it is open. */
 export const ZCASH_RESULT_POLL_INTERVAL_MS = 30_000;
 /** The other side of a payment whose coins come from or go to a shielded pool. */
@@ -114,44 +107,20 @@ export async function getZcashTransactions(
   });
 }
 
-export const isZcashPendingTransaction = (row: OtherAssetsHistoryRow) => isPendingOn("zcash", row);
+export const { isPending: isZcashPendingTransaction, keepFirstSeen: keepZcashFirstSeen } =
+  pendingRowsOf("zcash");
 
 export const isZcashRowForNet = (row: OtherAssetsHistoryRow, net: ZcashNet) =>
   isRowFor("zcash", row, (address) => decodeZcashAddress(address)?.net === net);
 
-export const keepZcashFirstSeen = (
-  rows: readonly OtherAssetsHistoryRow[],
-  cached: readonly OtherAssetsHistoryRow[],
-) => keepFirstSeen("zcash", rows, cached);
-
-export async function getZcashTransactionReceipt(
-  networkMode: NetworkMode,
-  txid: string,
-): Promise<OutputTxReceipt> {
-  const transaction = await getZcashTx(networkMode, txid);
-  if (!transaction) throw new Error("Zcash transaction not found");
-  const fee = feeOf(transaction);
-  if (!isConfirmedBlockbookTx(transaction)) {
-    return { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
-  }
-  const { blockHeight: blockNumber, confirmations } = transaction;
-  return { status: "success", fee, blockNumber, confirmations };
-}
-
-/** What became of a transfer that was sent at `sentAt` (ms). */
-export const getZcashTransactionOutcome = (
-  networkMode: NetworkMode,
-  txHash: string,
-  sentAt: number,
-  now: () => number = Date.now,
-): Promise<OtherAssetsTxOutcome> =>
-  outputOutcomeOf({
-    txHash,
-    sentAt,
-    now,
-    read: async () => {
-      const transaction = await getZcashTx(networkMode, txHash);
-      if (!transaction) return null;
-      return { isConfirmed: isConfirmedBlockbookTx(transaction), fee: Number(feeOf(transaction)) };
-    },
+export const { getReceipt: getZcashTransactionReceipt, getOutcome: getZcashTransactionOutcome } =
+  createOutputOutcomes<BlockbookTx>({
+    chain: "Zcash",
+    getTx: getZcashTx,
+    isConfirmed: isConfirmedBlockbookTx,
+    feeOf,
+    placeOf: async (_, { blockHeight, confirmations }) => ({
+      blockNumber: Number(blockHeight),
+      confirmations: Number(confirmations),
+    }),
   });
