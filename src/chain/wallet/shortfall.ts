@@ -1,6 +1,7 @@
 // Why a payment doesn't fit into the balance: part of it may only be waiting.
 import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
+import type { TextKey } from "@/i18n/keys";
 
 /** All in one unit. */
 export type SpendFigures = {
@@ -47,3 +48,8 @@ export function classifyKelvGasShortfall({
   if (!figure(spendable).lt(figure(required))) return undefined;
   return figure(total).gte(figure(required)) ? "locked" : "insufficient";
 }
+
+export const GAS_SHORTFALL_TEXT = {
+  locked: "wallet:spendableBalance.gasLocked",
+  insufficient: "wallet:spendableBalance.gasInsufficient",
+} satisfies Record<string, TextKey>;

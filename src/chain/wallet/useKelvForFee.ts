@@ -1,12 +1,7 @@
 import { toSubUnits, type Coins } from "@/app/base/amounts/kelv";
 import type { TextKey } from "@/i18n/keys";
 import { useCurrentStatus } from "../accounts/currentStatus";
-import { classifyKelvGasShortfall } from "./shortfall";
-
-const SHORTFALL_TEXT = {
-  locked: "wallet:spendableBalance.gasLocked",
-  insufficient: "wallet:spendableBalance.gasInsufficient",
-} satisfies Record<string, TextKey>;
+import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "./shortfall";
 
 /** Whether the current account's KELV pays this network fee. A balance that nobody knows yet is not too small. */
 export function useKelvForFee(fee: Coins) {
@@ -17,7 +12,7 @@ export function useKelvForFee(fee: Coins) {
     ? classifyKelvGasShortfall({ spendable, total, required: toSubUnits(fee) })
     : undefined;
   const problem: TextKey | undefined = shortfall
-    ? SHORTFALL_TEXT[shortfall]
+    ? GAS_SHORTFALL_TEXT[shortfall]
     : hasFailed
       ? "common:networkUnstable"
       : undefined;

@@ -14,6 +14,7 @@
 // feature's screen asks `useWayTo("name")` (ui/kit/parts) and shows only when there is such a screen. Tabs of the
 // home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
+import { tokenRoutes, type TokenRoutes } from "@/chain/tokens/screens/routes";
 import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
@@ -36,6 +37,7 @@ export type AppRoutes = HomeRoutes &
   AccountRoutes &
   WalletRoutes &
   SendRoutes &
+  TokenRoutes &
   ContactRoutes &
   SecurityRoutes &
   SettingsRoutes;
@@ -45,6 +47,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...accountRoutes,
   ...walletRoutes,
   ...sendRoutes,
+  ...tokenRoutes,
   ...contactRoutes,
   ...securityRoutes,
   ...settingsRoutes,

@@ -18,10 +18,10 @@ type Props = {
   /** Runs after the user's last word, and after whatever he has set before payments. */
   onPay: () => unknown;
   canContinue: boolean;
+  /** It is being found out whether the payment can go on. */
+  isChecking?: boolean;
   /** Has the last say before the sheet opens. */
   mayContinue?: () => Promise<boolean>;
-  /** In place of going back one screen. */
-  onBack?: () => void;
   /** Above the buttons: why the payment can't go on. */
   notice?: ReactNode;
   /** The rows that decide, once more in the sheet. */
@@ -34,8 +34,8 @@ type Props = {
 export function PaymentSummaryPage({
   onPay,
   canContinue,
+  isChecking,
   mayContinue,
-  onBack,
   notice,
   lastWord,
   children,
@@ -57,11 +57,16 @@ export function PaymentSummaryPage({
           <Button
             color="ghost"
             style={summaryActionStyle.button}
-            onPress={onBack ?? (() => navigation.goBack())}
+            onPress={() => navigation.goBack()}
           >
             {t("back")}
           </Button>
-          <Button disabled={!canContinue} style={summaryActionStyle.button} onPress={goOn}>
+          <Button
+            disabled={!canContinue}
+            loading={isChecking}
+            style={summaryActionStyle.button}
+            onPress={goOn}
+          >
             {t("continue")}
           </Button>
         </View>

@@ -1,4 +1,4 @@
-import { useNavigation } from "@react-navigation/native";
+import { CommonActions, useNavigation, useRoute } from "@react-navigation/native";
 import { useEffect } from "react";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { isTimeoutError } from "@/app/base/failures/timeout";
@@ -31,6 +31,7 @@ type Options = {
 export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }: Options) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
+  const { name, params } = useRoute();
   const stages = useSendStages();
 
   const failureTexts = () => {
@@ -81,5 +82,12 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
     });
     if (!session) navigation.navigate("sendProgress");
   };
-  return { open };
+  /** Back to the screen that runs the payment. */
+  const close = () => {
+    const { session, clear } = useSendProgressStore.getState();
+    if (!session) return;
+    clear();
+    navigation.dispatch(CommonActions.navigate({ name, params, pop: true }));
+  };
+  return { open, close };
 }

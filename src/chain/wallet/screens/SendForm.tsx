@@ -11,6 +11,8 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/kit/text/Text";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useCurrentAccount } from "../../accounts/useUserStore";
+import { NvtSpendWaitNotice } from "../../tokens/form/NvtSpendWaitNotice";
+import { nvtItemFromKelvStatus } from "../../tokens/spendWait";
 import { getDefaultGasFee, getGasFeePlaceholderKey, showMinimumInForce } from "../feeRules";
 import { AddressField } from "../form/AddressField";
 import { AmountField } from "../form/AmountField";
@@ -34,7 +36,7 @@ import { useTransferTime } from "../useTransferTime";
 import { SendFormAmountSummary } from "./SendFormAmountSummary";
 import type { SendScreenParams } from "./sendRoutes";
 
-type Props = SendScreenParams & {
+type Props = Omit<SendScreenParams, "assetId"> & {
   /** Missing while the node has not told it. */
   status: CurrentStatus | undefined;
   /** The node can't be asked for it. */
@@ -136,6 +138,7 @@ export function SendForm({
         balanceLabel={t("wallet:nvt.balance")}
         formattedBalance={formattedBalance}
       />
+      <NvtSpendWaitNotice nvt={nvtItemFromKelvStatus(status)} />
       <FormSection>
         {addressBook ? (
           <ChosenContact {...addressBook} />

@@ -1,13 +1,28 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useLayoutEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
 import { formatKelv } from "@/app/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
+import { NetworkRetry } from "@/ui/kit/history/NetworkRetry";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useCurrentStatus } from "../../accounts/currentStatus";
+import { tokenBalanceText } from "../../tokens/listedTokens";
+import type { NvtItem } from "../../tokens/tokenClient";
+import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { SendAssetSelector, type SendAssetOption } from "../form/SendAssetSelector";
 import { SendForm } from "./SendForm";
+import { SendNvtForm } from "./SendNvtForm";
 import type { SendRoutes } from "./sendRoutes";
 
 const KELV = "KELV";
+
+const optionOf = (token: NvtItem): SendAssetOption => ({
+  id: token.identifier,
+  symbol: token.symbol ?? "",
+  balanceText: tokenBalanceText(token),
+  isNVT: true,
+});
 
 /** What to send, and the form for it. */
 export function SendScreen() {
@@ -15,28 +30,73 @@ export function SendScreen() {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
   const { data: status, isError } = useCurrentStatus();
-  const [selectedId, setSelectedId] = useState(KELV);
+  const [selectedId, setSelectedId] = useState(params?.assetId ?? KELV);
+  const isToken = selectedId !== KELV;
+  const { data: list } = useNVTList();
+  const detail = useNVTDetail(selectedId, isToken);
+  const held = list?.NVTs ?? [];
+  const token = detail.data ?? held.find(({ identifier }) => identifier === selectedId);
 
   // The next screen is there when the form is filled in.
   useEffect(() => void import("./TransactionSummary").catch(() => undefined), []);
 
   const balanceText = formatKelv(status?.totalBalance ?? status?.txMaxSpendable);
-  const options: SendAssetOption[] = [{ id: KELV, symbol: KELV, balanceText, isNVT: false }];
-
+  const isListed = held.some(({ identifier }) => identifier === selectedId);
+  const options: SendAssetOption[] = [
+    { id: KELV, symbol: KELV, balanceText, isNVT: false },
+    ...(token && !isListed ? [...held, token] : held).map(optionOf),
+  ];
   const symbol = options.find(({ id }) => id === selectedId)?.symbol;
   useLayoutEffect(() => {
     if (symbol) navigation.setOptions({ title: t("send.titleWithSymbol", { symbol }) });
   }, [navigation, t, symbol]);
 
+  const selector = (
+    <SendAssetSelector options={options} selectedId={selectedId} onSelect={setSelectedId} />
+  );
+  // A token that the node doesn't know leaves what the selector shows: KELV.
+  if (!isToken || detail.data === null) {
+    return (
+      <SendForm
+        {...params}
+        status={status}
+        hasStatusFailed={isError}
+        formattedBalance={`${balanceText} KELV`}
+        header={selector}
+      />
+    );
+  }
+  if (token) {
+    return (
+      <SendNvtForm
+        key={token.identifier}
+        token={token}
+        addressBook={params?.addressBook}
+        header={selector}
+      />
+    );
+  }
   return (
-    <SendForm
-      {...params}
-      status={status}
-      hasStatusFailed={isError}
-      formattedBalance={`${balanceText} KELV`}
-      header={
-        <SendAssetSelector options={options} selectedId={selectedId} onSelect={setSelectedId} />
-      }
-    />
+    <View style={styles.waiting}>
+      {selector}
+      {detail.isError ? (
+        <NetworkRetry onRetry={() => void detail.refetch()} />
+      ) : (
+        <View style={styles.loading}>
+          <LoadingIndicator size={24} />
+        </View>
+      )}
+    </View>
   );
 }
+
+const styles = StyleSheet.create({
+  waiting: {
+    flex: 1,
+    width: "100%",
+    maxWidth: 640,
+    alignSelf: "center",
+    padding: SCREEN_PADDING,
+  },
+  loading: { flex: 1, justifyContent: "center" },
+});

@@ -4,6 +4,8 @@ import type { PaymentSentParams } from "../confirm/paymentSent";
 import type { TransactionSummaryParams } from "../confirm/paymentSummary";
 
 export type SendScreenParams = {
+  /** The token to send; without it KELV. */
+  assetId?: string;
   /** A saved contact: the only recipient that the form takes. */
   addressBook?: { nickname: string; address: string };
   /** Filled in, and free to be changed. */
@@ -21,7 +23,7 @@ export const sendRoutes = {
   send: {
     component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
     title: "navigation:screenTitle.sendScreen",
-    address: [],
+    address: ["assetId"],
   },
   transactionSummary: {
     component: loadedOnFirstUse(

@@ -1,0 +1,105 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
+import { SummaryHero } from "@/ui/kit/summary/SummaryHero";
+import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+import type { DAZAccount } from "../../accounts/account";
+import {
+  NetworkRow,
+  PayerRow,
+  PaymentSummaryPage,
+  RecipientCard,
+} from "../../wallet/confirm/PaymentSummaryPage";
+import type { PaymentErrand } from "./paymentErrand";
+import type { NvtSendSummaryParams, TokenFee } from "./tokenPaymentParams";
+import { useTokenSend } from "./useTokenSend";
+
+type Props = {
+  payment: NvtSendSummaryParams;
+  account: DAZAccount;
+  fee: TokenFee;
+  /** Above the fee: lets the user choose in what it is paid. */
+  feeChoice?: ReactNode;
+  errand?: PaymentErrand;
+};
+
+const PLAIN: PaymentErrand = {};
+
+/** The last look at a payment in tokens, and the place from which it is made. */
+export function TokenSummary({ payment, account, fee, feeChoice, errand = PLAIN }: Props) {
+  const { t } = useTranslation("wallet");
+  const { identifier, symbol, recipient, recipientNickname, returnTo } = payment;
+  const { send, texts, refusal, isStarted } = useTokenSend(payment, account, fee, errand);
+  const { isChecking = false, onRecheck } = errand;
+  const problem = errand.problem ?? refusal;
+
+  const feeRow = (
+    <SummaryRow
+      label={t(returnTo === "card" ? "card:topup.gasFee" : "txSummary.networkFee")}
+      value={texts.fee}
+    />
+  );
+  const totalRow = (
+    <SummaryRow
+      emphasized
+      label={t("txSummary.totalDebited")}
+      value={texts.total}
+      subValue={texts.totalInKelv}
+    />
+  );
+  return (
+    <PaymentSummaryPage
+      onPay={send}
+      canContinue={!isStarted && !errand.problem}
+      isChecking={isChecking}
+      notice={
+        !!problem &&
+        !isChecking && (
+          <View style={styles.notice}>
+            <BalanceNotice tone="error" message={problem} />
+            {onRecheck && (
+              <Button color="ghost" onPress={onRecheck}>
+                {t("common:retry")}
+              </Button>
+            )}
+          </View>
+        )
+      }
+      lastWord={
+        <>
+          <SummaryRow label={t("transactionSummary.send")} value={`${texts.amount} ${symbol}`} />
+          <SummaryRow
+            mono
+            label={t("transactionSummary.to")}
+            value={truncateWalletAddress(recipient)}
+            subValue={recipientNickname}
+          />
+          {feeRow}
+          {totalRow}
+        </>
+      }
+    >
+      <SummaryHero
+        directionLabel={t("txSummary.youSend")}
+        amount={texts.amount}
+        unit={symbol}
+        iconSymbol={symbol}
+        nvtIdentifier={identifier}
+      />
+      <RecipientCard address={recipient} nickname={recipientNickname} />
+      <SummaryCard label={t("txSummary.details")}>
+        <PayerRow account={account} />
+        <NetworkRow account={account} />
+        {feeChoice}
+        {feeRow}
+        {totalRow}
+      </SummaryCard>
+    </PaymentSummaryPage>
+  );
+}
+
+const styles = StyleSheet.create({ notice: { gap: 4 } });

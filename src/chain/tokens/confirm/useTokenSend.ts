@@ -1,0 +1,120 @@
+import { useNavigation } from "@react-navigation/native";
+import { useState } from "react";
+import { toSubUnits } from "@/app/base/amounts/kelv";
+import { useLatestOnly } from "@/app/base/async/useLatestOnly";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
+import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { isTimeoutError } from "@/app/base/failures/timeout";
+import { toast } from "@/app/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import type { PaymentSentParams } from "../../wallet/confirm/paymentSent";
+import { useProgressPage } from "../../wallet/confirm/useProgressPage";
+import { refreshTokens } from "../tokenQueries";
+import { useNVTTransferSequence } from "../tokenSequences";
+import { useNvtGasFeeStore } from "../useNvtGasFeeStore";
+import type { PaymentErrand } from "./paymentErrand";
+import { tokenPaymentTexts, type NvtSendSummaryParams, type TokenFee } from "./tokenPaymentParams";
+
+/** Time for the node to take the payment into balances and history. */
+const REFRESH_AFTER_MS = 3000;
+
+/** Pays in tokens, and follows the payment on the progress page. */
+export function useTokenSend(
+  payment: NvtSendSummaryParams,
+  account: DAZAccount,
+  feeBefore: TokenFee,
+  errand: PaymentErrand,
+) {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const networkMode = accountNetworkMode(account);
+  const { shortAddress = "" } = account;
+  const { identifier, symbol, unitScale, amountSubUnit, recipient, memo } = payment;
+  /** What the user has agreed to. Another try must not change it, whatever has become of his balances. */
+  const [agreedFee, setAgreedFee] = useState<TokenFee>();
+  const fee = agreedFee ?? feeBefore;
+  const texts = tokenPaymentTexts(payment, fee);
+  const attempts = useLatestOnly();
+  /** What the last check had against the payment. */
+  const [refusal, setRefusal] = useState<string>();
+
+  const sequence = useNVTTransferSequence({
+    onBeforeMake: errand.onBeforeMake,
+    onBeforeSign: errand.onBeforeSign,
+    onBeforeSend: errand.onBeforeSend,
+    onBroadcastResult: errand.onBroadcastResult,
+    onSuccess: (result) => {
+      const { txHash } = result.sendResult;
+      if (fee.isInToken) {
+        const paid = { feeSubUnit: fee.fixedFee, symbol, unitScale };
+        void useNvtGasFeeStore
+          .getState()
+          .remember({ ...paid, networkMode, accountAddress: shortAddress, txHash });
+      }
+      setTimeout(refreshTokens, REFRESH_AFTER_MS);
+      errand.onPaid?.(result);
+    },
+    onError: (error, isOutcomeOpen) => {
+      if (isOutcomeOpen) return;
+      toast.show({
+        type: "error",
+        position: "bottom",
+        text1: t("nvt.sendFailed"),
+        text2: isTimeoutError(error) ? t("sendProgress.networkTimeout") : error.message,
+        // Clear of the button that leads home.
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      });
+    },
+  });
+  const { apiState, data } = sequence;
+
+  const screen = payment.returnTo ?? "wallet";
+  const receipt: PaymentSentParams = {
+    displayAmount: texts.amount,
+    displaySymbol: symbol,
+    displayGasFee: texts.fee,
+    fromAddress: shortAddress,
+    toAddress: recipient,
+    timestamp: data?.sendResult.timestamp,
+    txId: data?.sendResult.txHash,
+    networkMode,
+    status: apiState,
+    returnTo: { kind: "home", screen },
+  };
+  const progress = useProgressPage(sequence, {
+    receipt,
+    onRetry: () => void send(),
+    onLeave: () => {
+      sequence.reset();
+      navigation.navigate("home", { screen }, { pop: true });
+    },
+  });
+
+  const send = async () => {
+    const isWanted = attempts.begin();
+    if (errand.check && !sequence.isOutcomeOpen) {
+      const reason = await errand.check();
+      if (!isWanted()) return;
+      setRefusal(reason);
+      if (reason) {
+        // Whatever an earlier try has left doesn't stand in the way of the next one.
+        sequence.reset();
+        setAgreedFee(undefined);
+        progress.close();
+        return;
+      }
+    }
+    setAgreedFee(fee);
+    progress.open();
+    sequence.trigger({
+      identifier,
+      recipients: [{ amount: amountSubUnit, recipient }],
+      memo,
+      gasless: fee.isInToken,
+      fee: toSubUnits(fee.defaultGasFee),
+    });
+  };
+
+  return { send, texts, refusal, isStarted: apiState !== TaskExecutionState.IDLE };
+}

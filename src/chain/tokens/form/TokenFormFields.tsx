@@ -1,0 +1,92 @@
+import { View } from "react-native";
+import { bn } from "@/app/base/amounts/decimal";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { Text } from "@/ui/kit/text/Text";
+import { AddressField } from "../../wallet/form/AddressField";
+import { AmountField } from "../../wallet/form/AmountField";
+import { ChosenContact } from "../../wallet/form/ChosenContact";
+import { FieldMessage } from "../../wallet/form/FieldMessage";
+import { fieldStyle } from "../../wallet/form/formStyle";
+import { FormSection } from "../../wallet/form/FormSection";
+import { SendFeeSection } from "../../wallet/form/SendFeeSection";
+import { getNorvaneRecipientAddressTypeKey } from "../../wallet/recipient";
+import { GaslessFeeToggle } from "./GaslessFeeToggle";
+import { NvtSpendWaitNotice } from "./NvtSpendWaitNotice";
+import type { TokenForm } from "./useTokenForm";
+
+/** Recipient, amount and fee of a payment in tokens. */
+export function TokenFormFields({ form }: { form: TokenForm }) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const { token, fee, recipient, amount, amountMessage } = form;
+  const { symbol = "" } = token;
+  const addressTypeKey = getNorvaneRecipientAddressTypeKey(recipient);
+  const amountLabel = t("wallet:send.amountOfToken", { symbol });
+  return (
+    <>
+      <NvtSpendWaitNotice nvt={token} feeSubUnit={fee.useGasless ? fee.fixedFee : undefined} />
+      <FormSection>
+        {form.addressBook ? (
+          <View>
+            <ChosenContact {...form.addressBook} />
+            {form.recipientProblem && <FieldMessage>{t(form.recipientProblem)}</FieldMessage>}
+          </View>
+        ) : (
+          <AddressField
+            title={t("wallet:send.recipientAddress")}
+            headerAccessory={addressTypeKey && t(addressTypeKey)}
+            placeholder={t("wallet:nvt.recipientAddress")}
+            value={recipient}
+            onChangeText={form.setRecipient}
+            error={form.recipientProblem}
+            chainType="KELV"
+          />
+        )}
+        <View>
+          <Text style={[fieldStyle.label, fieldStyle.above, { color: colorScheme.lightestGray }]}>
+            {amountLabel}
+          </Text>
+          <AmountField
+            aria-label={amountLabel}
+            placeholder={amountLabel}
+            value={amount}
+            onChangeText={form.setAmount}
+            precision={form.decimals}
+            isShowButtonMaxAmount
+            maxAmount={form.most}
+            hasError={!!amountMessage}
+          />
+          {amountMessage && <FieldMessage>{amountMessage}</FieldMessage>}
+        </View>
+      </FormSection>
+      <SendFeeSection
+        value={fee.useGasless ? `${fee.fixedFeeText} ${symbol}` : `${fee.defaultGasFee} KELV`}
+        hasError={!!fee.kelvGasShortfall}
+        topContent={
+          fee.isGaslessVisible && (
+            <GaslessFeeToggle
+              symbol={symbol}
+              fee={fee.fixedFeeText}
+              value={fee.useGasless}
+              onChange={fee.setUseGasless}
+            />
+          )
+        }
+        bottomContent={
+          fee.feeProblem ? (
+            <BalanceNotice tone="error" message={t(fee.feeProblem)} />
+          ) : (
+            fee.useGasless &&
+            bn(amount).gt(0) && (
+              <Text variant="caption">
+                {t("wallet:nvt.actualReceived", { amount: bn(amount).toFixed(), symbol })}
+              </Text>
+            )
+          )
+        }
+      />
+    </>
+  );
+}

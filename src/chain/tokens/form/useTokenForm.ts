@@ -1,0 +1,87 @@
+import { useState } from "react";
+import { bn } from "@/app/base/amounts/decimal";
+import { useNicknameOf } from "@/contacts/useAddressBookStore";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { shortfallText } from "../../wallet/form/shortfallText";
+import { addressRegexOf, getNvtRecipientErrorKey } from "../../wallet/recipient";
+import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
+import {
+  isWholeTokenAmount,
+  nvtAmountInputDecimals,
+  tokenAmount,
+  tokenSubUnits,
+} from "../tokenAmount";
+import type { NvtItem } from "../tokenClient";
+import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
+
+/** A saved contact: the only recipient that the form takes. */
+export type FixedRecipient = { nickname: string; address: string };
+
+/** What is typed to send a token, what is wrong with it, and the payment that it makes. */
+export function useTokenForm(token: NvtItem, addressBook?: FixedRecipient) {
+  const { t } = useTranslation();
+  const networkMode = useCurrentAccountNetworkMode();
+  const { identifier, unitScale, symbol = "", txMaxSpendable: spendable = "0" } = token;
+  const fee = useNvtGaslessChoice(identifier, unitScale);
+  const [typedRecipient, setRecipient] = useState(addressBook?.address ?? "");
+  const [amount, setAmount] = useState("");
+  const recipient = typedRecipient.trim();
+  const savedNickname = useNicknameOf(recipient, "KELV");
+
+  const recipientProblem: TextKey | undefined =
+    recipient !== "" && !addressRegexOf(networkMode).test(recipient)
+      ? "wallet:send.invalidAddress"
+      : getNvtRecipientErrorKey(recipient);
+
+  const feeInToken = fee.useGasless ? fee.fixedFee : "0";
+  const decimals = nvtAmountInputDecimals(unitScale);
+  const rest = bn(spendable).minus(feeInToken);
+  const most = tokenAmount(rest.gt(0) ? rest : 0, unitScale).toFixed();
+  const amountSubUnit = tokenSubUnits(amount, unitScale);
+  const required = bn(amountSubUnit).plus(feeInToken);
+  const isTooMuch = bn(amountSubUnit).gt(0) && required.gt(spendable);
+
+  const amountMessage = () => {
+    if (!isTooMuch) return undefined;
+    const { availableBalance: available, totalBalance: total, pendingBalance: pending } = token;
+    const figures = { required, spendable, available, total, pending };
+    const unit = { symbol, unitScale };
+    return shortfallText(t, figures, unit) ?? t("wallet:send.insufficientBalance");
+  };
+
+  const payment: NvtSendSummaryParams = {
+    identifier,
+    symbol,
+    unitScale: Number(unitScale ?? 1),
+    amountDisplay: amount,
+    amountSubUnit,
+    recipient,
+    recipientNickname: addressBook?.nickname ?? savedNickname,
+    gasless: fee.useGasless,
+  };
+  return {
+    token,
+    addressBook,
+    fee,
+    recipient: typedRecipient,
+    setRecipient: (text: string) => setRecipient(text.replace(/\s/g, "")),
+    recipientProblem,
+    amount,
+    setAmount,
+    /** Fraction digits. */
+    decimals,
+    /** In tokens, with the fee taken off. */
+    most,
+    amountMessage: amountMessage(),
+    canSend:
+      fee.canPayFee &&
+      recipient !== "" &&
+      !recipientProblem &&
+      isWholeTokenAmount(amount, unitScale) &&
+      !isTooMuch,
+    payment,
+  };
+}
+export type TokenForm = ReturnType<typeof useTokenForm>;

@@ -1,0 +1,66 @@
+// Whether the account's balances cover a payment in tokens, in words for the user.
+import { bn } from "@/app/base/amounts/decimal";
+import { formatNumber } from "@/app/base/amounts/formatNumber";
+import { toSubUnits, type Coins } from "@/app/base/amounts/kelv";
+import type { Translate } from "@/i18n/keys";
+import type { CurrentStatus } from "../accounts/currentStatus";
+import { shortfallText } from "../wallet/form/shortfallText";
+import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "../wallet/shortfall";
+import type { NvtItem } from "./tokenClient";
+import { tokenAmount } from "./tokenAmount";
+
+export type TokenPayment = {
+  identifier: string;
+  unitScale: number;
+  amountSubUnit: string;
+  symbol: string;
+};
+
+/** What comes on top: sub-units of the token, or KELV from the account's own. Without either the amount is all. */
+export type FeeOnTop = { inToken: string } | { inKelv: Coins } | undefined;
+
+const isWhole = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");
+
+export function paymentBalanceProblem(
+  t: Translate,
+  { identifier, unitScale, amountSubUnit, symbol }: TokenPayment,
+  fee: FeeOnTop,
+  { token, kelv }: { token?: NvtItem | null; kelv?: CurrentStatus },
+): string | undefined {
+  const unavailable = t("wallet:paymentSend.balanceUnavailable");
+  const spendable = token?.txMaxSpendable;
+  const isSound =
+    token?.identifier === identifier &&
+    bn(token.unitScale).eq(unitScale) &&
+    isWhole(amountSubUnit) &&
+    bn(amountSubUnit).gt(0) &&
+    isWhole(spendable);
+  if (!isSound) return unavailable;
+
+  const extra = fee && "inToken" in fee ? fee.inToken : "0";
+  if (!isWhole(extra)) return unavailable;
+  const required = bn(amountSubUnit).plus(extra);
+  if (required.gt(spendable)) {
+    const { availableBalance: available, totalBalance: total, pendingBalance: pending } = token;
+    const figures = { required, spendable, available, total, pending };
+    const text = (subUnits: typeof required | string) =>
+      formatNumber(tokenAmount(subUnits, unitScale));
+    return (
+      shortfallText(t, figures, { symbol, unitScale }) ??
+      t(
+        bn(extra).gt(0)
+          ? "wallet:paymentSend.insufficientTotal"
+          : "wallet:paymentSend.insufficientAmount",
+        { required: text(required), available: text(spendable), symbol },
+      )
+    );
+  }
+  if (!fee || "inToken" in fee) return undefined;
+  if (!isWhole(kelv?.txMaxSpendable) || !bn(fee.inKelv).gt(0)) return unavailable;
+  const shortfall = classifyKelvGasShortfall({
+    spendable: kelv.txMaxSpendable,
+    total: kelv.totalBalance,
+    required: toSubUnits(fee.inKelv),
+  });
+  return shortfall && t(GAS_SHORTFALL_TEXT[shortfall]);
+}

@@ -1,0 +1,66 @@
+import { useRoute, type RouteProp } from "@react-navigation/native";
+import { useEffect } from "react";
+import { fetchEndOfPayment } from "@/chain/wallet/screens/sendRoutes";
+import { isDAZAccount, type DAZAccount } from "../../accounts/account";
+import { useCurrentAccount } from "../../accounts/useUserStore";
+import { TokenSummary } from "../confirm/TokenSummary";
+import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
+import { GaslessFeeToggle } from "../form/GaslessFeeToggle";
+import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
+import { usePaymentBalance } from "../usePaymentBalance";
+import type { TokenRoutes } from "./routes";
+
+/**
+ * Where every payment in tokens ends up, whoever has asked for it. A feature with orders of its own joins here: a
+ * parameter with the order, and a component like `WithFeeChoice` that adds the order's errand to the summary.
+ */
+export function NVTSendSummary() {
+  const { params: payment } = useRoute<RouteProp<TokenRoutes, "nvtSendSummary">>();
+  const account = useCurrentAccount();
+  useEffect(fetchEndOfPayment, []);
+  if (!account || !isDAZAccount(account)) return null;
+  const Payment = payment.chooseFee ? WithFeeChoice : Plain;
+  return <Payment payment={payment} account={account} />;
+}
+
+type Props = { payment: NvtSendSummaryParams; account: DAZAccount };
+
+/** The form before has looked at the balances, and knows how the fee is paid. */
+function Plain({ payment, account }: Props) {
+  const { fixedFee, defaultGasFee } = useNvtGaslessChoice(payment.identifier, payment.unitScale);
+  const fee = { isInToken: payment.gasless === true, fixedFee, defaultGasFee };
+  return <TokenSummary payment={payment} account={account} fee={fee} />;
+}
+
+function WithFeeChoice({ payment, account }: Props) {
+  const { identifier, unitScale, symbol } = payment;
+  const choice = useNvtGaslessChoice(identifier, unitScale);
+  const { useGasless: isInToken, fixedFee, defaultGasFee } = choice;
+  const balance = usePaymentBalance(
+    payment,
+    isInToken ? { inToken: fixedFee } : { inKelv: defaultGasFee },
+  );
+  return (
+    <TokenSummary
+      payment={payment}
+      account={account}
+      fee={{ isInToken, fixedFee, defaultGasFee }}
+      feeChoice={
+        choice.isGaslessVisible && (
+          <GaslessFeeToggle
+            symbol={symbol}
+            fee={choice.fixedFeeText}
+            value={isInToken}
+            onChange={choice.setUseGasless}
+          />
+        )
+      }
+      errand={{
+        problem: balance.problem,
+        isChecking: balance.isChecking,
+        onRecheck: balance.canRetry ? balance.validate : undefined,
+        check: balance.validate,
+      }}
+    />
+  );
+}

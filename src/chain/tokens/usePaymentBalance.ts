@@ -1,0 +1,58 @@
+import { useState } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useCurrentStatus } from "../accounts/currentStatus";
+import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
+import { paymentBalanceProblem, type FeeOnTop, type TokenPayment } from "./paymentBalance";
+import { useNVTDetail } from "./tokenQueries";
+
+/** Whether the current account can make a payment in tokens; asks nothing while it is not enabled. */
+export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled = true) {
+  const { t } = useTranslation();
+  const account = useCurrentAccount();
+  const needsKelv = enabled && !!fee && "inKelv" in fee;
+  const token = useNVTDetail(payment.identifier, enabled);
+  const kelv = useCurrentStatus(needsKelv);
+  const [isValidating, setIsValidating] = useState(false);
+
+  const unavailable = t("wallet:paymentSend.balanceUnavailable");
+  const isLoading =
+    enabled &&
+    ((!token.isError && token.data === undefined) ||
+      (needsKelv && !kelv.isError && kelv.data === undefined));
+  const hasFailed = token.isError || (needsKelv && kelv.isError);
+  const problem =
+    !enabled || isLoading
+      ? undefined
+      : hasFailed
+        ? unavailable
+        : paymentBalanceProblem(t, payment, fee, { token: token.data, kelv: kelv.data });
+
+  /** Asks the node again: the reason against the payment, if there is one. Never fails. */
+  const validate = async (): Promise<string | undefined> => {
+    if (!enabled) return undefined;
+    setIsValidating(true);
+    try {
+      const [freshToken, freshKelv] = await Promise.all([
+        token.refetch(),
+        needsKelv ? kelv.refetch() : undefined,
+      ]);
+      if (currentAccount()?.shortAddress !== account?.shortAddress) {
+        return t("trade:detail.paymentChanged");
+      }
+      if (freshToken.isError || freshKelv?.isError) return unavailable;
+      const balances = { token: freshToken.data, kelv: freshKelv?.data };
+      return paymentBalanceProblem(t, payment, fee, balances);
+    } catch {
+      return unavailable;
+    } finally {
+      setIsValidating(false);
+    }
+  };
+
+  return {
+    problem,
+    isChecking: isLoading || isValidating,
+    canRetry: problem === unavailable,
+    validate,
+  };
+}
