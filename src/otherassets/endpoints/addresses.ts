@@ -122,6 +122,10 @@ export const getSolanaRpcUrl = (
     ? getOtherAssetsHistoryRpcUrl(networkMode, SOLANA)
     : entry(networkMode, "solanaMainnetRpcUrl", "solanaDevnetRpcUrl")?.trim() || undefined;
 
+/** Also where announcements and news of app versions come from. */
+export const getSwapRelayUrl = (networkMode: NetworkMode): string | undefined =>
+  entry(networkMode, "swapMainnetRelayUrl", "swapTestnetRelayUrl");
+
 /** Operators write the base of a relay with or without "/api"; either way it is the same relay. */
 const relay =
   (main: Entry, test: Entry, path: string) =>

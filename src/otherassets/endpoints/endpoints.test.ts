@@ -6,6 +6,7 @@ import {
   getEvmReceiptUrl,
   getOtherAssetsHistoryRpcUrl,
   getSolanaRpcUrl,
+  getSwapRelayUrl,
   resolveGaslessRelayUrl,
   resolveTransferGaslessUrl,
   resolveTronGaslessUrl,
@@ -37,6 +38,13 @@ test.each([
   expect(getBitcoinApiUrls("MAIN_NET")).toEqual(addresses);
   expect(getOtherAssetsHistoryRpcUrl("MAIN_NET", "bitcoin")).toBe(addresses[0]);
   expect(getBitcoinApiUrls("TEST_NET_2")).toEqual([]);
+});
+
+test("each network mode has its own swap relay, and none before the configuration is there", () => {
+  expect(getSwapRelayUrl("MAIN_NET")).toBeUndefined();
+  configureServices({ swapMainnetRelayUrl: "https://m", swapTestnetRelayUrl: "https://t" });
+  const modes = ["MAIN_NET", "TEST_NET_2", "Home"];
+  expect(modes.map(getSwapRelayUrl)).toEqual(["https://m", "https://t", "https://t"]);
 });
 
 test.each([

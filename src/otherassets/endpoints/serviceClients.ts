@@ -7,6 +7,7 @@ import { dynamicHttpClient, type HttpClient } from "@/app/base/http/httpClient";
 import {
   getOtherAssetsHistoryRpcUrl,
   getSolanaRpcUrl,
+  getSwapRelayUrl,
   getTronGaslessApiUrl,
   otherAssetsSection,
   resolveGaslessRelayUrl,
@@ -54,6 +55,9 @@ const publicClient = (baseURL: string): HttpClient =>
 
 export const createBitcoinApiClient = publicClient;
 export const createZcashApiClient = publicClient;
+
+export const createSwapRelayClient = (networkMode: NetworkMode): HttpClient =>
+  dynamicHttpClient(getSwapRelayUrl(networkMode));
 
 export const createGaslessRelayClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(resolveGaslessRelayUrl(otherAssetsSection(), networkMode));

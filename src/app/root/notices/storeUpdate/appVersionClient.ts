@@ -1,7 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { HttpFailure } from "@/app/base/http/httpFailure";
-import { createSwapRelayClient, getSwapRelayUrl } from "@/otherassets/endpoints/swapRelay";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
 import type { AppChannel } from "./appChannel";
 
 type Params = { channel: AppChannel };
