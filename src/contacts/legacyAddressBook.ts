@@ -3,6 +3,7 @@
 import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
 import { randomUuid } from "@/app/base/encoding/randomUuid";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
+import { jsonRecordIn } from "./jsonRecordIn";
 import { contactsIn, findBucket, withContacts, type AddressBookBucket } from "./addressBook";
 
 export const LEGACY_ADDRESS_BOOK_STORAGE_KEY = "address-book-storage";
@@ -12,13 +13,8 @@ type Entry = { nickname?: unknown; address?: unknown };
 type Book = { user?: unknown; accountName?: unknown; addressBooked?: unknown };
 
 function booksIn(text: string): Book[] {
-  try {
-    const { state } = Object(JSON.parse(text)) as { state?: { addresss?: unknown } };
-    const books: unknown = state?.addresss;
-    return Array.isArray(books) ? books.map((book) => Object(book) as Book) : [];
-  } catch {
-    return [];
-  }
+  const { addresss } = Object(jsonRecordIn(text)?.state) as { addresss?: unknown };
+  return Array.isArray(addresss) ? addresss.map((book) => Object(book) as Book) : [];
 }
 
 const entriesOf = ({ addressBooked }: Book): Entry[] =>

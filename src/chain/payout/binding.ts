@@ -6,6 +6,7 @@ import { PrivacyLevel } from "@/app/base/config/constants";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
 import type { ServerConfig } from "@/app/base/config/serverConfig";
 import { sha256Hex } from "@/app/base/encoding/sha256Hex";
+import { isPrivateAddress } from "@/app/base/network/serviceAddress";
 import { isDAZAccount, type UserAccount } from "../accounts/account";
 
 export type PavroProfile = {
@@ -46,13 +47,6 @@ export function resolvePavroBaseUrl(config: ServerConfig | null, networkMode: Ne
   return "";
 }
 
-/** Whether nobody on the way can read along: this machine itself needs no https. */
-function isPrivate(address: string): boolean {
-  if (!URL.canParse(address)) return false;
-  const { protocol, hostname } = new URL(address);
-  return protocol === "https:" || (protocol === "http:" && hostname === "localhost");
-}
-
 /** None on networks that the user added, and for a service that others could listen to. */
 export function pavroProfileFor(
   networkMode: NetworkMode,
@@ -60,7 +54,7 @@ export function pavroProfileFor(
 ): PavroProfile | undefined {
   const audience = baseUrl.trim().replace(/\/+$/, "");
   const profile = PROFILES[networkMode];
-  return profile && isPrivate(audience) ? { ...profile, audience } : undefined;
+  return profile && isPrivateAddress(audience) ? { ...profile, audience } : undefined;
 }
 
 const KEY = /^[0-9a-f]{128}$/;

@@ -9,6 +9,7 @@ import {
 } from "@/app/base/amounts/kelv";
 import { encodeMemoToBase64 } from "@/app/base/memo/memo";
 import type { TransactionSummaryParams } from "@/chain/wallet/confirm/paymentSummary";
+import { isRecord, jsonRecordIn } from "../jsonRecordIn";
 
 export type KelvBridgeMemo = {
   /** Who must pay: a short address. */
@@ -27,27 +28,16 @@ export type KelvBridgeQr =
 
 const NEEDED = ["from", "to", "recipient", "value"] as const;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null;
-
-function jsonIn(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
 export function parseKelvBridgeQr(text: string): KelvBridgeQr {
-  const code = jsonIn(text);
-  if (!isRecord(code)) return { kind: "notJson" };
+  const code = jsonRecordIn(text);
+  if (!code) return { kind: "notJson" };
   const { memo, targetChainId } = code;
   if (!isRecord(memo)) return { kind: "missingMemo" };
   const isWhole = NEEDED.every((key) => typeof memo[key] === "string" && memo[key] !== "");
   if (!isWhole) return { kind: "invalid" };
   return {
     kind: "ok",
-    memo: memo as KelvBridgeMemo,
+    memo: memo as unknown as KelvBridgeMemo,
     targetChainId: typeof targetChainId === "number" ? targetChainId : undefined,
   };
 }

@@ -16,3 +16,10 @@ export function isValidUrl(text: string): boolean {
     return false;
   }
 }
+
+/** Whether nobody on the way can read along: this machine itself needs no https. */
+export function isPrivateAddress(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === "https:" || (protocol === "http:" && hostname === "localhost");
+}

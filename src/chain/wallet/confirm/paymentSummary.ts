@@ -2,6 +2,7 @@ import { bn } from "@/app/base/amounts/decimal";
 import { formatNumber } from "@/app/base/amounts/formatNumber";
 import { formatKelv, type SubUnits } from "@/app/base/amounts/kelv";
 import { MAXIMUM_FRACTION_DIGITS } from "@/app/base/config/constants";
+import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
 
 /** A payment in KELV that waits for the user's word. */
 export type TransactionSummaryParams = {
@@ -14,6 +15,9 @@ export type TransactionSummaryParams = {
   sendValue: { address: string; amount: SubUnits };
   /** The bytes in base64. */
   txMemo?: string;
+  /** Of a scanned payment request: whom to tell once it is paid, and what it asked for. */
+  callbackMemoUrl?: string;
+  txMemoData?: PaymentRequestMemo;
   /** With its unit. */
   estimateTime?: string;
 };

@@ -6,6 +6,7 @@ import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { base64ToHexString } from "@/app/base/memo/memo";
 import { toast } from "@/app/base/toast/toast";
+import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { accountNetworkMode, type LegacyAccount } from "../../accounts/account";
@@ -25,7 +26,7 @@ const { PENDING, SUCCESS, ERROR, IDLE } = TaskExecutionState;
  * lost the user is sent to his history, and nothing here pays again.
  */
 export function useLegacySend(
-  { gasFee, sendValue, txMemo }: TransactionSummaryParams,
+  { gasFee, sendValue, txMemo, callbackMemoUrl, txMemoData }: TransactionSummaryParams,
   account: LegacyAccount,
 ) {
   const { t } = useTranslation("wallet");
@@ -85,6 +86,12 @@ export function useLegacySend(
       return isTransferOpen(reason) ? present(PENDING) : refuse(reason);
     }
     if (!result.txHash) return present(PENDING, result);
+    if (callbackMemoUrl && txMemoData) {
+      void mutateCallback(
+        callbackPayload(txMemoData, shortAddress, result.txHash),
+        callbackMemoUrl,
+      );
+    }
     noteSentPayment({
       shortAddress,
       networkMode,

@@ -1,0 +1,50 @@
+import { STATUS_CALLBACK_PAYLOAD } from "@/app/base/config/constants";
+import { dynamicHttpClient } from "@/app/base/http/httpClient";
+import type { HttpAnswer } from "@/app/base/http/httpFailure";
+import { logRequest } from "@/app/base/http/requestLog";
+
+/** What a payment-request code asks for. Amounts in KELV, as the code has them. */
+export type PaymentRequestMemo = {
+  recipient: string;
+  amountOfKelv: string | number;
+  amountOfGasFee: string | number;
+};
+
+export type MemoCallbackPayload = Omit<PaymentRequestMemo, "recipient"> & {
+  time: string;
+  sender: string;
+  receiver: string;
+  status: (typeof STATUS_CALLBACK_PAYLOAD)[keyof typeof STATUS_CALLBACK_PAYLOAD];
+  txid: string | null;
+};
+
+const client = dynamicHttpClient(undefined, undefined, {
+  ended: ({ path: url, data: payload }, end) =>
+    logRequest({ method: "TransactionMemoCallback", url, payload }, end, "data" in end ? "" : end),
+});
+
+/** Tells whoever asked for a payment how it stands. Undefined when it did not reach him; never rejects. */
+export const mutateCallback = (
+  payload: MemoCallbackPayload,
+  address: string,
+): Promise<HttpAnswer | undefined> =>
+  // A stranger's address: no cookie goes there.
+  client.post(address, payload, { withCredentials: false }).catch(() => undefined);
+
+/** Without a transaction the payment is only being prepared. */
+export function callbackPayload(
+  { recipient, amountOfKelv, amountOfGasFee }: PaymentRequestMemo,
+  sender: string,
+  txid: string | null = null,
+): MemoCallbackPayload {
+  const { PREPARING, SUBMITTED } = STATUS_CALLBACK_PAYLOAD;
+  return {
+    time: new Date().toISOString(),
+    sender,
+    receiver: recipient,
+    amountOfKelv,
+    amountOfGasFee,
+    status: txid === null ? PREPARING : SUBMITTED,
+    txid,
+  };
+}
