@@ -78,7 +78,9 @@ async function readCode(page: Page, png: Buffer): Promise<string> {
     for (let at = 0; at < data.length; at += 4) text += (data[at] ?? 0) > 127 ? "1" : "0";
     return { width: picture.width, height: picture.height, pixels: text };
   }, png.toString("base64"));
-  const data = Uint8Array.from([...pixels].flatMap((bit) => Array(3).fill(Number(bit) * 255)));
+  const data = Uint8Array.from({ length: 3 * pixels.length }, (_, at) =>
+    pixels[Math.floor(at / 3)] === "1" ? 255 : 0,
+  );
   return decodeQR({ width, height, data });
 }
 

@@ -15,11 +15,16 @@ export const nextPivot = (page: Page | undefined): number | undefined =>
 /** Drops all pages but the newest and has that one fetched again. */
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {
   const key = { queryKey, exact: true };
-  const held = cache.setQueryData<InfiniteData<unknown>>(
-    queryKey,
-    (all) => all && { pages: all.pages.slice(0, 1), pageParams: all.pageParams.slice(0, 1) },
-  );
+  const held = cache.getQueryData<InfiniteData<unknown>>(queryKey);
   // A first page that has failed waits half a minute before it tries again, and would go on waiting.
   if (!held) void cache.cancelQueries(key);
-  void cache.invalidateQueries(key);
+  const isLong = (held?.pages.length ?? 0) > 1;
+  if (held && isLong) {
+    cache.setQueryData<InfiniteData<unknown>>(queryKey, {
+      pages: held.pages.slice(0, 1),
+      pageParams: held.pageParams.slice(0, 1),
+    });
+  }
+  // A request that runs already serves as well, unless it would bring all pages back.
+  void cache.invalidateQueries(key, { cancelRefetch: isLong });
 }

@@ -1,5 +1,5 @@
 import { useIsFocused } from "@react-navigation/native";
-import { Suspense, use, type ReactNode } from "react";
+import { Suspense, use, useEffect, useState, type ReactNode } from "react";
 import { enableScreens } from "react-native-screens";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
@@ -16,9 +16,13 @@ function Held({ held, children }: { held: boolean; children: ReactNode }) {
 /** What waits for something is hidden by React and left alone until that comes. */
 export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   const isFocused = useIsFocused();
+  // It is held only after it has been drawn without the focus: else it would never hear that it has lost it, and
+  // go on asking its services.
+  const [hasLostFocus, setHasLostFocus] = useState(false);
+  useEffect(() => setHasLostFocus(!isFocused), [isFocused]);
   return (
     <Suspense fallback={null}>
-      <Held held={!isFocused && !staysLive}>{children}</Held>
+      <Held held={!isFocused && hasLostFocus && !staysLive}>{children}</Held>
     </Suspense>
   );
 };

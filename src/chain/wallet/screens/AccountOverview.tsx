@@ -7,13 +7,12 @@ import { isDOLVIdentifier } from "@/app/base/config/dolv";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { QUERY_KEYS } from "@/app/base/query/queryKeys";
 import { useConnectError } from "@/app/base/query/useApiState";
-import { HistoryList } from "@/ui/kit/history/HistoryList";
 import type { UserAccount } from "../../accounts/account";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { useIsLegacy } from "../../accounts/useIsLegacy";
 import { isZeroNetHistoryTx, type MainChainHistoryRow } from "../history/historyRow";
+import { MainChainHistoryList } from "../history/MainChainHistoryList";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "../history/pendingIncome";
-import { TransactionHistoryItem } from "../history/TransactionHistoryItem";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { LegacyAccountWarning } from "./LegacyAccountWarning";
 import { WalletHeader } from "./WalletHeader";
@@ -34,7 +33,12 @@ export function AccountOverview({ account, headerSlot }: Props) {
 
   const invalidate = useCallback(
     (names: readonly string[]) =>
-      Promise.all(names.map((name) => cache.invalidateQueries({ queryKey: [name] }))),
+      Promise.all(
+        // Those that ask already, as they do when the screen comes back, need not ask again.
+        names.map((name) =>
+          cache.invalidateQueries({ queryKey: [name] }, { cancelRefetch: false }),
+        ),
+      ),
     [cache],
   );
 
@@ -59,11 +63,8 @@ export function AccountOverview({ account, headerSlot }: Props) {
   );
 
   return (
-    <HistoryList
+    <MainChainHistoryList
       rows={shown}
-      keyOf={txIdOf}
-      timeOf={timestampOf}
-      renderRow={renderTransaction}
       pages={pages}
       onRefresh={refresh}
       isOffline={isOffline}
@@ -93,12 +94,6 @@ function useIncoming(rows: readonly MainChainHistoryRow[]) {
     };
   }, [rows, config]);
 }
-
-export const txIdOf = ({ txId }: MainChainHistoryRow): string => txId;
-export const timestampOf = ({ timestamp }: MainChainHistoryRow) => timestamp;
-export const renderTransaction = (row: MainChainHistoryRow) => (
-  <TransactionHistoryItem transaction={row} />
-);
 
 const styles = StyleSheet.create({
   header: { gap: 12, paddingTop: 8 },

@@ -17,8 +17,13 @@ import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useGetAllAddresses } from "../../accounts/nameQueries";
-import { useCurrentAccountNetworkMode, useUserStore } from "../../accounts/useUserStore";
+import {
+  useCurrentAccount,
+  useCurrentAccountNetworkMode,
+  useUserStore,
+} from "../../accounts/useUserStore";
 import { useChainMempool, useChainTransactionHistoryDetail } from "../../node/chainQueries";
+import { formatNvtGasFee, nvtGasFeeKey, useNvtGasFeeStore } from "../../tokens/useNvtGasFeeStore";
 import { factsOf, NO_BLOCK, partiesOf, type TransactionFacts } from "../history/transactionDetail";
 import type { WalletRoutes } from "./routes";
 
@@ -53,7 +58,7 @@ export function TransactionDetailScreen() {
           timestamp={record?.timestamp}
         />
         <Divider />
-        <TransactionBlockInfo txid={txsId} facts={facts} showGasFeeHint={nvt !== null} />
+        <TransactionBlockInfo txid={txsId} facts={facts} isTokenTransfer={nvt !== null} />
         <Divider />
         <AddressFieldsCopy type="from" addresses={addresses.slice(0, payers)} />
         <AddressFieldsCopy type="to" addresses={addresses.slice(payers)} />
@@ -77,17 +82,22 @@ function useExplorer() {
   return (txid: string) => `${base}/tx/0x${txid}`;
 }
 
-type BlockInfoProps = {
-  txid: string;
-  facts: TransactionFacts;
-  /** Who pays for a transfer of tokens can't be told from the chain. */
-  showGasFeeHint: boolean;
-};
+/** A fee that this wallet paid in tokens; it keeps none for legacy accounts. */
+function useFeeInTokens(txid: string): string | undefined {
+  const networkMode = useCurrentAccountNetworkMode();
+  const account = useCurrentAccount();
+  const address = account?.detectorRootKey === undefined ? "" : (account.shortAddress ?? "");
+  const key = nvtGasFeeKey(networkMode, address, txid);
+  return formatNvtGasFee(useNvtGasFeeStore((state) => state.records[key]));
+}
 
-function TransactionBlockInfo({ txid, facts, showGasFeeHint }: BlockInfoProps) {
+type BlockInfoProps = { txid: string; facts: TransactionFacts; isTokenTransfer: boolean };
+
+function TransactionBlockInfo({ txid, facts, isTokenTransfer }: BlockInfoProps) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const { record, blockHeight, isCoinbase } = facts;
+  const feeInTokens = useFeeInTokens(txid);
   const fee = isCoinbase ? "0" : bn(record?.fee).isZero() ? "-" : formatKelv(record?.fee);
   const explainFee = () =>
     systemAlert.show({
@@ -98,9 +108,11 @@ function TransactionBlockInfo({ txid, facts, showGasFeeHint }: BlockInfoProps) {
     <DetailCells>
       <DetailCell
         label={t("transactionDetails.gasFee")}
-        value={`${fee} KELV`}
+        value={(!isCoinbase && feeInTokens) || `${fee} KELV`}
         labelAccessory={
-          showGasFeeHint && (
+          // Whether a sponsor paid for a transfer of tokens can't be told from the chain.
+          isTokenTransfer &&
+          !feeInTokens && (
             <IconTouch
               aria-label={t("transactionDetails.gasFee")}
               footprint={20}
