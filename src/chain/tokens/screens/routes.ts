@@ -2,15 +2,56 @@ import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/kit/parts/route";
 import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
 
+export type NvtDetailParams = {
+  identifier: string;
+  /** As the caller knows it; it stands in until the node has told of the token. */
+  symbol?: string;
+  /** Opens the form for a payment at once. */
+  autoSend?: boolean;
+};
+
+export type NvtTransactionSummaryParams = {
+  txHash: string;
+  timestamp?: number | string;
+  operation: "send" | "mint" | "burn";
+  /** In tokens, as typed. */
+  amount: string;
+  /** Empty for a burn. */
+  recipient: string;
+  nvtSymbol: string;
+  /** With its unit; without it the usual one in KELV. */
+  gasFee?: string;
+};
+
 export type TokenRoutes = {
+  nvtDetail: NvtDetailParams;
+  nvtRegister: undefined;
   nvtSendSummary: NvtSendSummaryParams;
+  nvtTransactionSummary: NvtTransactionSummaryParams;
 };
 
 export const tokenRoutes = {
+  nvtDetail: {
+    component: loadedOnFirstUse(async () => (await import("./NVTDetail")).NVTDetail),
+    title: "navigation:screenTitle.nvtDetail",
+    options: ({ symbol }) => (symbol ? { title: symbol } : {}),
+    address: ["identifier"],
+  },
+  nvtRegister: {
+    component: loadedOnFirstUse(async () => (await import("./NVTRegister")).NVTRegister),
+    title: "navigation:screenTitle.nvtRegister",
+    address: [],
+  },
   nvtSendSummary: {
     component: loadedOnFirstUse(async () => (await import("./NVTSendSummary")).NVTSendSummary),
     title: "navigation:screenTitle.transactionSummary",
     // It runs the payment that the progress page shows.
     staysLive: true,
+  },
+  nvtTransactionSummary: {
+    component: loadedOnFirstUse(
+      async () => (await import("./NVTTransactionSummary")).NVTTransactionSummary,
+    ),
+    title: "navigation:screenTitle.nvtTransactionSummary",
   },
 } satisfies RoutesOf<TokenRoutes>;

@@ -10,18 +10,12 @@ import { AppColors } from "@/app/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { View } from "react-native";
 import { CopyButton } from "@/ui/kit/copy/CopyButton";
-import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/kit/home/CoinCard";
+import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/kit/home/CoinCard";
 import { maskValue } from "@/ui/kit/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/kit/text/Text";
 import type { UserAccount } from "../../accounts/account";
 import { useIsLegacy } from "../../accounts/useIsLegacy";
-
-export const KELV_GRADIENT = [
-  AppColors.gradientKelvStart,
-  AppColors.gradientKelvMid,
-  AppColors.gradientKelvEnd,
-];
 
 const KIND_TEXT = {
   [PrivacyLevel.fullPrivacy]: "accountOverview.dazAccountFullyPrivateAccount",

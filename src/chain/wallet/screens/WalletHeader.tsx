@@ -1,16 +1,13 @@
 import { useIsFocused } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
 import { isDOLVIdentifier } from "@/app/base/config/dolv";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { useTranslation } from "@/i18n/useTranslation";
-import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import type { UserAccount } from "../../accounts/account";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
 import { tokenAmount } from "../../tokens/tokenAmount";
 import { useNVTList } from "../../tokens/tokenQueries";
+import { HistoryTitle } from "../history/HistoryTitle";
 import { BalanceCard } from "./BalanceCard";
 import { NorvaneHomeActionRow } from "./NorvaneHomeActionRow";
 import { NVTSection, type Incoming } from "./NVTSection";
@@ -41,39 +38,7 @@ export function WalletHeader({ account, status, incoming }: Props) {
   );
 }
 
-/** Stands over a history of the main chain. */
-export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {
-  const { t } = useTranslation("wallet");
-  const { colorScheme } = useColorMode();
-  return (
-    <View style={styles.titles}>
-      <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-        {t("welcome.transactions")}
-      </Text>
-      {isSyncing && (
-        <View style={[styles.syncing, { backgroundColor: colorScheme.darkerGray }]}>
-          <LoadingIndicator />
-          <Text variant="caption" style={styles.syncingText}>
-            {t("welcome.syncingBlocksPleaseWait")}
-          </Text>
-        </View>
-      )}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   header: { gap: 12 },
   inset: { gap: 12, paddingHorizontal: SCREEN_PADDING },
-  titles: { gap: 8, paddingTop: 8, paddingHorizontal: SCREEN_PADDING },
-  title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
-  syncing: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: 8,
-    paddingVertical: 8,
-    paddingHorizontal: 12,
-    borderRadius: 8,
-  },
-  syncingText: { flexShrink: 1 },
 });

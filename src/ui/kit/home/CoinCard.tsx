@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactElement, ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppColors } from "@/app/base/theme/palette";
 import { GradientFill } from "../gradient/GradientFill";
@@ -10,10 +10,18 @@ import { Text } from "../text/Text";
 type Props = {
   /** The chain or coin. */
   label: string;
-  logo: LineIconName;
+  /** The name of an icon, or a picture of the coin itself. */
+  logo: LineIconName | ReactElement;
   colors: readonly string[];
   children: ReactNode;
 };
+
+/** Of the main chain's coin, and of the tokens on that chain. */
+export const KELV_GRADIENT = [
+  AppColors.gradientKelvStart,
+  AppColors.gradientKelvMid,
+  AppColors.gradientKelvEnd,
+] as const;
 
 /** The card at the top of every tab home and coin screen. It is dark in both colour modes. */
 export const CoinCard = ({ label, logo, colors, children }: Props) => (
@@ -23,7 +31,11 @@ export const CoinCard = ({ label, logo, colors, children }: Props) => (
     <View style={[styles.circle, styles.lower]} />
     <Text style={styles.label}>{label}</Text>
     <View style={styles.logo}>
-      <LineIcon name={logo} size={24} color={AppColors.white} strokeWidth={2.4} />
+      {typeof logo === "string" ? (
+        <LineIcon name={logo} size={24} color={AppColors.white} strokeWidth={2.4} />
+      ) : (
+        logo
+      )}
     </View>
     {children}
   </View>

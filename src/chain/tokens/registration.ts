@@ -1,0 +1,45 @@
+// What an issuer may type to register a token.
+import { bn, type Decimal } from "@/app/base/amounts/decimal";
+import type { TextKey } from "@/i18n/keys";
+
+/** In sub-units. */
+const LEAST_SUPPLY = 1;
+const GREATEST_SUPPLY = 2 ** 51 - 1;
+
+const NUMBER = /^-?\d+\.?\d*(e[+-]?\d+)?$/i;
+
+/** "21000000" or "2.1e7"; nothing for what is no number above 0. */
+export function parseScientificNotation(text: string): Decimal | undefined {
+  const value = bn(NUMBER.test(text) ? text : NaN);
+  return value.isFinite() && value.gt(0) ? value : undefined;
+}
+
+export type Registration = {
+  name: string;
+  symbol: string;
+  baseUnitName: string;
+  subUnitName: string;
+  unitScale: string;
+  plannedTotalSupply: string;
+};
+
+/** The figures that are sent, or what is wrong with them: nothing to say while they are not typed yet. */
+export function judgeRegistration(typed: Registration): {
+  terms?: { unitScale: number; plannedTotalSupply: number };
+  supplyProblem?: TextKey;
+} {
+  const scale = parseScientificNotation(typed.unitScale);
+  const supply = parseScientificNotation(typed.plannedTotalSupply);
+  if (!scale || !supply) return {};
+  const subUnits = scale.times(supply);
+  if (subUnits.lt(LEAST_SUPPLY)) return { supplyProblem: "wallet:nvt.plannedTotalSupplyTooSmall" };
+  if (subUnits.gt(GREATEST_SUPPLY)) {
+    return { supplyProblem: "wallet:nvt.plannedTotalSupplyTooLarge" };
+  }
+  const isNamed = [typed.name, typed.symbol, typed.baseUnitName, typed.subUnitName].every(
+    (text) => text.trim() !== "",
+  );
+  return isNamed
+    ? { terms: { unitScale: scale.toNumber(), plannedTotalSupply: subUnits.toNumber() } }
+    : {};
+}

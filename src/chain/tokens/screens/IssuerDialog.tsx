@@ -1,0 +1,109 @@
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
+import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
+import { Dialog } from "@/ui/kit/layer/Dialog";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = {
+  visible: boolean;
+  title: string;
+  /** Why it can't be done now. */
+  problem?: TextKey;
+  canConfirm: boolean;
+  isRunning: boolean;
+  /** What is asked before the passcode. */
+  question: { title: string; message: string; destructive?: boolean };
+  onCancel: () => void;
+  /** After the question and the passcode. */
+  onConfirmed: () => void;
+  /** The fields. */
+  children: ReactNode;
+};
+
+/** Where an issuer says how much: asks whether he means it, and for his passcode. */
+export function IssuerDialog({
+  visible,
+  title,
+  problem,
+  canConfirm,
+  isRunning,
+  question,
+  onCancel,
+  onConfirmed,
+  children,
+}: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const keyboard = useKeyboardCover(visible);
+  const { confirm, confirmModal } = useLocalConfirm();
+  const { requestVerification, verificationModal } = useTransactionVerification(
+    // The sheet may have been passed just before the dialog was closed.
+    () => visible && onConfirmed(),
+    { alwaysRequire: true },
+  );
+  const ask = async () => {
+    const buttons = { cancelText: t("common:cancel"), confirmText: t("common:confirm") };
+    if (await confirm({ ...question, ...buttons })) requestVerification();
+  };
+  const cancel = () => {
+    if (!isRunning) onCancel();
+  };
+  return (
+    <>
+      <Dialog
+        visible={visible}
+        label={title}
+        onBack={cancel}
+        cardStyle={[styles.card, { marginBottom: keyboard }]}
+      >
+        <Text
+          role="heading"
+          variant="h3"
+          style={[styles.title, { color: colorScheme.lightestGray }]}
+        >
+          {title}
+        </Text>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          style={styles.fields}
+          contentContainerStyle={styles.content}
+        >
+          {problem && <BalanceNotice tone="error" message={t(problem)} />}
+          {children}
+        </ScrollView>
+        <View style={styles.buttons}>
+          <Button color="dark" disabled={isRunning} style={styles.button} onPress={cancel}>
+            {t("common:cancel")}
+          </Button>
+          <Button
+            color={canConfirm ? "primary" : "dark"}
+            disabled={!canConfirm}
+            loading={isRunning}
+            style={styles.button}
+            onPress={ask}
+          >
+            {t("common:confirm")}
+          </Button>
+        </View>
+      </Dialog>
+      {visible && confirmModal}
+      {visible && verificationModal}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 16 },
+  title: { textAlign: "center" },
+  fields: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 16 },
+  buttons: { flexDirection: "row", gap: 12 },
+  button: { flex: 1 },
+});

@@ -1,0 +1,59 @@
+import { View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import {
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
+} from "@/app/base/config/constants";
+import { AppColors } from "@/app/base/theme/palette";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CopyButton } from "@/ui/kit/copy/CopyButton";
+import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/kit/home/CoinCard";
+import { maskValue } from "@/ui/kit/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/kit/text/Text";
+import { NvtLogo } from "@/ui/kit/tokens/NvtLogo";
+import { tokenBalanceText } from "../listedTokens";
+import type { NvtItem } from "../tokenClient";
+
+const PRIVACY_TEXT: Partial<Record<string, TextKey>> = {
+  public: "wallet:nvt.privacyTypePublic",
+  hidden: "wallet:nvt.privacyTypeHidden",
+};
+
+type Props = { identifier: string; symbol: string; nvtItem: NvtItem | undefined };
+
+/** How much the account holds of a token, and which token it is. */
+export function NVTBalanceCard({ identifier, symbol, nvtItem }: Props) {
+  const { t } = useTranslation();
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const privacyKey = PRIVACY_TEXT[nvtItem?.privacyType ?? ""] ?? "wallet:nvt.privacyTypeUnlimited";
+  return (
+    <CoinCard
+      label={nvtItem?.symbol || symbol}
+      logo={<NvtLogo identifier={identifier} size={44} />}
+      colors={KELV_GRADIENT}
+    >
+      {nvtItem && (
+        <Text numberOfLines={1} style={coinCardStyle.text}>
+          {nvtItem.name || "Unknown Token"}
+        </Text>
+      )}
+      <CoinCardAmount isAmount={!!nvtItem}>
+        {nvtItem ? maskValue(tokenBalanceText(nvtItem), isHidden) : t("common:loading")}
+      </CoinCardAmount>
+      <View style={coinCardStyle.line}>
+        <Text numberOfLines={1} style={coinCardStyle.mono}>
+          {t("wallet:nvt.identifier")}:{" "}
+          {truncateWalletAddress(
+            identifier,
+            TRUNCATE_ADDRESS_START_CHARS,
+            TRUNCATE_ADDRESS_END_CHARS,
+          )}
+        </Text>
+        <CopyButton value={identifier} size={16} color={AppColors.white} />
+      </View>
+      {nvtItem && <Text style={coinCardStyle.chip}>{t(privacyKey)}</Text>}
+    </CoinCard>
+  );
+}

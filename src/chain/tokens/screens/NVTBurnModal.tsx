@@ -1,0 +1,90 @@
+import { useState } from "react";
+import { View } from "react-native";
+import { bn } from "@/app/base/amounts/decimal";
+import { amountFormatted } from "@/app/base/amounts/formatNumber";
+import { toSubUnits } from "@/app/base/amounts/kelv";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/kit/text/Text";
+import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
+import { AmountField } from "../../wallet/form/AmountField";
+import { fieldStyle } from "../../wallet/form/formStyle";
+import { useKelvForFee } from "../../wallet/useKelvForFee";
+import {
+  isWholeTokenAmount,
+  nvtAmountInputDecimals,
+  tokenAmount,
+  tokenSubUnits,
+} from "../tokenAmount";
+import type { NvtItem } from "../tokenClient";
+import { useNVTBurn } from "../tokenSequences";
+import { IssuerDialog } from "./IssuerDialog";
+import { useIssuerResult } from "./useIssuerResult";
+
+type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
+
+/** Destroys some of a token for good. */
+export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
+  const { t } = useTranslation("wallet");
+  const { identifier, symbol = "", unitScale, availableBalance = "0" } = nvtItem;
+  const [amount, setAmount] = useState("");
+  const fee = useKelvForFee(GAS_FEE_DEFAULT);
+  const result = useIssuerResult("wallet:nvt.burnFailed");
+  const burn = useNVTBurn({
+    onSuccess: (sent) => {
+      onClose();
+      setAmount("");
+      result.succeed(sent, { operation: "burn", amount, recipient: "", nvtSymbol: symbol });
+    },
+    onError: (error, isOutcomeOpen) => {
+      onClose();
+      result.fail(error, isOutcomeOpen);
+    },
+  });
+
+  const subUnits = tokenSubUnits(amount, unitScale);
+  const most = tokenAmount(availableBalance, unitScale);
+  const decimals = nvtAmountInputDecimals(unitScale);
+  const title = `${t("nvt.burn")} ${symbol}`;
+  const label = `${t("nvt.amount")} (${symbol})`;
+  return (
+    <IssuerDialog
+      visible={visible}
+      title={title}
+      problem={fee.problem}
+      canConfirm={
+        fee.canPay && isWholeTokenAmount(amount, unitScale) && bn(subUnits).lte(availableBalance)
+      }
+      isRunning={burn.isLoading}
+      question={{
+        title: t("nvt.burn"),
+        message: `${t("nvt.amount")}: ${amount} ${symbol}\n${t("nvt.burnConfirmMessage")}`,
+        destructive: true,
+      }}
+      onCancel={() => {
+        burn.reset();
+        setAmount("");
+        onClose();
+      }}
+      onConfirmed={() =>
+        burn.trigger({ identifier, amount: subUnits, fee: toSubUnits(GAS_FEE_DEFAULT) })
+      }
+    >
+      <View>
+        <Text style={[fieldStyle.label, fieldStyle.above]}>{label}</Text>
+        <AmountField
+          aria-label={label}
+          placeholder="0"
+          editable={!burn.isLoading}
+          value={amount}
+          onChangeText={setAmount}
+          precision={decimals}
+          isShowButtonMaxAmount
+          maxAmount={most}
+        />
+        <Text variant="caption" style={fieldStyle.message}>
+          {t("nvt.spendableBalance")}: {amountFormatted(most, decimals, "floor")} {symbol}
+        </Text>
+      </View>
+    </IssuerDialog>
+  );
+}

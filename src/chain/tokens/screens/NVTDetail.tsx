@@ -1,0 +1,122 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { onlineManager } from "@tanstack/react-query";
+import { useLayoutEffect, useMemo, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { isDOLVIdentifier } from "@/app/base/config/dolv";
+import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CoinActions, type CoinAction } from "@/ui/kit/home/CoinActions";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { isZeroNetHistoryTx } from "../../wallet/history/historyRow";
+import { HistoryTitle } from "../../wallet/history/HistoryTitle";
+import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList";
+import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
+import { useTradeWay } from "../../wallet/useTradeWay";
+import type { NvtItem } from "../tokenClient";
+import { useIsNVTEnabled, useNVTDetail, useNVTTransactionHistory } from "../tokenQueries";
+import { NVTBalanceCard } from "./NVTBalanceCard";
+import { NVTBurnModal } from "./NVTBurnModal";
+import { NVTMintModal } from "./NVTMintModal";
+import type { TokenRoutes } from "./routes";
+
+/** One token of the account: its balance, what can be done with it, and its own history. */
+export function NVTDetail() {
+  const { params } = useRoute<RouteProp<TokenRoutes, "nvtDetail">>();
+  const { identifier } = params;
+  const navigation = useNavigation();
+  const { bottom } = useSafeAreaInsets();
+  const isEnabled = useIsNVTEnabled();
+  const { data, refetch } = useNVTDetail(identifier);
+  const token = data ?? undefined;
+  const { rows, pages, refreshFirstPage } = useLoadedHistory(useNVTTransactionHistory(identifier));
+  const shown = useMemo(() => rows.filter((row) => !isZeroNetHistoryTx(row)), [rows]);
+
+  const symbol = token?.symbol || params.symbol || "";
+  useLayoutEffect(() => {
+    if (symbol) navigation.setOptions({ title: symbol });
+  }, [navigation, symbol]);
+
+  const refresh = async () => {
+    refreshFirstPage();
+    if (!onlineManager.isOnline()) throw new Error("offline");
+    if ((await refetch()).isError) throw new Error("refresh failed");
+  };
+  return (
+    <MainChainHistoryList
+      rows={shown}
+      // An account that can't hold tokens has no history to wait for.
+      pages={isEnabled ? pages : { ...pages, hasAnswer: true }}
+      onRefresh={refresh}
+      contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
+      header={
+        <View style={styles.header}>
+          <View style={styles.inset}>
+            <NVTBalanceCard identifier={identifier} symbol={symbol} nvtItem={token} />
+          </View>
+          <Actions identifier={identifier} symbol={symbol} token={token} />
+          <HistoryTitle />
+        </View>
+      }
+    />
+  );
+}
+
+type ActionsProps = { identifier: string; symbol: string; token: NvtItem | undefined };
+
+function Actions({ identifier, symbol, token }: ActionsProps) {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const networkMode = useCurrentAccountNetworkMode();
+  const isDolv = useServerConfigStore(() => isDOLVIdentifier(identifier));
+  const isMintOffered = useServerConfigStore((state) => state.serverConfig?.isMintNVTBtnVisible);
+  const openTrade = useTradeWay();
+  const [open, setOpen] = useState<"burn" | "mint">();
+  const close = () => setOpen(undefined);
+
+  const receive = () =>
+    navigation.navigate("receive", {
+      asset: "NVT",
+      nvtSymbol: symbol,
+      nvtIdentifier: token?.identifier,
+    });
+  const actions: CoinAction[] = [
+    {
+      label: t("nvt.send"),
+      icon: "send",
+      onPress: () => navigation.navigate("send", { assetId: identifier }),
+    },
+    { label: t("nvt.receive"), icon: "receive", onPress: receive },
+  ];
+  if (openTrade && isDolv) {
+    const onPress = () => openTrade({ initialAssetId: identifier });
+    actions.push({ label: t("trade:entry"), icon: "swap", onPress });
+  }
+  if (networkMode !== DEFAULT_NETWORK_MODE.MAIN_NET) {
+    const onPress = () => setOpen("burn");
+    actions.push({ label: t("nvt.burn"), icon: "flame", onPress, disabled: !token });
+  }
+  if (isMintOffered) {
+    const onPress = () => setOpen("mint");
+    const disabled = !token?.hasAvailableRootToken;
+    actions.push({ label: t("nvt.mint"), icon: "plus", onPress, disabled });
+  }
+  return (
+    <>
+      <CoinActions actions={actions} />
+      {token && (
+        <>
+          <NVTBurnModal visible={open === "burn"} onClose={close} nvtItem={token} />
+          <NVTMintModal visible={open === "mint"} onClose={close} nvtItem={token} />
+        </>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 12, paddingTop: 8 },
+  inset: { paddingHorizontal: SCREEN_PADDING },
+});

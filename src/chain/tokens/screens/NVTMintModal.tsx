@@ -1,0 +1,83 @@
+import { useState } from "react";
+import { View } from "react-native";
+import { toSubUnits } from "@/app/base/amounts/kelv";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HighlightedAddress } from "@/ui/kit/text/HighlightedAddress";
+import { Text } from "@/ui/kit/text/Text";
+import { useCurrentAccount } from "../../accounts/useUserStore";
+import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
+import { AmountField } from "../../wallet/form/AmountField";
+import { fieldStyle } from "../../wallet/form/formStyle";
+import { decimalsFromUnitScale, isWholeTokenAmount, tokenSubUnits } from "../tokenAmount";
+import type { NvtItem } from "../tokenClient";
+import { useNVTMint } from "../tokenSequences";
+import { IssuerDialog } from "./IssuerDialog";
+import { useIssuerResult } from "./useIssuerResult";
+
+type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
+
+/** Makes more of a token, for the issuer's own account. How much there may be the node knows. */
+export function NVTMintModal({ visible, onClose, nvtItem }: Props) {
+  const { t } = useTranslation("wallet");
+  const { identifier, symbol = "", unitScale } = nvtItem;
+  const recipient = useCurrentAccount()?.shortAddress ?? "";
+  const [amount, setAmount] = useState("");
+  const result = useIssuerResult("wallet:nvt.mintFailed");
+  const mint = useNVTMint({
+    onSuccess: (sent) => {
+      onClose();
+      setAmount("");
+      result.succeed(sent, { operation: "mint", amount, recipient, nvtSymbol: symbol });
+    },
+    onError: (error, isOutcomeOpen) => {
+      onClose();
+      result.fail(error, isOutcomeOpen);
+    },
+  });
+
+  const title = `${t("nvt.mint")} ${symbol}`;
+  const label = `${t("nvt.amount")} (${symbol}) *`;
+  return (
+    <IssuerDialog
+      visible={visible}
+      title={title}
+      canConfirm={recipient !== "" && isWholeTokenAmount(amount, unitScale)}
+      isRunning={mint.isLoading}
+      question={{
+        title: t("nvt.mint"),
+        message: `${t("nvt.amount")}: ${amount} ${symbol}\n${t("nvt.recipient")}: ${recipient}`,
+      }}
+      onCancel={() => {
+        mint.reset();
+        setAmount("");
+        onClose();
+      }}
+      onConfirmed={() =>
+        mint.trigger({
+          identifier,
+          fee: toSubUnits(GAS_FEE_DEFAULT),
+          recipients: [{ amount: tokenSubUnits(amount, unitScale), recipient }],
+        })
+      }
+    >
+      <View>
+        <Text style={[fieldStyle.label, fieldStyle.above]}>{label}</Text>
+        <AmountField
+          aria-label={label}
+          placeholder="0"
+          editable={!mint.isLoading}
+          value={amount}
+          onChangeText={setAmount}
+          precision={decimalsFromUnitScale(unitScale)}
+        />
+      </View>
+      <View>
+        <Text style={[fieldStyle.label, fieldStyle.above]}>{t("nvt.recipient")} *</Text>
+        <HighlightedAddress
+          address={recipient}
+          style={{ fontFamily: "IBMPlexMono", fontSize: 13 }}
+        />
+      </View>
+    </IssuerDialog>
+  );
+}

@@ -1,0 +1,233 @@
+import { useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View, type TextInputProps } from "react-native";
+import { formatKelv, toSubUnits } from "@/app/base/amounts/kelv";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { toast } from "@/app/base/toast/toast";
+import type { PathIn } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { RadioButton } from "@/ui/kit/fields/RadioButton";
+import { TextField } from "@/ui/kit/fields/TextField";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { Text } from "@/ui/kit/text/Text";
+import { useIsLegacy } from "../../accounts/useIsLegacy";
+import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
+import { FieldMessage } from "../../wallet/form/FieldMessage";
+import { fieldStyle } from "../../wallet/form/formStyle";
+import { useKelvForFee } from "../../wallet/useKelvForFee";
+import { judgeRegistration, type Registration } from "../registration";
+import { refreshTokens } from "../tokenQueries";
+import { useNVTRegister } from "../tokenSequences";
+
+const EMPTY: Registration = {
+  name: "",
+  symbol: "",
+  baseUnitName: "",
+  subUnitName: "",
+  unitScale: "",
+  plannedTotalSupply: "",
+};
+
+type Field = {
+  name: keyof Registration;
+  label: PathIn<"wallet">;
+  placeholder: PathIn<"wallet">;
+  input?: TextInputProps;
+};
+
+const FIELDS: readonly Field[] = [
+  { name: "name", label: "nvt.tokenName", placeholder: "nvt.tokenNamePlaceholder" },
+  { name: "symbol", label: "nvt.tokenSymbol", placeholder: "nvt.tokenSymbolPlaceholder" },
+  { name: "baseUnitName", label: "nvt.baseUnitName", placeholder: "nvt.baseUnitNamePlaceholder" },
+  { name: "subUnitName", label: "nvt.subUnitName", placeholder: "nvt.subUnitNamePlaceholder" },
+  {
+    name: "unitScale",
+    label: "nvt.unitScale",
+    placeholder: "nvt.unitScalePlaceholder",
+    input: { inputMode: "decimal" },
+  },
+  {
+    name: "plannedTotalSupply",
+    label: "nvt.plannedTotalSupply",
+    placeholder: "nvt.plannedTotalSupplyPlaceholder",
+  },
+];
+
+const PRIVACY = [
+  { type: "hidden", label: "nvt.privacyTypeHidden" },
+  { type: "public", label: "nvt.privacyTypePublic" },
+] as const;
+
+/** Registers a new token, with the account in use as its only issuer. */
+export function NVTRegister() {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const confirm = useConfirm();
+  const bottomPadding = useBottomCtaPadding();
+  const scroll = useRef<ScrollView>(null);
+  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+
+  const [typed, setTyped] = useState(EMPTY);
+  const [privacyType, setPrivacyType] = useState<"hidden" | "public">("hidden");
+  const [memo, setMemo] = useState("");
+  const [isAdvanced, setIsAdvanced] = useState(false);
+  const { terms, supplyProblem } = judgeRegistration(typed);
+  const obstacle = useObstacle();
+
+  const register = useNVTRegister({
+    onSuccess: () => {
+      refreshTokens();
+      void confirm({
+        title: t("nvt.registerSuccessTitle"),
+        message: t("nvt.registerSuccessMessage"),
+        confirmText: t("common:ok"),
+      }).then(() => navigation.goBack());
+    },
+    onError: (error, isOutcomeOpen) =>
+      toast.show({
+        type: isOutcomeOpen ? "warning" : "error",
+        position: "bottom",
+        text1: t(isOutcomeOpen ? "send.transactionStillUnderProcessing" : "nvt.registerFailed"),
+        text2: error.message,
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      }),
+  });
+  const isDone = register.data !== undefined;
+  const canRegister = !!terms && !obstacle.isThere && !register.isLoading && !isDone;
+
+  const submit = async () => {
+    if (!terms) return;
+    const isMeant = await confirm({
+      title: t("nvt.register"),
+      message: `${t("nvt.tokenName")}: ${typed.name}\n${t("nvt.tokenSymbol")}: ${typed.symbol}`,
+      cancelText: t("common:cancel"),
+      confirmText: t("common:confirm"),
+    });
+    if (!isMeant) return;
+    register.trigger({
+      ...typed,
+      ...terms,
+      privacyType,
+      memo,
+      fee: toSubUnits(GAS_FEE_DEFAULT),
+      expireBlockHeight: -1,
+    });
+  };
+
+  const labelStyle = [fieldStyle.label, fieldStyle.above, { color: colorScheme.lightestGray }];
+  return (
+    <ScrollView
+      ref={scroll}
+      onScroll={onScroll}
+      scrollEventThrottle={16}
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={[styles.content, { paddingBottom: bottomPadding + keyboardHeight }]}
+    >
+      <Text variant="body">{t("nvt.registerDescription")}</Text>
+      {obstacle.message && <BalanceNotice tone="error" message={obstacle.message} />}
+      {FIELDS.map(({ name, label, placeholder, input }) => (
+        <View key={name}>
+          <Text style={labelStyle}>{t(label)} *</Text>
+          <TextField
+            {...input}
+            aria-label={t(label)}
+            placeholder={t(placeholder)}
+            autoCapitalize="none"
+            autoCorrect={false}
+            value={typed[name]}
+            onChangeText={(text) => setTyped({ ...typed, [name]: text })}
+          />
+          {name === "plannedTotalSupply" && supplyProblem && (
+            <FieldMessage>{t(supplyProblem)}</FieldMessage>
+          )}
+        </View>
+      ))}
+      <View>
+        <Text style={labelStyle}>{t("nvt.privacyType")} *</Text>
+        <View role="radiogroup" aria-label={t("nvt.privacyType")} style={styles.choices}>
+          {PRIVACY.map(({ type, label }) => (
+            <RadioButton
+              key={type}
+              label={t(label)}
+              checked={privacyType === type}
+              onPress={() => setPrivacyType(type)}
+            />
+          ))}
+        </View>
+      </View>
+      <Pressable
+        role="button"
+        aria-expanded={isAdvanced}
+        onPress={() => setIsAdvanced(!isAdvanced)}
+        style={({ pressed }) => [styles.advanced, pressed && styles.pressed]}
+      >
+        <Text style={[fieldStyle.label, { color: colorScheme.lightestGray }]}>
+          {t("nvt.advancedOptions")}
+        </Text>
+        <LineIcon
+          name={isAdvanced ? "chevronUp" : "chevronDown"}
+          size={18}
+          color={colorScheme.grayPrimary}
+        />
+      </Pressable>
+      {isAdvanced && (
+        <View onLayout={() => scroll.current?.scrollToEnd()}>
+          <Text style={labelStyle}>{t("nvt.memo")}</Text>
+          <TextField aria-label={t("nvt.memo")} value={memo} onChangeText={setMemo} />
+        </View>
+      )}
+      <View>
+        <Button
+          color={canRegister ? "primary" : "dark"}
+          disabled={!canRegister}
+          loading={register.isLoading}
+          onPress={submit}
+        >
+          {t("nvt.register")}
+        </Button>
+        {register.isError && !register.isOutcomeOpen && (
+          <FieldMessage>{register.error?.message || t("nvt.registerFailed")}</FieldMessage>
+        )}
+      </View>
+    </ScrollView>
+  );
+}
+
+/** What keeps the account from registering any token. */
+function useObstacle(): { isThere: boolean; message?: string } {
+  const { t } = useTranslation();
+  const isLegacy = useIsLegacy();
+  const { canPay, shortfall, problem, spendable } = useKelvForFee(GAS_FEE_DEFAULT);
+  if (isLegacy) return { isThere: true, message: t("wallet:send.nvtUnsupportedLegacyAddress") };
+  const message = shortfall
+    ? t("wallet:nvt.insufficientBalanceWarning", { balance: formatKelv(spendable) })
+    : problem && t(problem);
+  return { isThere: !canPay, message };
+}
+
+const styles = StyleSheet.create({
+  content: {
+    width: "100%",
+    maxWidth: 640,
+    alignSelf: "center",
+    padding: SCREEN_PADDING,
+    gap: 16,
+  },
+  choices: { flexDirection: "row", gap: 16 },
+  advanced: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    minHeight: TOUCH_SIZE,
+  },
+  pressed: { opacity: 0.6 },
+});

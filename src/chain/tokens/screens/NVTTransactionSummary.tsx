@@ -1,0 +1,100 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { formatNumber } from "@/app/base/amounts/formatNumber";
+import {
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
+} from "@/app/base/config/constants";
+import { formatTxDateTime } from "@/app/base/dates/txDateTime";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
+import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+import { Text } from "@/ui/kit/text/Text";
+import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
+import type { TokenRoutes } from "./routes";
+
+const short = (text: string) =>
+  truncateWalletAddress(text, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);
+
+/** What an issuer has just done with a token. */
+export function NVTTransactionSummary() {
+  const { params } = useRoute<RouteProp<TokenRoutes, "nvtTransactionSummary">>();
+  const { t, language } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const bottomPadding = useBottomCtaPadding();
+  const [shownAt] = useState(Date.now);
+  const { txHash, timestamp, operation, amount, recipient, nvtSymbol, gasFee } = params;
+  const strong = { color: colorScheme.lightestGray };
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.content}>
+        <View role="alert" style={styles.header}>
+          <View style={styles.badge}>
+            <LineIcon name="check" size={40} color={AppColors.white} strokeWidth={2.4} />
+          </View>
+          <Text role="heading" style={[styles.title, strong]}>
+            {t("nvt.transactionSuccess")}
+          </Text>
+        </View>
+        <SummaryCard>
+          <SummaryRow label={t("nvt.operation")} value={`${t(`nvt.${operation}`)} ${nvtSymbol}`} />
+          <SummaryRow
+            emphasized
+            label={t("nvt.amount")}
+            value={`${formatNumber(amount)} ${nvtSymbol}`}
+            valueColor={colorScheme.lightBlue}
+          />
+          {!!recipient && (
+            <SummaryRow
+              mono
+              label={t("nvt.recipient")}
+              value={short(recipient)}
+              copyValue={recipient}
+            />
+          )}
+          <SummaryRow
+            label={t("transactionSummary.gasFee")}
+            value={gasFee ?? `${GAS_FEE_DEFAULT} KELV`}
+          />
+          <SummaryRow mono label={t("nvt.txHash")} value={short(txHash)} copyValue={txHash} />
+          <SummaryRow
+            label={t("send.transferDate")}
+            value={formatTxDateTime({ date: timestamp || shownAt, lng: language })}
+          />
+        </SummaryCard>
+        <Text style={styles.note}>{t("send.pleaseCheckTheStatusLaterInTransactionHistory")}</Text>
+      </ScrollView>
+      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+        <Button onPress={() => navigation.navigate("home", { screen: "wallet" }, { pop: true })}>
+          {t("common:done")}
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: SCREEN_PADDING, gap: 24 },
+  header: { alignItems: "center", gap: 16 },
+  badge: {
+    width: 80,
+    height: 80,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 40,
+    backgroundColor: AppColors.amountReceive,
+  },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 20, lineHeight: 28, textAlign: "center" },
+  note: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 20, textAlign: "center" },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+});

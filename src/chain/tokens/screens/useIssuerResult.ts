@@ -1,0 +1,32 @@
+import { useNavigation } from "@react-navigation/native";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
+import { toast } from "@/app/base/toast/toast";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { PaymentResult } from "../../wallet/makeSignSend";
+import { refreshTokens } from "../tokenQueries";
+import type { NvtTransactionSummaryParams } from "./routes";
+
+type Done = Omit<NvtTransactionSummaryParams, "txHash" | "timestamp">;
+
+/** How a mint or a burn ends: on the result screen, or with a notice that leaves the user where he is. */
+export function useIssuerResult(failedKey: TextKey) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  return {
+    succeed: ({ sendResult }: PaymentResult<unknown, unknown>, done: Done) => {
+      refreshTokens();
+      navigation.navigate("nvtTransactionSummary", { ...done, ...sendResult });
+    },
+    fail: (error: Error, isOutcomeOpen: boolean) =>
+      toast.show({
+        type: isOutcomeOpen ? "warning" : "error",
+        position: "bottom",
+        text1: t(isOutcomeOpen ? "wallet:send.transactionStillUnderProcessing" : failedKey),
+        text2: isOutcomeOpen
+          ? t("wallet:send.pleaseCheckTheStatusLaterInTransactionHistory")
+          : error.message,
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      }),
+  };
+}

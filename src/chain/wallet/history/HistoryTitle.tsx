@@ -1,0 +1,41 @@
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { Text } from "@/ui/kit/text/Text";
+
+/** Stands over a history of the main chain. */
+export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  return (
+    <View style={styles.titles}>
+      <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+        {t("welcome.transactions")}
+      </Text>
+      {isSyncing && (
+        <View style={[styles.syncing, { backgroundColor: colorScheme.darkerGray }]}>
+          <LoadingIndicator />
+          <Text variant="caption" style={styles.syncingText}>
+            {t("welcome.syncingBlocksPleaseWait")}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  titles: { gap: 8, paddingTop: 8, paddingHorizontal: SCREEN_PADDING },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
+  syncing: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    paddingVertical: 8,
+    paddingHorizontal: 12,
+    borderRadius: 8,
+  },
+  syncingText: { flexShrink: 1 },
+});

@@ -1,0 +1,20 @@
+import type { ComponentProps } from "react";
+import { HistoryList } from "@/ui/kit/history/HistoryList";
+import type { MainChainHistoryRow } from "./historyRow";
+import { TransactionHistoryItem } from "./TransactionHistoryItem";
+
+type Props = Omit<
+  ComponentProps<typeof HistoryList<MainChainHistoryRow>>,
+  "keyOf" | "timeOf" | "renderRow"
+>;
+
+/** A history of the main chain: of an account, its coin or one of its tokens. */
+export const MainChainHistoryList = (props: Props) => (
+  <HistoryList {...props} keyOf={txIdOf} timeOf={timestampOf} renderRow={renderTransaction} />
+);
+
+const txIdOf = ({ txId }: MainChainHistoryRow) => txId;
+const timestampOf = ({ timestamp }: MainChainHistoryRow) => timestamp;
+const renderTransaction = (row: MainChainHistoryRow) => (
+  <TransactionHistoryItem transaction={row} />
+);
