@@ -1,19 +1,20 @@
 import { useIsFocused } from "@react-navigation/native";
 import { memo, useMemo, useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { isDAZFullPrivacyAddress } from "@/app/base/addresses/addresses";
 import { bn } from "@/app/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
 import { formatKelv, toCoins } from "@/app/base/amounts/kelv";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { IconTouch } from "@/ui/kit/buttons/IconTouch";
 import { AssetRow } from "@/ui/kit/home/AssetRow";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { maskValue } from "@/ui/kit/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
@@ -26,6 +27,7 @@ import { tokenAmount } from "../../tokens/tokenAmount";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { useIsNVTEnabled, useNVTList } from "../../tokens/tokenQueries";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
+import { useTradeWay } from "../useTradeWay";
 import { NvtFilterDrawer } from "./NvtFilterDrawer";
 
 export type Incoming = {
@@ -59,6 +61,7 @@ export const NVTSection = memo(function NVTSection({
   const { data, isLoading } = useNVTList(useIsFocused());
   const openToken = useWayTo("nvtDetail");
   const openKelv = useWayTo("kelvDetail");
+  const openTrade = useTradeWay();
 
   const { dolv, others } = useMemo(
     () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),
@@ -107,6 +110,11 @@ export const NVTSection = memo(function NVTSection({
           secondaryLeft="$1.00"
           amount={maskValue(tokenBalanceText(dolv), isHidden)}
           secondaryRight={`≈ $${maskValue(tokenBalanceText(dolv, 2), isHidden)}`}
+          secondaryRightAccessory={
+            openTrade && (
+              <SwapActionButton onPress={() => openTrade({ initialAssetId: dolv.identifier })} />
+            )
+          }
           amountNotice={noticeOf(
             tokenAmount(incoming.dolv, dolvUnitScale ?? dolv.unitScale),
             dolvSymbol || dolv.symbol || "TOVI",
@@ -134,6 +142,23 @@ export const NVTSection = memo(function NVTSection({
     </View>
   );
 });
+
+/** Small, with a touch area that reaches over its edges. */
+function SwapActionButton({ onPress }: { onPress: () => void }) {
+  const { t } = useTranslation("otherAssets");
+  const { colorScheme } = useColorMode();
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.swapTouch, pressed && styles.pressed]}
+    >
+      <Text style={[styles.swap, { backgroundColor: colorScheme.primary }]}>
+        {t("swap.actionLabel")}
+      </Text>
+    </Pressable>
+  );
+}
 
 function TokenName({ item: { privacyType, name } }: { item: NvtItem }) {
   const { t } = useTranslation("wallet");
@@ -176,6 +201,23 @@ const styles = StyleSheet.create({
   },
   title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
   loading: { paddingVertical: 12 },
+  pressed: { opacity: 0.6 },
+  swapTouch: {
+    minWidth: TOUCH_SIZE,
+    height: TOUCH_SIZE,
+    marginVertical: (20 - TOUCH_SIZE) / 2,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  swap: {
+    paddingHorizontal: 8,
+    borderRadius: 6,
+    overflow: "hidden",
+    color: AppColors.white,
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 20,
+  },
   name: { flexDirection: "row", alignItems: "center", gap: 6 },
   chip: {
     paddingHorizontal: 6,
