@@ -22,7 +22,8 @@ const BESIDE = 52;
 export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
   const { colorScheme } = useColorMode();
   const [width, setWidth] = useState(0);
-  const isCompact = actions.length >= AT_ONCE;
+  // Three buttons of full size would cut their captions on a narrow phone.
+  const isCompact = actions.length > 2;
   const scrolls = actions.length > AT_ONCE;
   const size = scrolls ? { width: (width - BESIDE) / AT_ONCE } : styles.shared;
   const buttons = actions.map(({ label, icon, onPress, disabled = false }) => {
