@@ -21,10 +21,12 @@ export function useIsNVTEnabled(): boolean {
 /** Who asks; only an account with tokens does. */
 function useOwner() {
   const networkMode = useCurrentAccountNetworkMode();
-  const { detectorRootKey = "" } = useCurrentAccount() ?? {};
+  const { detectorRootKey = "", shortAddress = "" } = useCurrentAccount() ?? {};
   const isEnabled = useIsNVTEnabled() && detectorRootKey !== "";
   const params = { detectorRootKey, privacyLevel: PrivacyLevel.pseudonym };
-  return { params, mark: { owner: ownerMark(detectorRootKey) }, networkMode, isEnabled };
+  // A shielded account of the same phrase has the same key, and would show the other one's tokens.
+  const mark = { owner: ownerMark(detectorRootKey), shortAddress };
+  return { params, mark, networkMode, isEnabled };
 }
 
 /** The tokens that the current account holds. */
