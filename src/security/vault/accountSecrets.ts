@@ -64,6 +64,9 @@ export const keyRecord = ({ privateKey }: KeyHolder) => toRecord({ privateKey })
 export const canSign = (record: SecretRecord | undefined): boolean =>
   !!(record?.mnemonic || record?.spendKeyRootSeed || record?.privateKey || record?.spendKey);
 
+/** False for an account whose keys this device has lost. */
+export const hasKeys = (account: UserAccount): boolean => canSign(accountRecord(account));
+
 const without = <T extends object>(entry: T, fields: readonly string[]): T =>
   Object.fromEntries(Object.entries(entry).filter(([name]) => !fields.includes(name))) as T;
 

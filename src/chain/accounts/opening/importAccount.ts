@@ -1,6 +1,7 @@
 import { PrivacyLevel } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
+import { hasKeys } from "@/security/vault/accountSecrets";
 import { accountNetworkMode, isDAZAccount, type UserAccount } from "../account";
 import { useUserStore } from "../useUserStore";
 import { ImportDAZAccount } from "../../node/dazAccount";
@@ -29,7 +30,7 @@ function findCopyOf(account: UserAccount): UserAccount | undefined {
 
 /**
  * Brings an account into use by its recovery phrase, or a legacy one by its private key. When it is there already it
- * gives that account and changes nothing.
+ * gives that account and changes nothing; one whose keys this device has lost gets them back under its own name.
  */
 export async function importAccount(order: ImportOrder): Promise<UserAccount | undefined> {
   const { name, networkMode } = order;
@@ -42,12 +43,12 @@ export async function importAccount(order: ImportOrder): Promise<UserAccount | u
     );
     const account = dazAccount(generated, { name, networkMode, privacyLevel });
     const copy = findCopyOf(account);
-    if (copy) return copy;
-    await bringIntoUse(account, {
+    if (copy && hasKeys(copy)) return copy;
+    await bringIntoUse(copy ? { ...account, name: copy.name } : account, {
       board: board({ isBrandNewAccount: false }),
       register,
       saveSecrets,
-      store: store,
+      store,
       openDerivedWallets,
     });
     return undefined;
@@ -60,6 +61,11 @@ export async function importAccount(order: ImportOrder): Promise<UserAccount | u
   );
   const account = legacyAccount(onboarded, { name, networkMode, privateKey });
   const copy = findCopyOf(account);
-  if (!copy) await bringIntoUse(account, { register, saveSecrets, store });
-  return copy;
+  if (copy && hasKeys(copy)) return copy;
+  await bringIntoUse(copy ? { ...account, name: copy.name } : account, {
+    register,
+    saveSecrets,
+    store,
+  });
+  return undefined;
 }

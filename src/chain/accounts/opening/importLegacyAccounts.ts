@@ -5,6 +5,7 @@ import { ApiFailure, getErrorTransKey } from "@/app/base/failures/apiFailure";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
 import type { TextKey } from "@/i18n/keys";
+import { hasKeys } from "@/security/vault/accountSecrets";
 import { accountNetworkMode } from "../account";
 import { freeNames } from "../accountName";
 import { useUserStore } from "../useUserStore";
@@ -66,10 +67,11 @@ export async function importLegacyAccounts(
       networkMode,
     );
     const stored = ofMode(networkMode).find(({ userID }) => userID === onboarded.userID);
-    if (stored) return { name: stored.name };
-    const account = legacyAccount(onboarded, { name, networkMode, privateKey });
+    if (stored && hasKeys(stored)) return { name: stored.name };
+    const chosen = { name: stored?.name ?? name, networkMode, privateKey };
+    const account = legacyAccount(onboarded, chosen);
     await saveSecrets(account);
-    return { name, account };
+    return { name: account.name, account };
   };
   const brought = await Promise.all(found.map(bringIn));
   const [first] = brought;

@@ -1,5 +1,6 @@
 import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
 import { PrivacyLevel } from "@/app/base/config/constants";
+import { accountSecretId, withoutAccountSecrets } from "@/security/vault/accountSecrets";
 import { secureVault } from "@/security/vault/secureVault";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { getDAZUserStatus } from "../../node/dazAccount";
@@ -60,6 +61,22 @@ test("one phrase gives one account for each network and privacy level, and no se
   expect(await bring("Copy", MAIN_NET, pseudonym)).toBe("Ada");
   expect(names()).toEqual(["Ada", "Shielded", "Test"]);
   expect(user().currentAccountNetworkMode).toBe(TEST_NET_2);
+});
+
+test("the phrase of an account whose keys this device has lost brings them back to it", async () => {
+  const account = await generateAccount("Ada", pseudonym);
+  await finalizeAccount(account, steps);
+  await finalizeAccount(await generateAccount("Bo", pseudonym), steps);
+  const [ada, bo] = user().accounts;
+  useUserStore.setState({ accounts: [withoutAccountSecrets(ada!), bo!] });
+  await secureVault.delete(accountSecretId(account));
+
+  const words = wordsOf(account);
+  const order = { name: "Again", networkMode: MAIN_NET, words, privacyLevel: pseudonym };
+  expect(await importAccount(order)).toBeUndefined();
+  expect(names()).toEqual(["Ada", "Bo"]);
+  expect(user().accounts[0]).toMatchObject({ shortAddress: account.shortAddress, mnemonic: words });
+  expect(await secureVault.get(accountSecretId(account))).toMatchObject({ mnemonic: words });
 });
 
 describe("the accounts of a legacy phrase", () => {

@@ -6,7 +6,6 @@ import type { NetworkMode } from "@/app/base/config/networkModes";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpoints";
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { saveAccountSecrets } from "@/security/vault/persistSecrets";
-import { isNameTaken } from "../accountName";
 import { accountNetworkMode, type DAZAccount, type UserAccount } from "../account";
 import { useUserStore } from "../useUserStore";
 import { boardDAZAccount } from "../../node/dazAccount";
@@ -43,14 +42,12 @@ export function register(account: UserAccount): Promise<unknown> {
  * them, and so there after any crash. Fails, with the list as it was, when the device can't save them.
  */
 export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
-  const { addMutilpleAccounts, setCurrentAccount } = useUserStore.getState();
+  const { accounts, addMutilpleAccounts, setCurrentAccount } = useUserStore.getState();
   addMutilpleAccounts(added);
   try {
     await useUserStore.persist.flush();
   } catch (error) {
-    useUserStore.setState(({ accounts }) => ({
-      accounts: accounts.filter((account) => !isNameTaken(account.name, added)),
-    }));
+    useUserStore.setState({ accounts });
     throw error;
   }
   setCurrentAccount(current);
