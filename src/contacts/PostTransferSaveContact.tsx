@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Keyboard, StyleSheet, View } from "react-native";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
@@ -69,7 +70,9 @@ export function PostTransferSaveContact({ chainType, networkMode, onReveal, ...t
     const result = useAddressBookStore.getState().saveContact(contact, chainType, networkMode);
     if (result !== "saved") return REFUSALS[result];
     Keyboard.dismiss();
-    toast.show({ type: "success", position: "bottom", text1: saved });
+    // Clear of the host's own button.
+    const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
+    toast.show({ type: "success", position: "bottom", text1: saved, bottomOffset });
     setPhase("saved");
     return undefined;
   };

@@ -140,6 +140,8 @@ function Viewfinder({ isBusy, onScanned }: Pick<Props, "isBusy" | "onScanned">) 
 }
 
 // The same in both colour modes: white marks over whatever the camera sees.
+const BUTTON_GROUND = "rgba(50, 50, 50, 0.7)";
+
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: AppColors.background },
   viewfinder: { flex: 1, alignItems: "center", justifyContent: "center", overflow: "hidden" },
@@ -152,7 +154,13 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     padding: 24,
   },
-  missing: { color: AppColors.white, fontSize: 16, lineHeight: 22, textAlign: "center" },
+  missing: {
+    color: AppColors.white,
+    fontFamily: "Manrope_500",
+    fontSize: 16,
+    lineHeight: 22,
+    textAlign: "center",
+  },
   close: { position: "absolute", left: 14 },
   closeCircle: {
     width: 40,
@@ -160,7 +168,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "center",
     borderRadius: 20,
-    backgroundColor: "rgba(0, 0, 0, 0.5)",
+    backgroundColor: BUTTON_GROUND,
   },
   album: {
     position: "absolute",
@@ -171,7 +179,7 @@ const styles = StyleSheet.create({
     minHeight: TOUCH_SIZE,
     paddingHorizontal: 20,
     borderRadius: TOUCH_SIZE / 2,
-    backgroundColor: "rgba(0, 0, 0, 0.5)",
+    backgroundColor: BUTTON_GROUND,
   },
   albumText: { color: AppColors.white, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
   faded: { opacity: 0.6 },

@@ -2,6 +2,7 @@ import { useNavigation, useRoute, type RouteProp } from "@react-navigation/nativ
 import { useLayoutEffect, useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import type Svg from "react-native-svg";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
@@ -48,8 +49,14 @@ const QR_CHAINS: Partial<Record<AddressBookChainType, QrChain>> = {
 /** Sharp on every screen that it may be shown on. */
 const SCALE = 4;
 
+/** Clear of the button at the end of the screen. */
 const tell = (type: ToastRequest["type"], text1: string) =>
-  toast.show({ type, position: "bottom", text1 });
+  toast.show({
+    type,
+    position: "bottom",
+    text1,
+    bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+  });
 
 type Props = ContactRef & { contact: AddressBookContact };
 

@@ -30,7 +30,8 @@ async function watch(video: HTMLVideoElement, { signal, onReady, onScanned }: Wa
     const [read] = await Promise.all([makeReader(), video.play()]);
     onReady();
     while (!signal.aborted) {
-      const [text] = await read(video);
+      // One look may fail, while the device is being turned say; the next one works again.
+      const [text] = await read(video).catch(() => []);
       if (text !== undefined && !signal.aborted) onScanned(text);
       await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
     }
@@ -104,6 +105,8 @@ export const qrScanner = {
   askForPictures: async (): Promise<Permission> => "granted",
   readPicture: async () => {
     const picture = await pickPicture();
-    return picture && (await makeReader())(picture);
+    if (!picture) return undefined;
+    const [read, bitmap] = await Promise.all([makeReader(), createImageBitmap(picture)]);
+    return read(bitmap).finally(() => bitmap.close());
   },
 } satisfies QrScanner;

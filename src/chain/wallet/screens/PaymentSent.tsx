@@ -1,8 +1,9 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useRef } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import { formatKelv } from "@/app/base/amounts/kelv";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
 import { formatTxDateTime } from "@/app/base/dates/txDateTime";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { useColorMode } from "@/app/base/settings/useColorMode";
@@ -35,6 +36,8 @@ export function PaymentSent() {
   const strong = { color: colorScheme.lightestGray };
   const amount = params.displayAmount ?? (amountSend === undefined ? "" : formatKelv(amountSend));
 
+  // So that what follows the details can be seen to follow.
+  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const showEnd = () => requestAnimationFrame(() => scroll.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
@@ -48,7 +51,11 @@ export function PaymentSent() {
         scrollEventThrottle={16}
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[styles.content, { paddingBottom: SCREEN_PADDING + keyboardHeight }]}
+        contentContainerStyle={[
+          styles.content,
+          isLow && styles.low,
+          { paddingBottom: SCREEN_PADDING + keyboardHeight },
+        ]}
       >
         <ResultHeader isSuccess={isSuccess} />
         <Text style={[styles.amount, strong]}>
@@ -126,6 +133,7 @@ function ResultHeader({ isSuccess }: { isSuccess: boolean }) {
 const styles = StyleSheet.create({
   screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
   content: { padding: SCREEN_PADDING, gap: 24 },
+  low: { paddingTop: 0, gap: 8 },
   header: { alignItems: "center", gap: 8 },
   badge: {
     width: 72,

@@ -1,0 +1,161 @@
+import type { Page } from "playwright-core";
+import { encodeQR } from "qr";
+import { openTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const see = (page: Page, text: string | RegExp) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor();
+
+const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+
+journey("a contact is added to several chains, found, paid, changed and deleted", async (scene) => {
+  const { look, network } = scene;
+  const { shortAddress } = await openTestWallet(network);
+  const page = await openWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+  });
+  const add = async (chain: string, nickname: string, address: string) => {
+    await press(page, "Add Contact");
+    await page.getByRole("radio", { name: chain }).click();
+    await page.getByLabel("Nickname").fill(nickname);
+    await page.getByLabel("Wallet Address").fill(address);
+  };
+  await press(page, "Settings");
+  await press(page, "Address Book");
+  await add("Ethereum", "Dave", EVM);
+  await page.getByRole("checkbox", { name: "BSC" }).click();
+  await look(page, "several-chains");
+  await press(page, "Add Contact");
+  await see(page, "Saved to Ethereum, Vexa");
+
+  // Nobody pays to an address that is none.
+  await add("Norvane", "Carol", EVM);
+  await press(page, "Add Contact");
+  await see(page, "Invalid recipient's address");
+  await look(page, "wrong-address");
+  await page.getByLabel("Wallet Address").fill(shortAddress);
+  await press(page, "Add Contact");
+  await look(page, "book");
+
+  await page.getByLabel("Search name or address").fill("aro");
+  await press(page, `Carol, ${shortAddress}`);
+  await look(page, "contact");
+  const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
+  if (!picture.suggestedFilename().endsWith(".png")) throw new Error("No picture was saved.");
+  await press(page, "Send to Carol");
+  await see(page, "Send KELV");
+  await see(page, "Carol");
+  await press(page, "Back");
+
+  await press(page, "Edit Contact");
+  await page.getByLabel("Nickname").fill("Caroline");
+  await press(page, "Save");
+  await see(page, "Send to Caroline");
+  await press(page, "Delete");
+  await look(page, "delete");
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await see(page, "No contacts found");
+});
+
+/** Reads a code from a picture of it. */
+async function scan(page: Page, text: string) {
+  const buffer = Buffer.from(encodeQR(text, "gif", { scale: 6 }));
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    press(page, "From Album"),
+  ]);
+  await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
+}
+
+journey("a scanned code opens the form that pays it", async (scene) => {
+  const { context, look, network } = scene;
+  const { shortAddress: recipient } = await openTestWallet(network);
+  const ada = await savedAccount(scene, "Ada");
+  await context.route("**", (route) =>
+    route.request().postData()?.includes("kelvsnp_status")
+      ? route.fulfill({ status: 503 })
+      : route.continue(),
+  );
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+
+  await press(page, "Scan QR");
+  await scan(page, "Hello");
+  await see(page, "Unrecognized QR code");
+  await press(page, "Back");
+
+  const value = "0.57";
+  const memo = { from: ada.shortAddress, to: recipient, recipient: EVM, value };
+  const bridgeCode = JSON.stringify({ memo });
+  await press(page, "Scan QR");
+  await scan(page, bridgeCode);
+  await see(page, /^This will transfer funds to Vexa account: 0xde0B2956...7BAe|Vexa account/);
+  await look(page, "another-account");
+  await press(page, "Continue");
+  // The balance is not known: it must not be called too small.
+  await see(page, "Network connection is unstable.");
+  await press(page, "OK");
+
+  await context.unroute("**");
+  await press(page, "Scan QR");
+  await scan(page, bridgeCode);
+  await press(page, "Continue");
+  await see(page, "0.59 KELV");
+  await look(page, "bridge");
+  await page.goBack();
+
+  await press(page, "Scan QR");
+  await look(page, "scanner");
+  await scan(page, recipient);
+  await page.getByLabel("Recipient's address").waitFor();
+  const filled = await page.getByLabel("Recipient's address").inputValue();
+  if (filled !== recipient) throw new Error("Another address stands in the form.");
+});
+
+journey(
+  "a code before the camera fills the form; the recipient is kept as a contact",
+  async (scene) => {
+    const { context, look, network } = scene;
+    const { shortAddress: recipient } = await openTestWallet(network);
+    const squares = encodeQR(recipient, "raw", { border: 4 });
+    // What the camera sees is drawn here; all behind it is the browser's own.
+    await context.addInitScript((rows: boolean[][]) => {
+      // Pages without a secure origin have no devices.
+      if (!navigator.mediaDevices) return;
+      navigator.mediaDevices.getUserMedia = async () => {
+        const canvas = document.createElement("canvas");
+        canvas.width = canvas.height = 720;
+        const pen = canvas.getContext("2d")!;
+        const size = canvas.width / rows.length;
+        setInterval(() => {
+          pen.fillStyle = "white";
+          pen.fillRect(0, 0, canvas.width, canvas.height);
+          pen.fillStyle = "black";
+          rows.forEach((row, y) =>
+            row.forEach((dark, x) => dark && pen.fillRect(x * size, y * size, size + 1, size + 1)),
+          );
+        }, 50);
+        return canvas.captureStream();
+      };
+    }, squares);
+    const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
+    const page = await openWith(scene, { "user-storage": userStorage(accounts) }, "/send");
+
+    await press(page, "Address book");
+    await look(page, "picker");
+    await press(page, `Bo, ${accounts[1]!.shortAddress}`);
+    await press(page, "Scan QR");
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    const filled = await page.getByLabel("Recipient's address").inputValue();
+    if (filled !== recipient) throw new Error("The camera has read something else.");
+
+    await page.getByLabel("Amount of KELV").fill("1");
+    for (const step of ["Send", "Continue", "Confirm", "Yes"]) await press(page, step);
+    await page.getByLabel("Nickname").fill("Carol");
+    await look(page, "nickname");
+    await press(page, "Confirm");
+    await see(page, "Saved to Norvane address book.");
+    await look(page, "saved");
+  },
+);
