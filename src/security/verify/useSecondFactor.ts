@@ -3,12 +3,12 @@ import { i18n } from "@/i18n/i18n";
 import { biometrics } from "@/platform/biometrics";
 import {
   readCrossDeviceCredential,
-  removeCrossDeviceCredential,
   verifyCrossDevicePasskey,
   type CrossDeviceReason,
 } from "./crossDevicePasskey";
 import { verifyTotp as findCounter } from "./totp";
 import { readTotpSecret } from "./totpSecret";
+import { turnOffPasskey } from "./turnOffFactor";
 import { selectIsTwoFactorEnabled, useTwoFactorStore } from "./useTwoFactorStore";
 
 export type SecondFactorMethod = "crossDevice" | "totp";
@@ -47,8 +47,7 @@ async function recoverLostCrossDevice(): Promise<boolean> {
     .authenticate(i18n.t("settings:twoFactor.step.recoverPrompt"))
     .catch(() => false);
   if (!isOwner) return false;
-  await removeCrossDeviceCredential();
-  useTwoFactorStore.getState().setCrossDeviceEnabled(false);
+  await turnOffPasskey();
   return true;
 }
 

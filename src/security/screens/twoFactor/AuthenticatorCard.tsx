@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { generateTotpSecret } from "@/security/verify/totp";
-import { removeTotpSecret } from "@/security/verify/totpSecret";
+import { turnOffAuthenticator } from "@/security/verify/turnOffFactor";
 import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
 import { Button } from "@/ui/kit/buttons/Button";
 import { OutlinedButton } from "@/ui/kit/buttons/OutlinedButton";
@@ -32,12 +32,7 @@ export function AuthenticatorCard({ guard }: { guard: (change: () => void) => vo
       cancelText: t("common:cancel"),
       destructive: true,
     });
-    if (!isSure) return;
-    guard(() => {
-      // What stays behind is never read again: the next set-up writes over it.
-      removeTotpSecret().catch(() => undefined);
-      useTwoFactorStore.getState().setTotpEnabled(false);
-    });
+    if (isSure) guard(() => void turnOffAuthenticator());
   };
 
   const status = isOn

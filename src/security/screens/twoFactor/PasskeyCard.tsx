@@ -5,10 +5,10 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   registerCrossDevicePasskey,
-  removeCrossDeviceCredential,
   saveCrossDeviceCredential,
   type CrossDeviceReason,
 } from "@/security/verify/crossDevicePasskey";
+import { turnOffPasskey } from "@/security/verify/turnOffFactor";
 import { CROSS_DEVICE_PROBLEMS } from "@/security/verify/useSecondFactor";
 import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
 import { Button } from "@/ui/kit/buttons/Button";
@@ -59,11 +59,7 @@ export function PasskeyCard({ guard }: { guard: (change: () => void) => void }) 
       cancelText: t("common:cancel"),
       destructive: true,
     });
-    if (!isSure) return;
-    guard(() => {
-      void removeCrossDeviceCredential();
-      useTwoFactorStore.getState().setCrossDeviceEnabled(false);
-    });
+    if (isSure) guard(() => void turnOffPasskey());
   };
 
   const sameDevice = t("twoFactor.crossDevice.sameDeviceNotice");
