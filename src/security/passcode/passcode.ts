@@ -20,8 +20,15 @@ export async function checkPasscode(digits: string): Promise<TextKey | undefined
   return undefined;
 }
 
-/** Rejects, with the old passcode in force, when the new one can't be derived. */
+/** Rejects, with the old passcode in force, when the new one can't be derived or kept. */
 export async function storePasscode(digits: string): Promise<void> {
   const derived = await encryptPasscode(await withDevice(digits));
-  useUserStore.getState().savePasscode(derived);
+  const { passcode, savePasscode } = useUserStore.getState();
+  savePasscode(derived);
+  try {
+    await useUserStore.persist.flush();
+  } catch (error) {
+    savePasscode(passcode);
+    throw error;
+  }
 }

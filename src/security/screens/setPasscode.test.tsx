@@ -57,6 +57,14 @@ test("two entries that differ set nothing; two that agree do, also when the devi
   expect(await checkPasscode("123456")).toBeUndefined();
 });
 
+test("a passcode that the device can't keep is not taken for set", async () => {
+  jest.spyOn(useUserStore.persist, "flush").mockRejectedValueOnce(new Error("The disk is full"));
+  await choosePasscode("123456", "123456");
+  await screen.findByText("Internal Error.");
+  expect(useUserStore.getState().passcode).toBe("");
+  await screen.findByLabelText("Create Passcode");
+});
+
 test.each([
   ["takes", true],
   ["declines", false],
