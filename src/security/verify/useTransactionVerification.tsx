@@ -39,6 +39,8 @@ export function useTransactionVerification(
   });
 
   const requestVerification = (): void => {
+    // Whoever asks again before the action has begun is verified again, and gets one run.
+    running.cancel();
     if (hasPasscode && (isPasscodeDue || isSecondDue)) {
       setIsAsked(true);
       open();
