@@ -19,6 +19,8 @@ type Props = {
   ref?: Ref<TextInput>;
 };
 
+const GAP = 10;
+
 /**
  * The field of every passcode and code: a cell for each digit, over an unseen input that takes the keys.
  * Typing, pasting and screen readers work as in any other field. As long as it is there the screen is closed
@@ -75,7 +77,7 @@ export function PasscodeField({
         caretHidden
         style={styles.input}
       />
-      <View aria-hidden style={styles.cells}>
+      <View aria-hidden style={[styles.cells, { maxWidth: cellCount * (CELL_SIZE + GAP) - GAP }]}>
         <Pressable tabIndex={-1} style={StyleSheet.absoluteFill} onPress={() => press(cellCount)} />
         {Array.from({ length: cellCount }, (_, at) => (
           <Pressable key={at} tabIndex={-1} onPress={() => press(at)}>
@@ -95,7 +97,8 @@ export function PasscodeField({
 
 const styles = StyleSheet.create({
   field: { alignSelf: "stretch", alignItems: "center" },
-  cells: { flexDirection: "row", gap: 10 },
+  // In a card on a narrow phone they stand closer.
+  cells: { flexDirection: "row", justifyContent: "space-between", width: "100%" },
   input: {
     position: "absolute",
     top: 0,
