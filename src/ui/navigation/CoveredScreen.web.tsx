@@ -19,7 +19,14 @@ export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   // It is held only after it has been drawn without the focus: else it would never hear that it has lost it, and
   // go on asking its services.
   const [hasLostFocus, setHasLostFocus] = useState(false);
-  useEffect(() => setHasLostFocus(!isFocused), [isFocused]);
+  useEffect(() => {
+    if (isFocused) return undefined;
+    const timer = setTimeout(() => setHasLostFocus(true));
+    return () => {
+      clearTimeout(timer);
+      setHasLostFocus(false);
+    };
+  }, [isFocused]);
   return (
     <Suspense fallback={null}>
       <Held held={!isFocused && hasLostFocus && !staysLive}>{children}</Held>

@@ -39,6 +39,10 @@ export function ReceivePage({ title, token, fileName, canShare, children, ...car
     t("receive.shareDialogTitle", { token }),
   );
   useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
+  const ways = [
+    { caption: "common:share", Icon: ShareIcon, go: share },
+    { caption: "common:download", Icon: DownloadIcon, go: save },
+  ] as const;
   return (
     <View style={styles.screen}>
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
@@ -53,24 +57,18 @@ export function ReceivePage({ title, token, fileName, canShare, children, ...car
           { borderTopColor: colorScheme.borderSubtle, paddingBottom: bottomPadding },
         ]}
       >
-        <IconButton
-          color="darker"
-          IconLeft={ShareIcon}
-          disabled={!canShare}
-          onPress={share}
-          style={styles.button}
-        >
-          {t("common:share")}
-        </IconButton>
-        <IconButton
-          color="darker"
-          IconLeft={DownloadIcon}
-          disabled={!canShare}
-          onPress={save}
-          style={styles.button}
-        >
-          {t("common:download")}
-        </IconButton>
+        {ways.map(({ caption, Icon, go }) => (
+          <IconButton
+            key={caption}
+            color="darker"
+            IconLeft={Icon}
+            disabled={!canShare}
+            onPress={go}
+            style={styles.button}
+          >
+            {t(caption)}
+          </IconButton>
+        ))}
       </View>
       {children}
     </View>
