@@ -9,6 +9,7 @@ import { formatDate } from "@/app/base/dates/formatDate";
 import { toDate } from "@/app/base/dates/txDateTime";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { ScreenGuard } from "@/security/lock/ScreenGuard";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { IconTouch } from "@/ui/kit/buttons/IconTouch";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
@@ -74,6 +75,7 @@ function useInformation() {
   const dialogs = (
     <>
       {verificationModal}
+      {isShown && information?.sensitive && <ScreenGuard />}
       <ProfileInformationModal
         information={information}
         isShowModal={isShown}
@@ -167,7 +169,7 @@ function BlockchainCard({ status }: Pick<CardProps, "status">) {
       </InfoRow>
       <InfoRow
         label={t("accountDetails.totalTransactions")}
-        value={`${status?.totalTransactions ?? 0} ${t("welcome.transactions")}`}
+        value={status ? `${status.totalTransactions ?? 0} ${t("welcome.transactions")}` : UNKNOWN}
       />
     </InfoCard>
   );

@@ -70,7 +70,9 @@ export function AccountForm({
   const accounts = useUserStore((state) => state.accounts);
   const [name, setName] = useState("");
   const [isNameChecked, setIsNameChecked] = useState(false);
-  const problem = isNameChecked ? nameProblem(name, accounts) : undefined;
+  // An account that is coming in bears its name before the run has ended.
+  const isRunning = task.apiState === TaskExecutionState.PENDING;
+  const problem = isNameChecked && !isRunning ? nameProblem(name, accounts) : undefined;
 
   const change = (typed: string) => {
     setName(cleanAccountName(typed));

@@ -32,9 +32,12 @@ export function AccountNameField({ account }: { account: UserAccount }) {
   };
 
   const save = () => {
-    if (name === "") return setProblem("wallet:accountDetails.fieldEmpty");
+    // On a phone the field keeps the focus while the button is pressed.
+    const finalName = name.trimEnd();
+    setName(finalName);
+    if (finalName === "") return setProblem("wallet:accountDetails.fieldEmpty");
     if (!account.userID) return;
-    useUserStore.getState().changeAccountName(account.name, name, (isTaken) => {
+    useUserStore.getState().changeAccountName(account.name, finalName, (isTaken) => {
       if (isTaken) return setProblem("common:accountNameExisted");
       setCanSave(false);
       toast.show({
