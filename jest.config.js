@@ -13,7 +13,7 @@ const shared = {
   },
   moduleNameMapper: { ...web.moduleNameMapper, "^@/(.*)$": "<rootDir>/src/$1" },
   transformIgnorePatterns: [
-    "node_modules/(?!((jest-)?react-native(-[a-z-]+)?|@react-native(-community)?|expo(nent)?(-[a-z-]+)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|micro-packed|uuid)/|(@react-native|@react-native-async-storage)/)",
+    "node_modules/(?!((jest-)?react-native(-[a-z-]+)?|@react-native(-community)?|expo(nent)?(-[a-z-]+)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|micro-packed|qr|uuid)/|(@react-native|@react-native-async-storage)/)",
   ],
   testPathIgnorePatterns: ["/node_modules/", "/dist/", "/e2e/"],
 };

@@ -35,7 +35,7 @@ test.each<[AddressBookChainType, string, string, string]>([
   ["TRON", TRON.replace("8", "9"), "", "wrong checksum"],
   ["SOL", SOLANA, "main, test, own", "key"],
   ["SOL", TOKEN_PROGRAM, "", "a program"],
-])("%s %.14s... is good on: %s (%s)", (chainType, address, nets) => {
+])("%s %s is good on: %s (%s)", (chainType, address, nets) => {
   const modes = { main: "MAIN_NET", test: "TEST_NET_2", own: "Home" };
   const good = Object.entries(modes)
     .filter(([, mode]) => isAddressValidForChain(chainType, address, addressRegexOf(mode), mode))
@@ -52,7 +52,7 @@ test.each<[AddressBookChainType, string, string, boolean]>([
   ["ZEC", ZCASH, ZCASH.toLowerCase(), false],
   ["TRON", TRON, TRON.toLowerCase(), false],
   ["SOL", SOLANA, ` ${SOLANA}`, true],
-])("%s: %.14s... and %.14s... are one address: %p", (chainType, first, second, isSame) => {
+])("%s: %s and %s are one address: %p", (chainType, first, second, isSame) => {
   expect(areAddressesEqual(first, second, chainType)).toBe(isSame);
 });
 

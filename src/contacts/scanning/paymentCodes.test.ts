@@ -19,7 +19,7 @@ test.each([
   [JSON.stringify({ memo: { ...memo, value: 1.5 } }), "invalid"],
   [JSON.stringify({ memo: { ...memo, to: "" } }), "invalid"],
   [JSON.stringify({ memo }), "ok"],
-])("%.30s as a bridge code: %s", (text, kind) => {
+])("%s as a bridge code: %s", (text, kind) => {
   expect(parseKelvBridgeQr(text).kind).toBe(kind);
 });
 

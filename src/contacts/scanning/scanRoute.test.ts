@@ -84,7 +84,7 @@ test.each([
   ["https://example.com", NOTHING],
   ['{"memo":{"from":"a"}}', NOTHING],
   ["", NOTHING],
-])("%.60s opens: %.40s", (text, outcome) => {
+])("%s opens: %s", (text, outcome) => {
   expect(outcomeOf(text)).toBe(outcome);
 });
 
