@@ -19,3 +19,9 @@ export function isEvmAddress(address: string): boolean {
   const isPlain = digits === digits.toLowerCase() || digits === digits.toUpperCase();
   return isPlain || withEvmChecksum(address) === address;
 }
+
+/** With its checksum, for calls that pay or sign; throws for a text that is none. */
+export function checkedEvmAddress(address: string): `0x${string}` {
+  if (!isEvmAddress(address)) throw new Error(`Address "${address}" is invalid.`);
+  return withEvmChecksum(address) as `0x${string}`;
+}

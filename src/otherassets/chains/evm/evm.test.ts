@@ -24,6 +24,7 @@ import {
   broadcastSignedEvmTransfer,
   sendErc20Transaction,
   sendEVMTransaction,
+  signErc20Transfer,
   signEVMTransfer,
 } from "./evmTransfers";
 
@@ -99,6 +100,23 @@ test.each([
     expect(transfers.map(({ value }) => BigInt(value))).toEqual([amount, COIN]);
   },
 );
+
+test("a payment without a right receiver is never signed: it would make a contract that keeps the coins", async () => {
+  const quote = await getEVMGasPrice("MAIN_NET", "ethereum");
+  const payment = {
+    ...ethereum,
+    ...quote,
+    privateKey,
+    amount: 1n,
+    estimatedGas: 21_000n,
+    nonce: 0,
+  };
+  for (const wrong of ["", undefined as never, friend.replace("F", "f")]) {
+    await expect(signEVMTransfer("MAIN_NET", { ...payment, to: wrong })).rejects.toThrow("invalid");
+    const ofNoToken = { ...payment, to: friend, contractAddress: wrong };
+    await expect(signErc20Transfer("MAIN_NET", ofNoToken)).rejects.toThrow("invalid");
+  }
+});
 
 test("a waiting transfer is known, and the node tells a repeated one apart", async () => {
   network.evmNodes.holdBlocks({ hold: true });

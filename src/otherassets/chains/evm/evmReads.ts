@@ -1,5 +1,6 @@
 // Balances, fees and receipts on Ethereum and BNB Smart Chain.
-import { type Address, erc20Abi, getAddress, type Hash, isAddress, type PublicClient } from "viem";
+import { type Address, erc20Abi, type Hash, type PublicClient } from "viem";
+import { checkedEvmAddress, isEvmAddress } from "@/app/base/addresses/evmAddress";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import { knownTokenDecimals } from "../../assets/tokenContracts";
@@ -38,8 +39,8 @@ export async function getERC20TokenBalance(
   contractAddress: string,
 ): Promise<OtherAssetsBalanceRead> {
   const client = createEVMPublicClient(networkMode, network);
-  const address = getAddress(holder);
-  const token = { address: getAddress(contractAddress), abi: erc20Abi };
+  const address = checkedEvmAddress(holder);
+  const token = { address: checkedEvmAddress(contractAddress), abi: erc20Abi };
   const [balance, decimals] = await Promise.all([
     client.readContract({ ...token, functionName: "balanceOf", args: [address] }),
     knownTokenDecimals(networkMode, network, contractAddress.toLowerCase()) ??
@@ -92,9 +93,10 @@ export async function getEVMEstimateGas(
   networkMode: NetworkMode,
   { network, from, to, value }: Transfer,
 ): Promise<{ gasWei: bigint }> {
-  if (!isAddress(to)) return { gasWei: 0n };
+  if (!isEvmAddress(to)) return { gasWei: 0n };
   const client = createEVMPublicClient(networkMode, network);
-  return { gasWei: await client.estimateGas({ account: from as Address, to, value }) };
+  const payment = { account: from as Address, to: checkedEvmAddress(to), value };
+  return { gasWei: await client.estimateGas(payment) };
 }
 
 export async function getERC20EstimateGas(
@@ -106,7 +108,7 @@ export async function getERC20EstimateGas(
     address: contractAddress as Address,
     abi: erc20Abi,
     functionName: "transfer",
-    args: [getAddress(to), value],
+    args: [checkedEvmAddress(to), value],
   });
   return { gasWei };
 }

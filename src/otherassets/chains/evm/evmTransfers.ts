@@ -4,11 +4,11 @@ import {
   type Address,
   encodeFunctionData,
   erc20Abi,
-  getAddress,
   type Hex,
   keccak256,
   parseTransaction,
 } from "viem";
+import { checkedEvmAddress } from "@/app/base/addresses/evmAddress";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import { readEVMChainId } from "../../endpoints/chainGuards";
@@ -37,19 +37,23 @@ export type SignedEvmTransfer = {
 
 export type EvmCall = { to: Address; value: bigint; data?: Hex };
 
-const coinCall = ({ to, amount }: Payment): EvmCall => ({ to: to as Address, value: amount });
+// Without a receiver the chain would take the payment for a new contract, and the coins would be lost in it.
+const coinCall = ({ to, amount }: Payment): EvmCall => ({
+  to: checkedEvmAddress(to),
+  value: amount,
+});
 
 const tokenCall = ({
   to,
   amount,
   contractAddress,
 }: Payment & { contractAddress: string }): EvmCall => ({
-  to: contractAddress as Address,
+  to: checkedEvmAddress(contractAddress),
   value: 0n,
   data: encodeFunctionData({
     abi: erc20Abi,
     functionName: "transfer",
-    args: [getAddress(to), amount],
+    args: [checkedEvmAddress(to), amount],
   }),
 });
 

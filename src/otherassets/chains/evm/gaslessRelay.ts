@@ -1,7 +1,8 @@
 // Tokens sent without a coin for the fee, by the relay of the first generation: the owner signs a request, the
 // relay brings it to the chain and keeps a flat fee of the token. Each request has a number of its own, so that
 // it moves the tokens at most once, however often it is posted.
-import { type Address, encodeFunctionData, erc20Abi, type Hex, isAddress, maxUint256 } from "viem";
+import { type Address, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
+import { checkedEvmAddress, isEvmAddress } from "@/app/base/addresses/evmAddress";
 import { getConfiguredChainId } from "@/app/base/config/chainIds";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
@@ -100,12 +101,12 @@ export const getGaslessRelayNonce = async (
   Number(await readNonce(networkMode, requireOtherAssetsChainId(networkMode, network), account));
 
 const approvalOf = (contractAddress: string, relayAddress: string) => ({
-  to: contractAddress as Address,
+  to: checkedEvmAddress(contractAddress),
   value: 0n,
   data: encodeFunctionData({
     abi: erc20Abi,
     functionName: "approve",
-    args: [relayAddress as Address, maxUint256],
+    args: [checkedEvmAddress(relayAddress), maxUint256],
   }),
 });
 
@@ -115,7 +116,7 @@ export async function getERC20ApproveEstimateGas(
   networkMode: NetworkMode,
   { network, contractAddress, relayAddress, account }: Approval & { account: string },
 ): Promise<{ gasWei: bigint }> {
-  if (!isAddress(relayAddress)) {
+  if (!isEvmAddress(relayAddress)) {
     throw new Error("getERC20ApproveEstimateGas: relayAddress is not a valid address");
   }
   const gasWei = await createEVMPublicClient(networkMode, network).estimateGas({
@@ -198,10 +199,11 @@ export async function buildErc20GaslessRequest(
   networkMode: NetworkMode,
   transfer: GaslessTransfer,
 ): Promise<GaslessRelayRequest> {
-  const { network, to, amount } = transfer;
-  const from = transfer.account as Address;
-  const relay = transfer.relayContractAddress as Address;
-  const token = transfer.tokenContractAddress as Address;
+  const { network, amount } = transfer;
+  const from = checkedEvmAddress(transfer.account);
+  const to = checkedEvmAddress(transfer.to);
+  const relay = checkedEvmAddress(transfer.relayContractAddress);
+  const token = checkedEvmAddress(transfer.tokenContractAddress);
   const wallet = createEVMWalletClient({
     networkMode,
     network,
@@ -220,7 +222,7 @@ export async function buildErc20GaslessRequest(
     primaryType: "ForwardRequest",
     message: {
       from,
-      to: to as Address,
+      to,
       tokenAddress: token,
       amount,
       nonce: BigInt(nonce),
