@@ -113,6 +113,7 @@ test("what has no phrase here, or stands for another network, is left alone", as
   const entry = { type: 0, networks: {}, networkMode: "TEST_NET_2" };
   useOtherAssetsStore.getState().upsertAccount("Ada", entry);
   expect(await open(ada)).toMatchObject({ skipped: "otherNetwork" });
+  await ensureOtherAssetsNetworks(ada.mnemonic!.join(" "), "Ada", "MAIN_NET");
   expect([vexa(), others(), await keysInVault()]).toEqual([undefined, entry, 0]);
 });
 

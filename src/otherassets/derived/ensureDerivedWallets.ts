@@ -108,6 +108,10 @@ async function writeVexaWallet(owner: Owner, wallet: DerivedWallets["vexa"]): Pr
   useVexaStore.getState().upsertAccount(name, { ...entry, ...stored(), privateKey });
 }
 
+/** It stands under the name of this account, but belongs to a namesake in another network mode. */
+const isNamesakes = (entry: { networkMode?: string } | undefined, networkMode: NetworkMode) =>
+  !!entry?.networkMode && entry.networkMode !== networkMode;
+
 const FAILED: DerivedWalletsResult = {
   vexa: "failed",
   otherAssets: "failed",
@@ -132,9 +136,7 @@ async function openDerivedWallets(
   const storedVexa = () => entryOf(useVexaStore.getState().accounts, owner.name);
   const vexa = storedVexa();
   const others = entryOf(useOtherAssetsStore.getState().accounts, owner.name);
-  const isOfOtherNetwork = (entry: { networkMode?: string } | undefined) =>
-    !!entry?.networkMode && entry.networkMode !== networkMode;
-  if (isOfOtherNetwork(vexa) || isOfOtherNetwork(others)) return skip("otherNetwork");
+  if ([vexa, others].some((entry) => isNamesakes(entry, networkMode))) return skip("otherNetwork");
 
   const isDerived = (entry: VexaAccount) => entry.type === VEXA_ACCOUNT_TYPE.derived;
   const needsVexa = !vexa?.address || (isDerived(vexa) && !vexa.privateKey);
@@ -179,7 +181,8 @@ export async function ensureOtherAssetsNetworks(
   networkMode: NetworkMode,
 ): Promise<void> {
   const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
-  if (!stored || isOtherAssetsSetupComplete(stored, networkMode)) return;
+  if (!stored || isNamesakes(stored, networkMode)) return;
+  if (isOtherAssetsSetupComplete(stored, networkMode)) return;
   const owner = { name, networkMode, mnemonic };
   await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
 }
