@@ -53,41 +53,44 @@ export function ChainPickerDrawer({ visible, address, onSelect, onClose }: Props
         <Text role="heading" style={[drawerStyle.title, strong]}>
           {title}
         </Text>
-        <Text style={[styles.subtitle, { color: faint }]}>
-          {t("scanRouting.chainPickerSubtitle")}
-        </Text>
-        <Text variant="mono" style={[styles.address, strong]}>
-          {truncateWalletAddress(address, 12, 10)}
-        </Text>
-        <View style={[styles.warning, { backgroundColor: colorScheme.bgYellowTransparent }]}>
-          <LineIcon name="alert" size={20} color={colorScheme.warningText} />
-          <Text variant="caption" style={[styles.warningText, strong]}>
-            {t("scanRouting.chainPickerWarning")}
+        <View style={styles.choice}>
+          <Text style={[styles.subtitle, { color: faint }]}>
+            {t("scanRouting.chainPickerSubtitle")}
           </Text>
+          <Text variant="mono" style={[styles.address, strong]}>
+            {truncateWalletAddress(address, 12, 10)}
+          </Text>
+          <View style={[styles.warning, { backgroundColor: colorScheme.bgYellowTransparent }]}>
+            <LineIcon name="alert" size={20} color={colorScheme.warningText} />
+            <Text variant="caption" style={[styles.warningText, strong]}>
+              {t("scanRouting.chainPickerWarning")}
+            </Text>
+          </View>
+          {ROWS.map(({ chain, caption, symbol }) => (
+            <Pressable
+              key={chain}
+              role="button"
+              aria-label={caption}
+              onPress={() => choose(chain)}
+              style={({ pressed }) => [
+                styles.row,
+                { backgroundColor: ground, borderColor: line },
+                pressed && styles.pressed,
+              ]}
+            >
+              <TokenIcon symbol={symbol} size={32} />
+              <Text style={[styles.caption, strong]}>{caption}</Text>
+              <LineIcon name="chevronRight" size={18} color={colorScheme.grayPrimary} />
+            </Pressable>
+          ))}
         </View>
-        {ROWS.map(({ chain, caption, symbol }) => (
-          <Pressable
-            key={chain}
-            role="button"
-            aria-label={caption}
-            onPress={() => choose(chain)}
-            style={({ pressed }) => [
-              styles.row,
-              { backgroundColor: ground, borderColor: line },
-              pressed && styles.pressed,
-            ]}
-          >
-            <TokenIcon symbol={symbol} size={32} />
-            <Text style={[styles.caption, strong]}>{caption}</Text>
-            <LineIcon name="chevronRight" size={18} color={colorScheme.grayPrimary} />
-          </Pressable>
-        ))}
       </ScrollView>
     </BottomSheetDrawer>
   );
 }
 
 const styles = StyleSheet.create({
+  choice: { gap: 12 },
   subtitle: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20, textAlign: "center" },
   address: { textAlign: "center" },
   warning: { flexDirection: "row", gap: 10, padding: 12, borderRadius: RADIUS.card },
