@@ -1,0 +1,6 @@
+import { isLowPowerModeEnabledAsync } from "expo-battery";
+import type { PowerState } from "./types";
+
+export const powerState = {
+  isSaving: () => isLowPowerModeEnabledAsync().catch(() => false),
+} satisfies PowerState;
