@@ -3,6 +3,9 @@ import { bn } from "@/app/base/amounts/decimal";
 import { NVT_UTXO_TARGET_COUNT } from "../../node/methods";
 import type { NvtItem } from "../../tokens/tokenClient";
 
+/** So many looks in a row must agree before outputs are merged or split: the first may be of an old state. */
+export const CONSOLIDATION_CONFIRM_POLLS = 2;
+
 type Item = Pick<NvtItem, "totalNumOfUTXO" | "availableBalance" | "pendingBalance">;
 
 const hasTooMany = ({ totalNumOfUTXO = 0 }: Item): boolean =>

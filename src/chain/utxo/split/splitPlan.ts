@@ -5,7 +5,7 @@ import { BigNumber } from "bignumber.js";
 import { bn, type Decimal, type DecimalInput } from "@/app/base/amounts/decimal";
 import { DIVIDE_AMOUNT } from "@/app/base/config/constants";
 import type { UtxoPolicy } from "../../node/dazTransaction";
-import { blockTimeOr, utxoStageSec } from "../../tokens/spendWait";
+import { blockTime, utxoStageSec } from "../../tokens/spendWait";
 
 export const UTXO_SPLIT_MIN_TARGET = 2;
 export const UTXO_SPLIT_MAX_TARGET = 50;
@@ -83,7 +83,7 @@ export function estimateUtxoSplit(
 ): UtxoSplitEstimate {
   const stages = planUtxoSplit(currentCount, targetCount, piecesPerRound);
   const seconds = stages.reduce(
-    (sum, { roundPieces }) => sum + utxoStageSec(blockTimeOr(avgBlockTimeSec), roundPieces.length),
+    (sum, { roundPieces }) => sum + utxoStageSec(blockTime(avgBlockTimeSec), roundPieces.length),
     0,
   );
   return { rounds: roundsOf(stages), stages: stages.length, minutes: Math.ceil(seconds / 60) };

@@ -1,0 +1,122 @@
+// One stage of merging a user token: up to ten transactions, none of which needs what another one makes. After it the
+// new outputs need their blocks before the next stage can be planned. The user's own payments go first: whoever starts
+// a stage says before each transaction whether it has to stop.
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { getNVTView } from "../../tokens/tokenClient";
+import { planToviConsolidationStage } from "../consolidationPlan";
+import { planToviOutpointStage, toviRoundTargetCount, type ToviOutpoint } from "./outpointPlan";
+import { fetchToviOutpoints } from "./toviOutpoints";
+import {
+  ConsolidationStageError,
+  consolidateToviRound,
+  type ConsolidationStage,
+} from "./toviRound";
+
+export type ToviCycleResult = {
+  /** What was sent, also by a stage that failed later. */
+  txids: string[];
+  error?: unknown;
+  stage?: ConsolidationStage;
+};
+
+type Stage = {
+  account: DAZAccount;
+  identifier: string;
+  shouldStop: () => boolean;
+  txids: string[];
+};
+
+const log = (text: string, details?: object) =>
+  console.log(`[Tovi consolidation] ${text}`, details ?? "");
+
+const checked = <T>(reading: Promise<T>): Promise<T> =>
+  reading.catch((failure: unknown) => {
+    throw new ConsolidationStageError("check", failure);
+  });
+
+/** Asked before every transaction; one that has begun is carried to its end. */
+function mustStop({ shouldStop, txids }: Stage): boolean {
+  const isStopped = shouldStop();
+  if (isStopped) log("stage stopped: user transfer in flight", { rounds: txids.length });
+  return isStopped;
+}
+
+async function mergeOutpoints(stage: Stage, outpoints: ToviOutpoint[]): Promise<void> {
+  const { account, identifier, txids } = stage;
+  const { rounds, utxosAfter } = planToviOutpointStage(outpoints);
+  const roundInputs = rounds.map(({ inputs }) => inputs.length);
+  log("stage start", { identifier, outpoints: outpoints.length, roundInputs, utxosAfter });
+  let count = outpoints.length;
+  for (const [at, round] of rounds.entries()) {
+    if (mustStop(stage)) return;
+    const inputs = round.inputs.length;
+    count = toviRoundTargetCount(count, inputs);
+    const txid = await consolidateToviRound(account, identifier, count, round);
+    txids.push(txid);
+    log(`round ${at + 1}/${rounds.length} sent`, { txid, inputs });
+  }
+}
+
+/** For nodes that don't list outputs: they pick them, and are asked after each transaction how many are left. */
+async function mergeByCount(stage: Stage): Promise<void> {
+  const { account, identifier, txids } = stage;
+  const { detectorRootKey } = account;
+  const params = {
+    detectorRootKey,
+    privacyLevel: getDAZAccountPrivacyLevel(account),
+    identifier,
+  };
+  const countNow = async () =>
+    (await checked(getNVTView(params, accountNetworkMode(account))))?.totalNumOfUTXO ?? 0;
+  let count = await countNow();
+  const { roundInputs, utxosAfter } = planToviConsolidationStage(count);
+  log("stage start", { identifier, totalNumOfUTXO: count, roundInputs, utxosAfter });
+  for (const [at, inputs] of roundInputs.entries()) {
+    if (mustStop(stage)) return;
+    if (count < inputs) {
+      log("stage ended: fewer UTXOs than planned", { rounds: at, utxoCount: count, inputs });
+      return;
+    }
+    const target = toviRoundTargetCount(count, inputs);
+    const txid = await consolidateToviRound(account, identifier, target);
+    txids.push(txid);
+    log(`round ${at + 1}/${roundInputs.length} sent`, { txid, inputs });
+    count = await countNow();
+  }
+}
+
+/** One entry for every stage that runs, whoever has started it. */
+const running = new Set<string>();
+
+/** Never fails: what went wrong is in the result. Does nothing while another stage merges the same outputs. */
+export async function consolidateToviCycle(
+  account: DAZAccount,
+  identifier: string,
+  shouldStop: () => boolean = () => false,
+): Promise<ToviCycleResult> {
+  const lock = `${account.shortAddress}:${identifier}`;
+  const txids: string[] = [];
+  if (running.has(lock)) {
+    log("stage skipped: another stage is running");
+    return { txids };
+  }
+  running.add(lock);
+  const stage = { account, identifier, shouldStop, txids };
+  try {
+    const outpoints = await checked(fetchToviOutpoints(account, identifier));
+    if (outpoints) await mergeOutpoints(stage, outpoints);
+    else {
+      log("outpoint listing unavailable: using count-based rounds");
+      await mergeByCount(stage);
+    }
+    log("stage done", { rounds: txids.length });
+    return { txids };
+  } catch (error) {
+    const at = error instanceof ConsolidationStageError ? error.stage : undefined;
+    console.warn("[Tovi consolidation] stage ended by error", { rounds: txids.length, stage: at });
+    return { txids, error, stage: at };
+  } finally {
+    running.delete(lock);
+  }
+}

@@ -1,0 +1,77 @@
+// One transaction that merges outputs of a user token. A sponsor pays its network fee: without his consent nothing is
+// signed, so that merging never costs the user anything.
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import type { DAZAccount } from "../../accounts/account";
+import { NODE_ERROR } from "../../node/methods";
+import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
+import { paymentSteps } from "../../wallet/kelvPayment";
+import { sendToSelf } from "../ownTransaction";
+import type { MergeRound } from "./outpointPlan";
+
+/** What the account pays itself when the node picks the outputs. */
+const TOVI_CONSOLIDATION_AMOUNT_SUB_UNIT = "1";
+
+export type ConsolidationStage = "check" | "make" | "sign" | "send";
+const STEPS = ["make", "sign", "send"] as const;
+
+export class ConsolidationStageError extends Error {
+  override readonly name = "ConsolidationStageError";
+
+  constructor(
+    readonly stage: ConsolidationStage,
+    override readonly cause: unknown,
+  ) {
+    const reason = cause instanceof Error && cause.message ? `: ${cause.message}` : "";
+    super(`Tovi consolidation ${stage} failed${reason}`);
+  }
+}
+
+const SNP_PERSISTENT_ERROR_CODES: readonly unknown[] = [
+  NODE_ERROR.FINAL_REFUSAL,
+  NODE_ERROR.SPONSOR_LACKS_KELV,
+  NODE_ERROR.INVALID_PARAMS,
+];
+
+/** The node has refused for a reason that another try doesn't change. */
+export function isPersistentSnpError(failure: unknown): boolean {
+  const cause = failure instanceof ConsolidationStageError ? failure.cause : failure;
+  return SNP_PERSISTENT_ERROR_CODES.includes((cause as { code?: unknown } | undefined)?.code);
+}
+
+/** Gives the txid. Without named outputs the node picks them. */
+export async function consolidateToviRound(
+  account: DAZAccount,
+  identifier: string,
+  consolidateTargetCount: number,
+  round?: MergeRound,
+): Promise<string> {
+  const { detectorRootKey, shortAddress = "" } = account;
+  const amount = round?.amountSubUnit ?? TOVI_CONSOLIDATION_AMOUNT_SUB_UNIT;
+  const params = {
+    detectorRootKey,
+    privacyLevel: getDAZAccountPrivacyLevel(account),
+    changeAddress: shortAddress,
+    identifier,
+    recipients: [{ amount, recipient: shortAddress }],
+    utxoPolicy: { mode: "consolidate", consolidateTargetCount },
+    utxos: round?.inputs.map(({ txid, amount: value, serialNumber }) => ({
+      txid,
+      value,
+      serialNumber,
+    })),
+  };
+  let stage: ConsolidationStage = "make";
+  try {
+    const steps = paymentSteps<MadeTokenTransaction>(account, async (networkMode) => {
+      const made = await makeNVTTransfer(params, networkMode);
+      if (round && made.inputPrivacyLevel.length < round.inputs.length) {
+        throw new Error("returned fewer inputs than named");
+      }
+      if (!made.sponsorBinding) throw new Error("returned no sponsorBinding");
+      return made;
+    });
+    return await sendToSelf(steps, { onStep: (step) => (stage = STEPS[step]) });
+  } catch (failure) {
+    throw new ConsolidationStageError(stage, failure);
+  }
+}

@@ -1,0 +1,20 @@
+// A transaction of the account to itself, as merging and splitting make them. An answer that is lost costs no second
+// one: the same signed bytes are sent until the node says what became of them.
+import { retry } from "@/app/base/async/retry";
+import type { MadeTransaction, SignedTransaction } from "../node/dazTransaction";
+import { createPayment, type PaymentSteps, type PaymentWatch } from "../wallet/makeSignSend";
+
+const SEND_AGAIN_AFTER_MS = [500, 5000];
+
+/** A failure leaves `payment.isOpen()` true when the transaction may be on its way all the same. */
+export async function sendToSelf<Made extends MadeTransaction>(
+  steps: PaymentSteps<Made, SignedTransaction>,
+  watch?: PaymentWatch<SignedTransaction>,
+  payment = createPayment<Made, SignedTransaction>(),
+): Promise<string> {
+  const { sendResult } = await retry(() => payment.run("to self", steps, watch), {
+    delays: SEND_AGAIN_AFTER_MS,
+    when: payment.isOpen,
+  });
+  return sendResult.txHash;
+}

@@ -1,0 +1,175 @@
+import { DOLV_IDENTIFIERS } from "../../../../localnet/mainChain/tokens";
+import { openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { createSplitRunner } from "./splitRunner";
+import { useUtxoSplitJobStore, type UtxoSplitJob } from "./useUtxoSplitJobStore";
+
+const net = localNetwork();
+const MAKE = "kelvsnp_txMakeNVTTransfer";
+const MINUTE = 60_000;
+
+jest.spyOn(console, "log").mockImplementation(() => undefined);
+jest.spyOn(console, "warn").mockImplementation(() => undefined);
+
+const job = () => useUtxoSplitJobStore.getState().job!;
+const until = async (isTrue: () => boolean) => {
+  for (let tries = 0; !isTrue() && tries < 2000; tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+};
+
+/** An account whose four outputs of the dollar token are to become `targetCount`. */
+async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
+  const account = await openAccount();
+  const { shortAddress, networkMode } = account;
+  await useUtxoSplitJobStore.persist.whenLoaded();
+  useUtxoSplitJobStore.getState().start({
+    asset: "nvt",
+    identifier: DOLV_IDENTIFIERS.main,
+    symbol: "TOVI",
+    unitScale: 100,
+    networkMode,
+    accountAddress: shortAddress,
+    piecesPerRound: 4,
+    startCount: 4,
+    targetCount,
+    minChangeValueSubUnit: "500",
+    feeSubUnit: "200000",
+    ...change,
+  });
+  const asset = job().asset === "kelv" ? "KELV" : "DOLV";
+  let time = 0;
+  let runner = createSplitRunner(() => time);
+  const balance = () => net.mainChain.balance({ address: shortAddress, asset });
+  /** The node is asked; if that starts a stage, it is waited for. */
+  const look = async (told = balance()) => {
+    const next = runner.look(account, told);
+    if (next !== "wait") await until(() => job().phase !== "sending" || job().status !== "running");
+    return next;
+  };
+  return {
+    account,
+    balance,
+    look,
+    wait: (ms: number) => (time += ms),
+    startAppAgain: () => (runner = createSplitRunner(() => time)),
+    /** Until it ends, with a block a minute; more than an hour is no end. */
+    toTheEnd: async () => {
+      for (let minutes = 0; job().status === "running" && minutes < 60; minutes += 1) {
+        await look();
+        net.mainChain.mine({ blocks: 1 });
+        time += MINUTE;
+      }
+    },
+  };
+}
+const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
+
+test("stage after stage a balance becomes 50 outputs, also when the app is closed in between", async () => {
+  const { look, balance, startAppAgain, toTheEnd } = await split(50);
+  await look();
+  expect(job()).toMatchObject({ stages: 1, phase: "confirming", lastStageRounds: 4 });
+  expect(await look()).toBe("wait");
+  startAppAgain();
+  expect(await look()).toBe("wait");
+  await toTheEnd();
+  expect(job()).toMatchObject({ status: "complete", currentCount: 50 });
+  expect([balance().totalNumOfUTXO, job().txids.length, sends()]).toEqual([50, 12, 12]);
+});
+
+test("KELV pays the fees out of itself", async () => {
+  const kelv = { asset: "kelv", identifier: "KELV", piecesPerRound: 49, startCount: 6 } as const;
+  const { balance, toTheEnd } = await split(20, { ...kelv, minChangeValueSubUnit: "10000000" });
+  const before = BigInt(balance().totalBalance);
+  await toTheEnd();
+  expect(job()).toMatchObject({ status: "complete", currentCount: 20 });
+  expect(before - BigInt(balance().totalBalance)).toBe(200_000n * BigInt(sends()));
+});
+
+test.each([
+  ["the network rejects it", -32003, { status: "failed", failure: "rejected", stages: 1 }],
+  ["funds are locked", -32010, { status: "complete", currentCount: 20 }],
+  ["nothing large is left for now", -32009, { status: "complete", currentCount: 20 }],
+  ["the KELV for the fee is locked", -32004, { status: "complete", currentCount: 20 }],
+])("in the middle of a stage %s", async (_, code, end) => {
+  const { toTheEnd } = await split();
+  // The first two go through.
+  net.next({ method: MAKE, times: 2 });
+  net.next({ method: MAKE, rpcError: { code, message: "no" } });
+  await toTheEnd();
+  expect(job()).toMatchObject(end);
+  expect(job().txids).toHaveLength(sends());
+});
+
+test.each([
+  ["no KELV for the fee", -32004, { status: "failed", failure: "gas" }],
+  ["a refusal that lasts", -32602, { status: "failed", failure: "rejected" }],
+])("before anything is sent: %s ends it", async (_, code, end) => {
+  const { look } = await split();
+  net.next({ method: MAKE, rpcError: { code, message: "no" } });
+  await look();
+  expect(job()).toMatchObject({ ...end, txids: [] });
+});
+
+test("any other failure is tried again after a minute, and an empty purse for a quarter of an hour", async () => {
+  const { look, wait } = await split();
+  net.next({ method: MAKE, status: 503 });
+  await look();
+  await look();
+  expect([job().status, sends()]).toEqual(["running", 0]);
+  wait(MINUTE);
+  net.next({ method: MAKE, rpcError: { code: -32009, message: "no" } });
+  await look();
+  wait(15 * MINUTE);
+  net.next({ method: MAKE, rpcError: { code: -32009, message: "no" } });
+  await look();
+  expect(job()).toMatchObject({ status: "partial", txids: [] });
+});
+
+test("outputs that don't appear, or are spent by the user, end the split early", async () => {
+  const { look, wait, balance } = await split();
+  const before = balance();
+  await look();
+  const look2 = async () => [await look(before), await look(before)];
+  await look2();
+  expect([job().status, sends()]).toEqual(["running", 4]);
+  wait(15 * MINUTE);
+  await look2();
+  expect([job().status, sends()]).toEqual(["partial", 4]);
+});
+
+test("the user's payment goes first, and a stop keeps what was sent", async () => {
+  const { look, toTheEnd } = await split();
+  const { begin, end } = useNvtTransferFlightStore.getState();
+  const whenSent = async (count: number, act: () => void) => {
+    await until(() => sends() === count);
+    act();
+  };
+  await Promise.all([look(), whenSent(1, begin)]);
+  const sentBefore = sends();
+  expect(sentBefore).toBeLessThan(4);
+  end();
+  await toTheEnd();
+  expect(job().status).toBe("complete");
+
+  const other = await split();
+  const already = sends();
+  const { finish } = useUtxoSplitJobStore.getState();
+  await Promise.all([other.look(), whenSent(already + 1, () => finish("stopped"))]);
+  await until(() => job().txids.length > 0);
+  expect(job()).toMatchObject({ status: "stopped", stages: 1 });
+  expect(sends()).toBe(already + job().txids.length);
+});
+
+test("what an old split still sends is not written into the one that took its place", async () => {
+  const first = await split();
+  const stage = first.look();
+  await until(() => sends() === 1);
+  await split();
+  // One that has begun is carried to its end.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(job()).toMatchObject({ txids: [], stages: 0, phase: "sending" });
+  useUtxoSplitJobStore.getState().finish("stopped");
+  await stage;
+});

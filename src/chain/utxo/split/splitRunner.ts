@@ -1,0 +1,160 @@
+// Carries the split on: a stage, the blocks that its outputs need, the next stage. Money moves only when the last look
+// at the balance says that it may, and at most one stage runs at a time.
+import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
+import type { DAZAccount } from "../../accounts/account";
+import { NODE_ERROR } from "../../node/methods";
+import { refreshTokens } from "../../tokens/tokenQueries";
+import { CONSOLIDATION_CONFIRM_POLLS } from "../merge/mergeNeed";
+import { isPersistentSnpError } from "../merge/toviRound";
+import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
+import { useUtxoSplitJobStore, type UtxoSplitJob } from "./useUtxoSplitJobStore";
+
+const SPLIT_FAILURE_BACKOFF_MS = 60_000;
+/** So long the new outputs may take to appear, and one that is large enough to be split. */
+const SPLIT_STARVED_MS = 900_000;
+
+/** What the node says of the asset that is split. */
+export type SplitBalance = {
+  totalNumOfUTXO?: number;
+  pendingBalance?: DecimalInput;
+  txMaxSpendable?: DecimalInput;
+};
+
+const isSame = (a: UtxoSplitJob, b: UtxoSplitJob): boolean =>
+  a.startedAt === b.startedAt &&
+  a.accountAddress === b.accountAddress &&
+  a.networkMode === b.networkMode;
+
+const log = (text: string, details: object) => console.log(`[UTXO split] ${text}`, details);
+
+/** What the runner remembers of one job until the app is closed. */
+const newMemory = (job: UtxoSplitJob) => ({
+  job,
+  nextStageAt: 0,
+  /** Looks in a row that found nothing pending. */
+  agreeing: 0,
+  starvedSince: undefined as number | undefined,
+  /** Since the last stage something has been pending: its outputs have appeared. */
+  hasSeenPending: false,
+});
+
+export function createSplitRunner(now: () => number = Date.now) {
+  const store = useUtxoSplitJobStore;
+  let memory: ReturnType<typeof newMemory> | undefined;
+  let isBusy = false;
+
+  const memoryOf = (job: UtxoSplitJob) =>
+    (memory = memory && isSame(memory.job, job) ? memory : newMemory(job));
+  /** The job as it stands now; nothing when another one has taken its place. */
+  const latest = (job: UtxoSplitJob): UtxoSplitJob | undefined => {
+    const current = store.getState().job;
+    return current && isSame(current, job) ? current : undefined;
+  };
+
+  /** Ends the job when it has waited for too long. */
+  const starve = (job: UtxoSplitJob, count: number) => {
+    const held = memoryOf(job);
+    held.starvedSince ??= now();
+    if (now() - held.starvedSince < SPLIT_STARVED_MS) return false;
+    log("job ended: no UTXO large enough to split", { count });
+    store.getState().finish("partial");
+    return true;
+  };
+
+  function takeResult(job: UtxoSplitJob, result: UtxoSplitStageResult) {
+    const current = latest(job);
+    if (!current) return;
+    const { txids, startCount, error } = result;
+    const { update, finish } = store.getState();
+    const held = memoryOf(job);
+    if (txids.length > 0) {
+      held.starvedSince = undefined;
+      held.hasSeenPending = false;
+      update({
+        txids: [...current.txids, ...txids],
+        stages: current.stages + 1,
+        lastStageEndedAt: now(),
+        lastStageStartCount: startCount,
+        lastStageRounds: txids.length,
+      });
+      refreshTokens();
+    }
+    if (current.status !== "running") return;
+    update({ phase: "confirming" });
+    if (error === undefined) return;
+
+    const code = snpErrorCode(error);
+    console.warn("[UTXO split] stage failed", { code, rounds: txids.length });
+    if (txids.length === 0 && code === NODE_ERROR.NO_KELV_FOR_FEE) finish("failed", "gas");
+    else if (isPersistentSnpError(error)) finish("failed", "rejected");
+    else {
+      const isStarved = txids.length === 0 && code === NODE_ERROR.TOKEN_BALANCE_TOO_LOW;
+      if (isStarved && starve(job, current.currentCount)) return;
+      held.nextStageAt = now() + SPLIT_FAILURE_BACKOFF_MS;
+    }
+  }
+
+  async function runStage(account: DAZAccount, job: UtxoSplitJob) {
+    const shouldStop = () =>
+      selectNvtTransferInFlight(useNvtTransferFlightStore.getState()) ||
+      latest(job)?.status !== "running";
+    isBusy = true;
+    // Only what is on the device goes on after the app was closed.
+    const result: UtxoSplitStageResult = await store.persist.flush().then(
+      () => splitUtxoStage(account, job, shouldStop),
+      (error: unknown) => ({ txids: [], error }),
+    );
+    isBusy = false;
+    takeResult(job, result);
+  }
+
+  /**
+   * To be called whenever the node has told the balance, while the job of this account runs. "look again": the node is
+   * to be asked once more, soon; "wait": whatever look was planned is too early.
+   */
+  function look(account: DAZAccount, balance: SplitBalance): "look again" | "wait" | undefined {
+    const { job, update, finish } = store.getState();
+    const count = balance.totalNumOfUTXO;
+    if (isBusy || count === undefined || job?.status !== "running") return undefined;
+    const held = memoryOf(job);
+    if (count !== job.currentCount) update({ currentCount: count });
+
+    if (bn(balance.pendingBalance).gt(0)) {
+      held.agreeing = 0;
+      held.hasSeenPending = true;
+      if (job.phase !== "confirming") update({ phase: "confirming" });
+      return "wait";
+    }
+    held.agreeing += 1;
+    if (job.stages > 0 && held.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
+
+    if (count >= job.targetCount) {
+      log("job complete", { count, txids: job.txids.length });
+      finish("complete");
+      return undefined;
+    }
+    const { lastStageRounds = 0, lastStageStartCount, lastStageEndedAt = 0 } = job;
+    if (lastStageRounds > 0 && lastStageStartCount !== undefined) {
+      const isStillOpen = !held.hasSeenPending && now() - lastStageEndedAt < SPLIT_STARVED_MS;
+      if (count === lastStageStartCount && isStillOpen) return undefined;
+      if (count <= lastStageStartCount) {
+        log("job ended: last stage added no UTXOs", { count });
+        finish("partial");
+        return undefined;
+      }
+    }
+    if (bn(balance.txMaxSpendable).lt(bn(job.minChangeValueSubUnit).times(2))) {
+      starve(job, count);
+      return undefined;
+    }
+    if (now() < held.nextStageAt) return undefined;
+
+    held.agreeing = 0;
+    update({ phase: "sending" });
+    void runStage(account, job);
+    return undefined;
+  }
+
+  return { look };
+}

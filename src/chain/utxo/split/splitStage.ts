@@ -1,0 +1,127 @@
+// The transactions that turn one balance into more outputs. Each pays the account itself; the node cuts the change into
+// pieces of the wanted value.
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { getDAZUserStatus } from "../../node/dazAccount";
+import { MakeDAZTransaction } from "../../node/dazTransaction";
+import { NODE_ERROR } from "../../node/methods";
+import { JsonRpcFailure } from "../../node/nodeClient";
+import { getNVTView } from "../../tokens/tokenClient";
+import { makeNVTTransfer } from "../../tokens/tokenTransactions";
+import { paymentSteps } from "../../wallet/kelvPayment";
+import { sendToSelf } from "../ownTransaction";
+import { buildUtxoSplitPolicy, planUtxoSplitStage } from "./splitPlan";
+import type { UtxoSplitJob } from "./useUtxoSplitJobStore";
+
+type SplitJob = Pick<
+  UtxoSplitJob,
+  "asset" | "identifier" | "targetCount" | "minChangeValueSubUnit" | "feeSubUnit" | "piecesPerRound"
+>;
+
+export type UtxoSplitStageResult = {
+  /** Sent by this stage, in order. */
+  txids: string[];
+  /** How many outputs there were before it; missing when the node didn't tell. */
+  startCount?: number;
+} & (
+  | { end: "stopped" | "exhausted" | "planned"; error?: undefined }
+  | { end?: undefined; error: unknown }
+);
+
+/** After a transaction or two these only say that there is nothing left to split for now. */
+const SPLIT_STAGE_EXHAUSTED_CODES: readonly unknown[] = [
+  NODE_ERROR.NO_KELV_FOR_FEE,
+  NODE_ERROR.TOKEN_BALANCE_TOO_LOW,
+  NODE_ERROR.FUNDS_LOCKED,
+];
+
+export const snpErrorCode = (failure: unknown): number | undefined =>
+  failure instanceof JsonRpcFailure ? failure.code : undefined;
+
+const ownerOf = (account: DAZAccount) => ({
+  detectorRootKey: account.detectorRootKey,
+  privacyLevel: getDAZAccountPrivacyLevel(account),
+});
+
+/** Afterwards the account is to hold `targetCount` outputs. Gives the txid. */
+function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Promise<string> {
+  const { asset, identifier, minChangeValueSubUnit: amount, feeSubUnit: fee } = job;
+  const { shortAddress = "" } = account;
+  const params = {
+    ...ownerOf(account),
+    changeAddress: shortAddress,
+    fee,
+    recipients: [{ amount, recipient: shortAddress }],
+    utxoPolicy: buildUtxoSplitPolicy(targetCount, amount),
+  };
+  return sendToSelf(
+    paymentSteps(account, (networkMode) =>
+      asset === "kelv"
+        ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode)
+        : makeNVTTransfer({ ...params, identifier }, networkMode),
+    ),
+  );
+}
+
+async function fetchUtxoCount(
+  account: DAZAccount,
+  { asset, identifier }: SplitJob,
+): Promise<number | undefined> {
+  const networkMode = accountNetworkMode(account);
+  const answer =
+    asset === "kelv"
+      ? await getDAZUserStatus(ownerOf(account), networkMode)
+      : await getNVTView({ ...ownerOf(account), identifier }, networkMode);
+  return answer?.totalNumOfUTXO;
+}
+
+const log = (text: string, details?: object) => console.log(`[UTXO split] ${text}`, details ?? "");
+
+/**
+ * The rounds that can be sent before the new outputs need their blocks. Never fails: what went wrong is in the result.
+ * `shouldStop` is asked before each round; one that has begun is carried to its end.
+ */
+export async function splitUtxoStage(
+  account: DAZAccount,
+  job: SplitJob,
+  shouldStop: () => boolean = () => false,
+): Promise<UtxoSplitStageResult> {
+  const txids: string[] = [];
+  let startCount: number | undefined;
+  try {
+    startCount = await fetchUtxoCount(account, job);
+    if (startCount === undefined) throw new Error("UTXO count unavailable");
+  } catch (error) {
+    return { txids, error };
+  }
+  const { identifier, targetCount, piecesPerRound } = job;
+  const { roundPieces, utxosAfter } = planUtxoSplitStage(startCount, targetCount, piecesPerRound);
+  log("stage start", { identifier, totalNumOfUTXO: startCount, roundPieces, utxosAfter });
+
+  let count = startCount;
+  for (const [at, pieces] of roundPieces.entries()) {
+    if (shouldStop()) {
+      log("stage stopped", { rounds: txids.length });
+      return { txids, startCount, end: "stopped" };
+    }
+    log(`round ${at + 1}/${roundPieces.length}`, { pieces, targetCount: count + pieces });
+    try {
+      const txid = await splitRound(account, job, count + pieces);
+      txids.push(txid);
+      log("sent", { txid });
+    } catch (error) {
+      const code = snpErrorCode(error);
+      console.warn("[UTXO split] round failed", { rounds: txids.length, code });
+      const isExhausted = txids.length > 0 && SPLIT_STAGE_EXHAUSTED_CODES.includes(code);
+      return isExhausted ? { txids, startCount, end: "exhausted" } : { txids, startCount, error };
+    }
+    try {
+      count = (await fetchUtxoCount(account, job)) ?? count;
+    } catch {
+      log("stage ended: count re-check failed", { rounds: txids.length });
+      return { txids, startCount, end: "exhausted" };
+    }
+  }
+  log("stage done", { rounds: txids.length });
+  return { txids, startCount, end: "planned" };
+}

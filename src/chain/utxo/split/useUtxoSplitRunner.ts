@@ -1,0 +1,38 @@
+import { useEffect, useState } from "react";
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { isDAZAccount } from "../../accounts/account";
+import { useDAZUserStatus } from "../../accounts/accountQueries";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
+import { useNVTDetail } from "../../tokens/tokenQueries";
+import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { createSplitRunner } from "./splitRunner";
+import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "./useUtxoSplitJobStore";
+
+/** Carries on the split of the account in use, whatever screen is open. Mounted once. */
+export function useUtxoSplitRunner(): void {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const job = useUtxoSplitJobStore((state) => state.job);
+  const isPaying = useNvtTransferFlightStore(selectNvtTransferInFlight);
+  const [{ look }] = useState(() => createSplitRunner());
+  const { start, cancel } = useDelayedCall();
+
+  const isActive =
+    isUtxoSplitJobFor(job, networkMode, account?.shortAddress) && job.status === "running";
+  const isKelv = job?.asset === "kelv";
+  const { detectorRootKey = "" } = account ?? {};
+  const privacyLevel = getDAZAccountPrivacyLevel(account as object | undefined);
+  const kelv = useDAZUserStatus({ detectorRootKey, privacyLevel }, isActive && isKelv);
+  const token = useNVTDetail(job?.identifier ?? "", isActive && !isKelv);
+  const { data, dataUpdatedAt, refetch } = isKelv ? kelv : token;
+
+  // Every answer counts, also one that says the same as the last.
+  useEffect(() => {
+    if (!isActive || isPaying || !data || !account || !isDAZAccount(account)) return;
+    const next = look(account, data);
+    if (next === "wait") cancel();
+    if (next === "look again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
+  }, [account, isActive, isPaying, data, dataUpdatedAt, refetch, look, start, cancel]);
+}
