@@ -28,6 +28,15 @@ test("members that name a secret are hidden whatever they hold; those that only 
   expect(record).toEqual(before);
 });
 
+test("a key that the answer repeats without its name is hidden there too", () => {
+  const key = "ab".repeat(132);
+  const payload = { params: { privateKey: key, amount: "5" } };
+  expect(redactSensitive({ payload, error: { code: 5, message: `Bad key 0x${key}!` } })).toEqual({
+    payload: { params: { privateKey: "*****", amount: "5" } },
+    error: { code: 5, message: "Bad key 0x*****!" },
+  });
+});
+
 test("depth and repetition end in a mark, not in a crash", () => {
   const nest = (levels: number, core: unknown): unknown =>
     levels === 0 ? core : { in: nest(levels - 1, core) };

@@ -70,9 +70,29 @@ function redactText(text: string): string {
   }
 }
 
+/** Keys and phrases are longer than what stands in a text by chance. */
+const SHORTEST_REPEATED = 32;
+
+/** A service that refuses a key may repeat it in its own words, without its name. */
+function hideRepeated(clean: unknown, secrets: readonly string[]): unknown {
+  if (typeof clean === "string") {
+    return secrets.reduce((text, secret) => text.replaceAll(secret, HIDDEN), clean);
+  }
+  if (typeof clean !== "object" || clean === null) return clean;
+  if (Array.isArray(clean)) return clean.map((element) => hideRepeated(element, secrets));
+  return Object.fromEntries(
+    Object.entries(clean).map(([name, member]) => [name, hideRepeated(member, secrets)]),
+  );
+}
+
 /** A deep copy fit for the log. An object that comes a second time is written as "[Circular]". */
 export function redactSensitive(value: unknown): unknown {
   const seen = new Set<object>();
+  const secrets: string[] = [];
+  const hide = (secret: unknown): string => {
+    if (typeof secret === "string" && secret.length >= SHORTEST_REPEATED) secrets.push(secret);
+    return HIDDEN;
+  };
   const redact = (part: unknown, depth: number): unknown => {
     if (typeof part === "string") return redactText(part);
     if (typeof part !== "object" || part === null) return part;
@@ -83,9 +103,10 @@ export function redactSensitive(value: unknown): unknown {
     return Object.fromEntries(
       Object.entries(part).map(([name, member]) => [
         name,
-        isSensitive(name) ? HIDDEN : redact(member, depth + 1),
+        isSensitive(name) ? hide(member) : redact(member, depth + 1),
       ]),
     );
   };
-  return redact(value, 0);
+  const clean = redact(value, 0);
+  return secrets.length > 0 ? hideRepeated(clean, secrets) : clean;
 }
