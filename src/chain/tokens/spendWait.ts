@@ -45,7 +45,7 @@ export const nvtItemFromKelvStatus = (status: CurrentStatus | undefined) =>
 export const isKelvSpendWait = ({ identifier }: { identifier: string }): boolean =>
   identifier === KELV;
 
-const blockTime = (avgBlockTimeSec: number | undefined): number =>
+export const blockTime = (avgBlockTimeSec: number | undefined): number =>
   avgBlockTimeSec && avgBlockTimeSec > 0 ? avgBlockTimeSec : FALLBACK_KELV_BLOCK_TIME_SEC;
 
 /** How long one stage of so many transactions takes until its results can be spent. */

@@ -6,7 +6,7 @@ import {
 } from "../accounts/account";
 import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
 import type { SignedTransaction } from "../node/dazTransaction";
-import { useNvtTransferFlightStore } from "../utxo/useNvtTransferFlightStore";
+import { payingFirst } from "../utxo/useNvtTransferFlightStore";
 import type { PaymentSteps } from "../wallet/makeSignSend";
 import { usePaymentSequence, type SequenceCallbacks } from "../wallet/usePaymentSequence";
 import {
@@ -51,13 +51,9 @@ export function useNVTTransferSequence(callbacks: Callbacks<NvtTransferRequest> 
         checkCurrent();
         const parameters = request.gasless ? { ...request, fee: "" } : request;
         const key = JSON.stringify({ parameters, detectorRootKey, networkMode });
-        const { begin, end } = useNvtTransferFlightStore.getState();
-        begin();
-        try {
-          return await payment.run(key, transferSteps(payer, request), { ...watch, checkCurrent });
-        } finally {
-          end();
-        }
+        return payingFirst(() =>
+          payment.run(key, transferSteps(payer, request), { ...watch, checkCurrent }),
+        );
       },
     },
     callbacks,

@@ -3,6 +3,7 @@ import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
 import { useGetSummary } from "../node/chainQueries";
 import { useAutoConsolidatedIdentifiers } from "../utxo/autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../utxo/split/useUtxoSplitJobStore";
 import {
   spendWaitKey,
   useToviConsolidationActivityStore,
@@ -52,7 +53,11 @@ export function useNvtSpendWait(
     useToviConsolidationActivityStore();
 
   const isKelv = !!nvt && isKelvSpendWait(nvt);
-  const autoConsolidates = isKelv || (!!nvt && merged.includes(nvt.identifier));
+  const isSplit = useUtxoSplitJobStore(
+    ({ job }) =>
+      !!nvt && isBeingSplit(job, { networkMode, accountAddress, identifier: nvt.identifier }),
+  );
+  const autoConsolidates = isKelv || (!!nvt && merged.includes(nvt.identifier) && !isSplit);
   const hasGap = hasSpendableGap(nvt?.txMaxSpendable, nvt?.totalBalance);
   const isPending = bn(nvt?.pendingBalance).gt(0);
   const isActive = autoConsolidates && (isKelv ? hasGap && isPending : hasGap || isPending);

@@ -1,13 +1,13 @@
 import { create } from "zustand";
 
 type TransferFlight = {
-  /** Transfers of user tokens under way. */
+  /** Payments of the user under way, in tokens or in KELV. */
   inFlight: number;
   begin: () => void;
   end: () => void;
 };
 
-/** While the user pays with tokens, nothing else may take their outputs: merging and splitting wait. */
+/** While the user pays, nothing else may take the outputs: merging and splitting wait. */
 export const useNvtTransferFlightStore = create<TransferFlight>()((set) => ({
   inFlight: 0,
   begin: () => set(({ inFlight }) => ({ inFlight: inFlight + 1 })),
@@ -15,3 +15,14 @@ export const useNvtTransferFlightStore = create<TransferFlight>()((set) => ({
 }));
 
 export const selectNvtTransferInFlight = ({ inFlight }: TransferFlight): boolean => inFlight > 0;
+
+/** Every payment that the user starts runs inside of this. */
+export async function payingFirst<T>(pay: () => Promise<T>): Promise<T> {
+  const { begin, end } = useNvtTransferFlightStore.getState();
+  begin();
+  try {
+    return await pay();
+  } finally {
+    end();
+  }
+}

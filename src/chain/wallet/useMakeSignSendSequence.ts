@@ -1,6 +1,7 @@
 import { accountNetworkMode, isDAZAccount } from "../accounts/account";
 import { useCurrentAccount } from "../accounts/useUserStore";
 import type { MadeTransaction, MakeParams } from "../node/dazTransaction";
+import { payingFirst } from "../utxo/useNvtTransferFlightStore";
 import { kelvPaymentSteps } from "./kelvPayment";
 import { usePaymentSequence, type SequenceCallbacks } from "./usePaymentSequence";
 
@@ -15,7 +16,7 @@ export function useMakeSignSendSequence(callbacks: SequenceCallbacks<PaymentPara
         if (!account || !isDAZAccount(account)) throw new Error("DAZ account required");
         const { detectorRootKey } = account;
         const key = JSON.stringify({ params, detectorRootKey, mode: accountNetworkMode(account) });
-        return payment.run(key, kelvPaymentSteps(account, params), watch);
+        return payingFirst(() => payment.run(key, kelvPaymentSteps(account, params), watch));
       },
     },
     callbacks,
