@@ -18,6 +18,11 @@ export const OWN_NOTICES = {
       "Try again first. If it stays so, you can start anew and bring your accounts back with their recovery phrases. The damaged data is kept on this device.",
     startAnew: "Start anew",
   },
+  vaultMissing: {
+    title: "Your keys can't be kept here",
+    message:
+      "This device gives the wallet no safe place for them, so no account can be made or imported. In a browser, open the wallet over https.",
+  },
   partMissing: {
     title: "This part could not be loaded",
     message: "Check your connection and try again. Nothing you have saved is affected.",

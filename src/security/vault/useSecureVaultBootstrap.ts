@@ -3,6 +3,7 @@
 import { useEffect } from "react";
 import { storage } from "@/app/base/storage/storage";
 import { i18n } from "@/i18n/i18n";
+import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { systemAlert } from "@/platform/systemAlert";
 import { hydrateSecretsFromVault } from "./hydrateSecrets";
 import { persistSecretsFromState } from "./persistSecrets";
@@ -63,7 +64,7 @@ async function bootstrap(): Promise<void> {
       title: i18n.t("wallet:secureVault.missingTitle"),
       message: i18n.t("wallet:secureVault.missingMessage"),
     });
-  }
+  } else if (!status?.available) systemAlert.show(OWN_NOTICES.vaultMissing);
 }
 
 let started: Promise<void> | undefined;

@@ -221,13 +221,14 @@ test("keys that can't be had are told once, and every other account has its own"
   expect((await start()).useUserStore.getState().accounts[0]).toEqual(daz("Ada"));
 });
 
-test("a vault that can't be reached takes no new account, and the app starts all the same", async () => {
+test("a vault that can't be reached is told and takes no new account; the app starts all the same", async () => {
   const app = launch();
   for (const call of ["status", "put", "get"] as const) {
     jest.spyOn(app.device, call).mockRejectedValue(new Error("gone"));
   }
   await app.startSecureVault();
   expect(app.useVaultStore.getState()).toMatchObject({ isReady: true, mode: "degraded" });
+  expect(app.systemAlert.show).toHaveBeenCalledTimes(1);
   await expect(app.saveAccountSecrets(daz("Ada"))).rejects.toThrow("gone");
   await expect(app.saveVexaSecret(vexa)).rejects.toThrow("gone");
   await expect(app.saveOtherAssetsSecrets(others())).rejects.toThrow("gone");
