@@ -45,8 +45,13 @@ export async function openWith(
 }
 
 /** An account of the local network as an older app has saved it, keys and all: the vault takes those at the start. */
-export async function savedAccount({ network }: Pick<Scene, "network">, name: string, more: object = {}) {
-  const { keys, shortAddress, longAddress } = await openTestWallet(network);
+export async function savedAccount(
+  { network }: Pick<Scene, "network">,
+  name: string,
+  more: { networkMode?: "TEST_NET_2"; [member: string]: unknown } = {},
+) {
+  const on = more.networkMode ? "test" : "main";
+  const { keys, shortAddress, longAddress } = await openTestWallet(network, { network: on });
   return {
     ...keys,
     name,

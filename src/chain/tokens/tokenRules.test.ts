@@ -1,8 +1,12 @@
 import { ENV_CONFIG } from "@/app/base/config/env";
-import type { SubUnits } from "@/app/base/amounts/kelv";
+import type { Coins, SubUnits } from "@/app/base/amounts/kelv";
+import type { Translate } from "@/i18n/keys";
 import { resolveAutoConsolidatedIdentifiers } from "../utxo/autoConsolidated";
 import { classifyKelvGasShortfall } from "../wallet/shortfall";
+import { paymentBalanceProblem, type FeeOnTop } from "./paymentBalance";
+import { judgeRegistration } from "./registration";
 import { estimateNvtSpendWait, nvtItemFromKelvStatus, spendWaitMinutesLeft } from "./spendWait";
+import type { NvtItem } from "./tokenClient";
 import { isWholeTokenAmount, nvtAmountInputDecimals, tokenSubUnits } from "./tokenAmount";
 import { nvtGasFeeKey, useNvtGasFeeStore } from "./useNvtGasFeeStore";
 
@@ -111,4 +115,72 @@ test("the fee in tokens is remembered once for each transaction, and only when i
   expect(useNvtGasFeeStore.getState().records).toEqual({
     [nvtGasFeeKey("MAIN_NET", "kel", "ab")]: { ...fee, symbol: "TOVI" },
   });
+});
+
+const units = (amount: string) => amount as SubUnits;
+const held = { ...token, txMaxSpendable: units("400"), availableBalance: units("400") };
+const inKelv = { inKelv: "0.02" as Coins };
+
+test.each<[string, FeeOnTop, object, object | undefined, string | undefined]>([
+  ["what can be spent, and no more", undefined, held, undefined, undefined],
+  ["a fee beside it", { inToken: "5" }, held, undefined, "wallet:send.changePending"],
+  [
+    "more outputs than fit into one payment",
+    { inToken: "5" },
+    { ...held, availableBalance: "1000", pendingBalance: "0" },
+    undefined,
+    "wallet:paymentSend.insufficientTotal 4.05 4",
+  ],
+  ["less than that", undefined, { ...held, totalBalance: "399" }, undefined, undefined],
+  [
+    "a balance that is too small",
+    { inToken: "5" },
+    { ...held, totalBalance: "400", pendingBalance: "0" },
+    undefined,
+    "wallet:send.insufficientFunds",
+  ],
+  ["a fee in KELV", inKelv, held, { txMaxSpendable: "200000" }, undefined],
+  [
+    "KELV that waits",
+    inKelv,
+    held,
+    { txMaxSpendable: "0", totalBalance: "200000" },
+    "wallet:spendableBalance.gasLocked",
+  ],
+  ["no word on KELV", inKelv, held, undefined, "wallet:paymentSend.balanceUnavailable"],
+  [
+    "a token of another scale",
+    undefined,
+    { ...held, unitScale: "1000" },
+    undefined,
+    "wallet:paymentSend.balanceUnavailable",
+  ],
+])("a payment of 4 tokens with %s", (_, fee, token, kelv, problem) => {
+  const payment = { identifier: "d1", unitScale: 100, amountSubUnit: "400", symbol: "TOVI" };
+  const t = (key: string, { required, available }: Partial<Record<string, string>> = {}) =>
+    required ? `${key} ${required} ${available}` : key;
+  const told = paymentBalanceProblem(t as Translate, payment, fee, {
+    token: token as NvtItem,
+    kelv,
+  });
+  expect(told).toBe(problem);
+});
+
+test.each([
+  ["100", "21000000", [100, 2_100_000_000]],
+  ["1e2", "2.1e7", [100, 2_100_000_000]],
+  ["100", "1.1", [100, 110]],
+  ["1", "2251799813685247", [1, 2_251_799_813_685_247]],
+  ["1", "2251799813685248", "wallet:nvt.plannedTotalSupplyTooLarge"],
+  ["0.5", "1", "wallet:nvt.plannedTotalSupplyTooSmall"],
+  ["100", "1,000", undefined],
+  ["100", " 5", undefined],
+  ["100", "-5", undefined],
+  ["100", ".5", undefined],
+])("a token of scale %s with a supply of %s", (unitScale, plannedTotalSupply, expected) => {
+  const names = { name: "Rain", symbol: "R", baseUnitName: "drop", subUnitName: "mist" };
+  const { terms, supplyProblem } = judgeRegistration({ ...names, unitScale, plannedTotalSupply });
+  expect(terms ? [terms.unitScale, terms.plannedTotalSupply] : supplyProblem).toEqual(expected);
+  const unnamed = { ...names, name: " ", unitScale, plannedTotalSupply };
+  expect(judgeRegistration(unnamed).terms).toBeUndefined();
 });

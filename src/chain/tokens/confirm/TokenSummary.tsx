@@ -33,8 +33,9 @@ const PLAIN: PaymentErrand = {};
 export function TokenSummary({ payment, account, fee, feeChoice, errand = PLAIN }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol, recipient, recipientNickname, returnTo } = payment;
-  const { send, texts, refusal, isStarted } = useTokenSend(payment, account, fee, errand);
-  const { isChecking = false, onRecheck } = errand;
+  const road = useTokenSend(payment, account, fee, errand);
+  const { texts, refusal } = road;
+  const { isChecking = false } = errand;
   const problem = errand.problem ?? refusal;
 
   const feeRow = (
@@ -53,16 +54,16 @@ export function TokenSummary({ payment, account, fee, feeChoice, errand = PLAIN 
   );
   return (
     <PaymentSummaryPage
-      onPay={send}
-      canContinue={!isStarted && !errand.problem}
+      onPay={road.send}
+      canContinue={!road.isStarted && !errand.problem}
       isChecking={isChecking}
       notice={
         !!problem &&
         !isChecking && (
           <View style={styles.notice}>
             <BalanceNotice tone="error" message={problem} />
-            {onRecheck && (
-              <Button color="ghost" onPress={onRecheck}>
+            {(refusal || errand.canRecheck) && (
+              <Button color="ghost" onPress={road.recheck}>
                 {t("common:retry")}
               </Button>
             )}

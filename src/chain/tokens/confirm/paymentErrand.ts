@@ -14,8 +14,8 @@ export type PaymentErrand = Pick<
 > & {
   /** Why it can't be paid now; the user reads it and can't go on. */
   problem?: string;
-  /** Looks again at what the problem is about. */
-  onRecheck?: () => unknown;
+  /** `check` may find it gone. */
+  canRecheck?: boolean;
   /** While it is not known whether there is a problem. */
   isChecking?: boolean;
   /**

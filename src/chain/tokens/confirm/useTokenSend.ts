@@ -116,5 +116,6 @@ export function useTokenSend(
     });
   };
 
-  return { send, texts, refusal, isStarted: apiState !== TaskExecutionState.IDLE };
+  const recheck = async () => setRefusal(await errand.check?.());
+  return { send, recheck, texts, refusal, isStarted: apiState !== TaskExecutionState.IDLE };
 }

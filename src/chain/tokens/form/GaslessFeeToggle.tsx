@@ -28,7 +28,6 @@ export function GaslessFeeToggle({ symbol, fee, value, onChange, disabled, style
 }
 
 const styles = StyleSheet.create({
-  // What a finger can hit reaches into the padding of the card.
-  row: { flexDirection: "row", alignItems: "center", gap: 12, marginVertical: -6 },
+  row: { flexDirection: "row", alignItems: "center", gap: 12 },
   label: { flex: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 20 },
 });

@@ -1,4 +1,4 @@
-import { View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { bn } from "@/app/base/amounts/decimal";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -71,6 +71,7 @@ export function TokenFormFields({ form }: { form: TokenForm }) {
               fee={fee.fixedFeeText}
               value={fee.useGasless}
               onChange={fee.setUseGasless}
+              style={styles.choice}
             />
           )
         }
@@ -90,3 +91,6 @@ export function TokenFormFields({ form }: { form: TokenForm }) {
     </>
   );
 }
+
+// What a finger can hit reaches into the padding of the card.
+const styles = StyleSheet.create({ choice: { marginVertical: -6 } });

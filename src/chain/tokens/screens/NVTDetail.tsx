@@ -20,7 +20,8 @@ import { useIsNVTEnabled, useNVTDetail, useNVTTransactionHistory } from "../toke
 import { NVTBalanceCard } from "./NVTBalanceCard";
 import { NVTBurnModal } from "./NVTBurnModal";
 import { NVTMintModal } from "./NVTMintModal";
-import type { TokenRoutes } from "./routes";
+import { NVTSendModal } from "./NVTSendModal";
+import type { NvtDetailParams, TokenRoutes } from "./routes";
 
 /** One token of the account: its balance, what can be done with it, and its own history. */
 export function NVTDetail() {
@@ -56,7 +57,7 @@ export function NVTDetail() {
           <View style={styles.inset}>
             <NVTBalanceCard identifier={identifier} symbol={symbol} nvtItem={token} />
           </View>
-          <Actions identifier={identifier} symbol={symbol} token={token} />
+          <Actions {...params} symbol={symbol} token={token} />
           <HistoryTitle />
         </View>
       }
@@ -64,16 +65,18 @@ export function NVTDetail() {
   );
 }
 
-type ActionsProps = { identifier: string; symbol: string; token: NvtItem | undefined };
+type ActionsProps = NvtDetailParams & { symbol: string; token: NvtItem | undefined };
 
-function Actions({ identifier, symbol, token }: ActionsProps) {
+function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
   const networkMode = useCurrentAccountNetworkMode();
   const isDolv = useServerConfigStore(() => isDOLVIdentifier(identifier));
   const isMintOffered = useServerConfigStore((state) => state.serverConfig?.isMintNVTBtnVisible);
   const openTrade = useTradeWay();
-  const [open, setOpen] = useState<"burn" | "mint">();
+  const [open, setOpen] = useState<"send" | "burn" | "mint" | undefined>(
+    autoSend ? "send" : undefined,
+  );
   const close = () => setOpen(undefined);
 
   const receive = () =>
@@ -108,6 +111,7 @@ function Actions({ identifier, symbol, token }: ActionsProps) {
       <CoinActions actions={actions} />
       {token && (
         <>
+          <NVTSendModal visible={open === "send"} onClose={close} nvtItem={token} />
           <NVTBurnModal visible={open === "burn"} onClose={close} nvtItem={token} />
           <NVTMintModal visible={open === "mint"} onClose={close} nvtItem={token} />
         </>

@@ -58,7 +58,7 @@ function WithFeeChoice({ payment, account }: Props) {
       errand={{
         problem: balance.problem,
         isChecking: balance.isChecking,
-        onRecheck: balance.canRetry ? balance.validate : undefined,
+        canRecheck: balance.canRetry,
         check: balance.validate,
       }}
     />

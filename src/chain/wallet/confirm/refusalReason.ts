@@ -6,6 +6,8 @@ const REASONS: Partial<Record<number, TextKey>> = {
   [NODE_ERROR.NO_KELV_FOR_FEE]: "wallet:spendableBalance.gasInsufficient",
   [NODE_ERROR.TOKEN_BALANCE_TOO_LOW]: "common:jsonRPCError.insufficientSpendableBalance",
   [NODE_ERROR.FUNDS_LOCKED]: "otherAssets:swap.nvtGas.errors.locked",
+  [NODE_ERROR.SPONSORED_EXPIRED]: "otherAssets:swap.nvtGas.errors.expired",
+  [NODE_ERROR.SPONSOR_LACKS_KELV]: "otherAssets:swap.nvtGas.errors.sponsorInsufficient",
 };
 
 /** The text of a refusal that the user can do something about. */

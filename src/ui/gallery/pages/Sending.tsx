@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { View } from "react-native";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { GaslessFeeToggle } from "@/chain/tokens/form/GaslessFeeToggle";
+import { MerchantPaymentRecoveryNotice } from "@/chain/wallet/confirm/MerchantPaymentRecoveryNotice";
 import { AmountField } from "@/chain/wallet/form/AmountField";
 import { ChosenContact } from "@/chain/wallet/form/ChosenContact";
 import { FieldMessage } from "@/chain/wallet/form/FieldMessage";
@@ -29,6 +31,7 @@ const STAGES = ["Preparing", "Signing", "Submitting"].map((label) => ({
 export function Sending() {
   const [asset, setAsset] = useState("KELV");
   const [amount, setAmount] = useState("12.5");
+  const [isGasless, setIsGasless] = useState(false);
   const [state, setState] = useState<TaskExecutionState>(TaskExecutionState.IDLE);
   const close = () => setState(TaskExecutionState.IDLE);
   return (
@@ -68,6 +71,15 @@ export function Sending() {
       <Section title="SendFeeSection">
         <SendFeeSection value="0.02 KELV" />
         <SendFeeSection value="0.02 KELV" hasError notice="The fee may vary." autoExpand />
+      </Section>
+      <Section title="GaslessFeeToggle">
+        <GaslessFeeToggle symbol="TOVI" fee="0.1" value={isGasless} onChange={setIsGasless} />
+      </Section>
+      <Section title="MerchantPaymentRecoveryNotice">
+        <MerchantPaymentRecoveryNotice
+          recovery={{ stage: "submitted", request: { orderId: "A-1047" } }}
+          onViewOrder={close}
+        />
       </Section>
       <Section title="SendLoadingModal">
         <Button onPress={() => setState(TaskExecutionState.PENDING)}>While it runs</Button>

@@ -1,8 +1,21 @@
 import { StyleSheet, View } from "react-native";
+import { CoinActions } from "@/ui/kit/home/CoinActions";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { TokenIcon } from "@/ui/kit/tokens/TokenIcon";
 import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/kit/tokens/tokenIcons";
 import { Section, Sections } from "../Section";
+
+const ACTIONS = (
+  [
+    ["Send", "send"],
+    ["Receive", "receive"],
+    ["Burn", "flame"],
+    ["Mint", "plus"],
+    ["Trade", "swap"],
+    ["Card", "card"],
+  ] as const
+).map(([label, icon]) => ({ label, icon, onPress: () => undefined, disabled: label === "Mint" }));
 
 export const Tokens = () => (
   <Sections>
@@ -30,6 +43,13 @@ export const Tokens = () => (
         ))}
       </View>
     </Section>
+    <Section title="CoinActions">
+      {[2, 4, 6].map((count) => (
+        <View key={count} style={styles.edges}>
+          <CoinActions actions={ACTIONS.slice(0, count)} />
+        </View>
+      ))}
+    </Section>
     <Section title="From 20 to 64">
       <View style={styles.sizes}>
         {[20, 26, 32, 44, 64].map((size) => (
@@ -41,6 +61,7 @@ export const Tokens = () => (
 );
 
 const styles = StyleSheet.create({
+  edges: { marginHorizontal: -SCREEN_PADDING },
   icons: { flexDirection: "row", flexWrap: "wrap", rowGap: 16 },
   icon: { width: "25%", alignItems: "center", gap: 6 },
   sizes: { flexDirection: "row", alignItems: "center", gap: 16 },

@@ -25,7 +25,7 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
   // Three buttons of full size would cut their captions on a narrow phone.
   const isCompact = actions.length > 2;
   const scrolls = actions.length > AT_ONCE;
-  const size = scrolls ? { width: (width - BESIDE) / AT_ONCE } : styles.shared;
+  const size = scrolls ? { minWidth: (width - BESIDE) / AT_ONCE } : styles.shared;
   const buttons = actions.map(({ label, icon, onPress, disabled = false }) => {
     const color = disabled ? colorScheme.grayPrimary : colorScheme.lightBlue;
     return (
@@ -37,8 +37,8 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
         style={({ pressed }) => [
           styles.button,
           { backgroundColor: colorScheme.buttonSecondaryBg },
-          isCompact && styles.compact,
           size,
+          isCompact && styles.compact,
           pressed && styles.pressed,
         ]}
       >
@@ -74,7 +74,8 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.control,
   },
   shared: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
-  compact: { gap: 4, paddingHorizontal: 4 },
+  // On a narrow phone the longer words need more than their share.
+  compact: { gap: 4, paddingHorizontal: 4, flexBasis: "auto" },
   label: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },
   small: { fontSize: 14 },
   pressed: { opacity: 0.6 },

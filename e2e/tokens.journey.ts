@@ -1,0 +1,166 @@
+import type { Page } from "playwright-core";
+import { openTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { openLocked, openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const see = (page: Page, text: string) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor();
+const row = (page: Page, title: string, amount: string) =>
+  page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
+const passPasscode = (page: Page) =>
+  page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+
+journey("a token is registered, minted, sent to somebody else and burned", async (scene) => {
+  const { look, network } = scene;
+  const { mainChain } = network.control;
+  const networkMode = "TEST_NET_2" as const;
+  mainChain.change({ network: "test", blockSeconds: 86_400 });
+  const [ada, bo] = await Promise.all(
+    ["Ada", "Bo"].map((name) => savedAccount(scene, name, { networkMode })),
+  );
+  const page = await openLocked(scene, [ada!, bo!], { currentAccountNetworkMode: networkMode });
+  const pass = async () => {
+    mainChain.mine({ network: "test", blocks: 3 });
+    await page.clock.fastForward(20_000);
+  };
+
+  await press(page, "Register New NVT");
+  const terms = {
+    "NVT Name": "Rain",
+    "Token Symbol": "RAIN",
+    "Base-unit Name": "drop",
+    "Sub-unit Name": "mist",
+    "Unit Scale": "100",
+    "Planned Total Supply": "1e6",
+  };
+  for (const [label, text] of Object.entries(terms)) await page.getByLabel(label).fill(text);
+  await look(page, "register");
+  await press(page, "Register");
+  await press(page, "Confirm");
+  await see(page, "Registration Successful");
+  await press(page, "OK");
+  await pass();
+  await page.getByRole("button", { name: /^RAIN/ }).click();
+  await row(page, "Registered", "0");
+
+  const issue = async (action: "Mint" | "Burn", amount: string) => {
+    await press(page, action);
+    await page.getByLabel(/^Amount/).fill(amount);
+    await look(page, action);
+    await press(page, "Confirm");
+    await see(page, "Amount: ");
+    await page.getByRole("button", { name: "Confirm" }).last().click();
+    await passPasscode(page);
+    await see(page, "Operation");
+    await look(page, `${action} done`);
+    await press(page, "Done");
+    await pass();
+    await page.getByRole("button", { name: /^RAIN/ }).click();
+  };
+  await issue("Mint", "1000.5");
+  await row(page, "Minted", "\\+1,000.5");
+
+  await press(page, "Send");
+  await page.getByLabel("Recipient's address").fill(bo!.shortAddress);
+  await page.getByLabel("Amount of RAIN").fill("400.25");
+  await press(page, "Send");
+  await see(page, "+ 0.02 KELV");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await passPasscode(page);
+  await see(page, "Transfer Date");
+  await press(page, "Back to home");
+  await pass();
+
+  await page.getByRole("button", { name: /^RAIN, 600.25/ }).click();
+  await row(page, "Sent", "-400.25");
+  await issue("Burn", "600.25");
+  await row(page, "Burned", "-600.25");
+  await look(page, "history");
+  await press(page, "Back");
+  // Four transactions at 0.02 KELV each.
+  await see(page, "999.92");
+
+  await press(page, "Ada, Select Account");
+  await page.getByRole("button", { name: /^Bo, KELV/ }).click();
+  await page.getByRole("button", { name: /^RAIN, 400.25/ }).click();
+  await row(page, "Received", "\\+400.25");
+  await page
+    .getByRole("button", { name: /^(Registered|Minted|Burned)/ })
+    .waitFor({ state: "hidden" });
+});
+
+/** An account on the main net with only these coins, before the form for the dollar token. */
+async function beforePaying(scene: Scene, coins: { asset?: string; amount: string }[]) {
+  const { control } = scene.network;
+  control.mainChain.change({ welcomeCoins: false });
+  const payer = await savedAccount(scene, "Ada");
+  const { shortAddress: recipient } = await openTestWallet(scene.network);
+  for (const coin of coins) control.mainChain.pay({ to: payer.shortAddress, ...coin });
+  control.mainChain.mine({ blocks: 3 });
+  const page = await openWith(scene, { "user-storage": userStorage([payer]) });
+  await page.getByRole("button", { name: /^TOVI/ }).click();
+  await press(page, "Send");
+  return {
+    page,
+    payer,
+    calls: (method: string) => control.calls({ method }),
+    arrived: () => control.mainChain.payments({ address: recipient }).length,
+    pay: async (amount: string) => {
+      await page.getByLabel("Recipient's address").fill(recipient);
+      await page.getByLabel("Amount of TOVI").fill(amount);
+      await press(page, "Send");
+      await press(page, "Continue");
+      await press(page, "Confirm");
+    },
+  };
+}
+
+journey("whoever has no KELV pays in the token, and only so", async (scene) => {
+  const { mainChain } = scene.network.control;
+  const coins = [{ asset: "DOLV", amount: "5000" }];
+  const { page, payer, calls, arrived, pay } = await beforePaying(scene, coins);
+  await see(page, "0.1 TOVI");
+  await scene.look(page, "form");
+
+  mainChain.change({ sponsorFunds: "0" });
+  await pay("12.5");
+  await see(page, "The fee sponsor has insufficient KELV.");
+  await see(page, "The Preparing step did not complete.");
+  await scene.look(page, "refused");
+  // Enough for the fee by now; but the user has agreed to another one.
+  mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
+  mainChain.mine({ blocks: 3 });
+  await page.clock.fastForward(20_000);
+  mainChain.change({ sponsorFunds: "1000000000" });
+  await press(page, "Try Again");
+  await see(page, "Transfer Date");
+  await see(page, "0.1 TOVI");
+  const made = calls("kelvsnp_txMakeNVTTransfer").map(
+    ({ body }) => (body as { params: Record<string, unknown> }).params,
+  );
+  if (made.length !== 2 || made.some(({ gasless, fee }) => !gasless || fee)) {
+    throw new Error("Not paid as agreed.");
+  }
+  if (arrived() !== 1) throw new Error("Not paid exactly once.");
+  await press(page, "Back to home");
+  await see(page, "37.4");
+});
+
+journey("a form tells how much can be spent now, and when the rest can", async (scene) => {
+  scene.network.control.mainChain.change({ blockSeconds: 60 });
+  const coins = [{ amount: "1000000000" }, { asset: "DOLV", amount: "50000" }];
+  const { page, pay } = await beforePaying(scene, coins);
+  await pay("1.5");
+  await see(page, "Transfer Date");
+  await press(page, "Back to home");
+  await press(page, "Send");
+  await see(page, "Temporarily available balance 0 KELV. About 3 min until the full balance");
+  await scene.look(page, "kelv");
+  await press(page, "Select asset");
+  await page.getByRole("radio", { name: /TOVI/ }).click();
+  await see(page, "Temporarily available balance 0 TOVI. About 3 min until the full balance");
+  await scene.look(page, "token");
+});

@@ -1,0 +1,72 @@
+import { useNavigation } from "@react-navigation/native";
+import { useRef } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { TokenFormFields } from "../form/TokenFormFields";
+import { useTokenForm } from "../form/useTokenForm";
+import type { NvtItem } from "../tokenClient";
+
+type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
+
+/** The form for a payment, over the token's own screen. Nothing is sent from here. */
+export function NVTSendModal({ visible, onClose, nvtItem }: Props) {
+  const { t } = useTranslation("wallet");
+  const scrolled = useRef(0);
+  const title = t("send.titleWithSymbol", { symbol: nvtItem.symbol });
+  return (
+    <BottomSheetDrawer
+      visible={visible}
+      label={title}
+      onClose={onClose}
+      keyboardBehavior="interactive"
+      contentScrollOffsetRef={scrolled}
+    >
+      <BottomSheetModalHeader title={title} />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => (scrolled.current = nativeEvent.contentOffset.y)}
+        contentContainerStyle={styles.content}
+      >
+        <Form nvtItem={nvtItem} onClose={onClose} />
+      </ScrollView>
+    </BottomSheetDrawer>
+  );
+}
+
+function Form({ nvtItem, onClose }: Omit<Props, "visible">) {
+  const { t } = useTranslation("common");
+  const navigation = useNavigation();
+  const form = useTokenForm(nvtItem);
+  const goOn = () => {
+    onClose();
+    navigation.navigate("nvtSendSummary", form.payment);
+  };
+  return (
+    <>
+      <TokenFormFields form={form} />
+      <View style={styles.buttons}>
+        <Button color="dark" style={styles.button} onPress={onClose}>
+          {t("cancel")}
+        </Button>
+        <Button
+          color={form.canSend ? "primary" : "dark"}
+          disabled={!form.canSend}
+          style={styles.button}
+          onPress={goOn}
+        >
+          {t("confirm")}
+        </Button>
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { padding: 16, gap: 14 },
+  buttons: { flexDirection: "row", gap: 12 },
+  button: { flex: 1 },
+});
