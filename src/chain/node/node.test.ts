@@ -68,7 +68,7 @@ describe("the node", () => {
     await getDAZUserStatus({ detectorRootKey, privacyLevel });
     net.next({ method: "kelvsnp_status", status: 503, body: "busy" });
     await failureOf(getDAZUserStatus({ detectorRootKey, privacyLevel }));
-    const echo = `spendKeyRootSeed: ${detectorRootKey}`;
+    const echo = `invalid key ${detectorRootKey}`;
     net.next({ method: "kelvsnp_txSign", rpcError: { code: -32602, message: echo } });
     const refusal = await failureOf(callNode("kelvsnp_txSign", { detectorRootKey }));
 

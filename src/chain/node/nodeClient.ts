@@ -13,7 +13,7 @@ import { getSuperNodePlusBaseURLByNetworkMode } from "@/app/base/network/endpoin
 import type { DAZAccount } from "../accounts/account";
 import { currentAccount, useUserStore } from "../accounts/useUserStore";
 import { baseAPIBody, isSnpRoutineMethod } from "./methods";
-import { rpcErrorOf } from "./rpcError";
+import { rpcErrorOf, type RpcError } from "./rpcError";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
 export class JsonRpcFailure extends Error {
@@ -25,8 +25,7 @@ export class JsonRpcFailure extends Error {
     readonly code: number,
     message: string,
   ) {
-    // The node may repeat in its message what it was sent.
-    super(String(redactSensitive(message)));
+    super(message);
   }
 }
 
@@ -61,6 +60,12 @@ function withPrivacyLevel(params: NodeBody["params"]): NodeBody["params"] {
   return { ...params, privacyLevel: getDAZAccountPrivacyLevel(account as DAZAccount) };
 }
 
+/** The node's refusal of a call. It may repeat in its words what it was sent. */
+function refusalOf({ params }: NodeBody, status: number, { code, message }: RpcError) {
+  const clean = redactSensitive({ params, message }) as { message: string };
+  return new JsonRpcFailure(status, Number(code), clean.message);
+}
+
 /** The call's result, unchecked. Without a network mode the call goes to the current one's node. */
 export async function post(
   path: string,
@@ -82,14 +87,12 @@ export async function post(
     const error = rpcErrorOf(failure.response?.data);
     const isRefusal = typeof error?.code === "number";
     log("error", failure.status, isRefusal ? error.code : failure.code);
-    throw isRefusal
-      ? new JsonRpcFailure(failure.status ?? 0, error.code as number, error.message)
-      : failure;
+    throw isRefusal ? refusalOf(body, failure.status ?? 0, error) : failure;
   }
 
   const error = rpcErrorOf(answer.data);
   log(error ? "error" : "response", answer.status, error?.code);
-  if (error) throw new JsonRpcFailure(answer.status, Number(error.code), error.message);
+  if (error) throw refusalOf(body, answer.status, error);
   return (answer.data as { result?: unknown } | undefined)?.result;
 }
 
