@@ -80,7 +80,7 @@ test("a dropped answer is lost only after the service did its work, a late one c
 
 test("other processes give the same orders over the control address", async () => {
   const order = (name: string, body: unknown = null) => post(`/net/_control/${name}`, body);
-  await order("next", { path: ANNOUNCEMENTS, status: 500 });
+  await order("next", { method: "GET", path: ANNOUNCEMENTS, status: 500 });
   expect((await get(ANNOUNCEMENTS)).status).toBe(500);
   await order("remoteConfig/change", { document: "main", members: { navbarTabsV7: ["Card"] } });
   expect(await (await get("/net/app-data/ads/data.json")).json()).toMatchObject({

@@ -153,7 +153,9 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     }
     const call = await readCall(request, url);
     if (pathname.startsWith(CONTROL)) {
-      send(response, await replyOf(() => takeOrder(call)));
+      // An order may speak of a JSON-RPC method; it is none itself.
+      const order = { ...call, method: request.method ?? "GET" };
+      send(response, await replyOf(() => takeOrder(order)));
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
