@@ -1,5 +1,7 @@
 import { useEffect, useState } from "react";
 import { storage } from "@/app/base/storage/storage";
+import { BACKGROUND_CONSOLIDATION_TASK } from "@/chain/utxo/merge/backgroundTaskName";
+import { backgroundTasks } from "@/platform/backgroundTasks";
 import { secureRandom } from "@/platform/secureRandom";
 import { singleInstance } from "@/platform/singleInstance";
 import { systemSplash } from "@/platform/systemSplash";
@@ -14,6 +16,12 @@ systemSplash.keep();
 // needs them hears of a failure.
 loadFonts().catch(() => undefined);
 storage.getItem("user-storage").catch(() => undefined);
+
+// The system may start the app for this alone, without any screen.
+backgroundTasks.define(BACKGROUND_CONSOLIDATION_TASK, async () => {
+  const { backgroundConsolidationTask } = await import("@/chain/utxo/merge/backgroundMerge");
+  await backgroundConsolidationTask();
+});
 
 /**
  * The application's root. Loading the wallet's own code makes its stores, which read and write the device:

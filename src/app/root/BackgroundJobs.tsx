@@ -1,7 +1,9 @@
-import { useSyncExternalStore } from "react";
+import { useSyncExternalStore, type ReactNode } from "react";
 import { setDerivedWallets } from "@/chain/accounts/opening/openingSteps";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
+import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
+import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { bitcoinNetFor, normalizeBitcoinAddress } from "@/otherassets/addresses/bitcoinAddress";
 import { ensureDerivedWallets } from "@/otherassets/derived/ensureDerivedWallets";
@@ -32,9 +34,10 @@ function usePayoutRegistration(): void {
 }
 
 /** What runs beside the screens and shows nothing. Its code comes after theirs. */
-export function BackgroundJobs() {
+export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();
   usePayoutRegistration();
-  return null;
+  useUtxoSplitRunner();
+  return <AutoConsolidationRunners />;
 }

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { API_REFETCH_INTERVAL, ITEMS_PER_PAGE, PrivacyLevel } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { queryClient } from "@/app/base/query/queryClient";
 import { QUERY_KEYS } from "@/app/base/query/queryKeys";
@@ -16,6 +17,15 @@ export function useIsNVTEnabled(): boolean {
   const isOffered = useServerConfigStore((state) => state.serverConfig?.isNVTEnabled ?? false);
   const level = account && "privacyLevel" in account ? account.privacyLevel : undefined;
   return isOffered && level === PrivacyLevel.pseudonym;
+}
+
+/** That it can't, or that the app doesn't: false as long as the remote configuration may still offer tokens. */
+export function useIsNVTOff(): boolean {
+  const isEnabled = useIsNVTEnabled();
+  const isDecided = useServerConfigStore(
+    ({ serverConfig, status }) => serverConfig !== null || status === "error",
+  );
+  return isDecided && !isEnabled;
 }
 
 /** Who asks; only an account with tokens does. */
@@ -41,11 +51,18 @@ export function useNVTList(enabled = true) {
   return useApiState(query);
 }
 
+export const nvtDetailKey = (
+  detectorRootKey: string,
+  identifier: string,
+  networkMode: NetworkMode,
+) =>
+  [QUERY_KEYS.NVT_DETAIL, { owner: ownerMark(detectorRootKey), identifier }, networkMode] as const;
+
 /** One token as the current account holds it; null for one that the node doesn't know. */
 export function useNVTDetail(identifier: string, enabled = true) {
-  const { params, mark, networkMode, isEnabled } = useOwner();
+  const { params, networkMode, isEnabled } = useOwner();
   const query = useQuery({
-    queryKey: [QUERY_KEYS.NVT_DETAIL, { ...mark, identifier }, networkMode],
+    queryKey: nvtDetailKey(params.detectorRootKey, identifier, networkMode),
     queryFn: async () => (await getNVTView({ ...params, identifier }, networkMode)) ?? null,
     enabled: enabled && isEnabled && identifier !== "",
     refetchInterval: API_REFETCH_INTERVAL,

@@ -92,7 +92,7 @@ test.each([
   const { account } = await holderOf(9);
   net.next(fault);
   const result = await consolidateToviCycle(account, DOLV);
-  expect(result).toMatchObject({ txids: [], stage });
+  expect(result).toMatchObject({ txids: [], error: { stage } });
   expect(isPersistentSnpError(result.error)).toBe(isPersistent);
   expect(sends()).toBe(0);
 });

@@ -7,17 +7,12 @@ import { getNVTView } from "../../tokens/tokenClient";
 import { planToviConsolidationStage } from "../consolidationPlan";
 import { planToviOutpointStage, toviRoundTargetCount, type ToviOutpoint } from "./outpointPlan";
 import { fetchToviOutpoints } from "./toviOutpoints";
-import {
-  ConsolidationStageError,
-  consolidateToviRound,
-  type ConsolidationStage,
-} from "./toviRound";
+import { consolidateToviRound, stageError, type ConsolidationStageError } from "./toviRound";
 
 export type ToviCycleResult = {
   /** What was sent, also by a stage that failed later. */
   txids: string[];
-  error?: unknown;
-  stage?: ConsolidationStage;
+  error?: ConsolidationStageError;
 };
 
 type Stage = {
@@ -29,11 +24,6 @@ type Stage = {
 
 const log = (text: string, details?: object) =>
   console.log(`[Tovi consolidation] ${text}`, details ?? "");
-
-const checked = <T>(reading: Promise<T>): Promise<T> =>
-  reading.catch((failure: unknown) => {
-    throw new ConsolidationStageError("check", failure);
-  });
 
 /** Asked before every transaction; one that has begun is carried to its end. */
 function mustStop({ shouldStop, txids }: Stage): boolean {
@@ -68,7 +58,7 @@ async function mergeByCount(stage: Stage): Promise<void> {
     identifier,
   };
   const countNow = async () =>
-    (await checked(getNVTView(params, accountNetworkMode(account))))?.totalNumOfUTXO ?? 0;
+    (await getNVTView(params, accountNetworkMode(account)))?.totalNumOfUTXO ?? 0;
   let count = await countNow();
   const { roundInputs, utxosAfter } = planToviConsolidationStage(count);
   log("stage start", { identifier, totalNumOfUTXO: count, roundInputs, utxosAfter });
@@ -104,7 +94,7 @@ export async function consolidateToviCycle(
   running.add(lock);
   const stage = { account, identifier, shouldStop, txids };
   try {
-    const outpoints = await checked(fetchToviOutpoints(account, identifier));
+    const outpoints = await fetchToviOutpoints(account, identifier);
     if (outpoints) await mergeOutpoints(stage, outpoints);
     else {
       log("outpoint listing unavailable: using count-based rounds");
@@ -113,9 +103,10 @@ export async function consolidateToviCycle(
     log("stage done", { rounds: txids.length });
     return { txids };
   } catch (error) {
-    const at = error instanceof ConsolidationStageError ? error.stage : undefined;
-    console.warn("[Tovi consolidation] stage ended by error", { rounds: txids.length, stage: at });
-    return { txids, error, stage: at };
+    const failure = stageError("check", error);
+    const details = { rounds: txids.length, stage: failure.stage, message: failure.message };
+    console.warn("[Tovi consolidation] stage ended by error", details);
+    return { txids, error: failure };
   } finally {
     running.delete(lock);
   }

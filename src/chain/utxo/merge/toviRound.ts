@@ -26,6 +26,12 @@ export class ConsolidationStageError extends Error {
   }
 }
 
+/** A failure that knows its stage keeps it. */
+export const stageError = (stage: ConsolidationStage, failure: unknown): ConsolidationStageError =>
+  failure instanceof ConsolidationStageError
+    ? failure
+    : new ConsolidationStageError(stage, failure);
+
 const SNP_PERSISTENT_ERROR_CODES: readonly unknown[] = [
   NODE_ERROR.FINAL_REFUSAL,
   NODE_ERROR.SPONSOR_LACKS_KELV,
@@ -72,6 +78,6 @@ export async function consolidateToviRound(
     });
     return await sendToSelf(steps, { onStep: (step) => (stage = STEPS[step]) });
   } catch (failure) {
-    throw new ConsolidationStageError(stage, failure);
+    throw stageError(stage, failure);
   }
 }

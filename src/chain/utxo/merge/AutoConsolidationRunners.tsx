@@ -1,0 +1,52 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { isDAZAccount } from "../../accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { useGetSummary } from "../../node/chainQueries";
+import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
+import { useNVTDetail } from "../../tokens/tokenQueries";
+import { useAutoConsolidatedIdentifiers } from "../autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { createMergeRunner } from "./mergeRunner";
+import { useBackgroundConsolidationSchedule } from "./useBackgroundConsolidationSchedule";
+
+/** Merges what the app merges by itself, here and in the background. Mounted once; draws nothing. */
+export function AutoConsolidationRunners() {
+  const identifiers = useAutoConsolidatedIdentifiers();
+  useBackgroundConsolidationSchedule(identifiers);
+  return identifiers.map((identifier) => (
+    <AutoConsolidationRunner key={identifier} identifier={identifier} />
+  ));
+}
+
+function AutoConsolidationRunner({ identifier }: { identifier: string }) {
+  useNvtAutoConsolidation(identifier);
+  return null;
+}
+
+function useNvtAutoConsolidation(identifier: string): void {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const accountAddress = account?.shortAddress;
+  const isPaying = useNvtTransferFlightStore(selectNvtTransferInFlight);
+  const isActive = useUtxoSplitJobStore(
+    ({ job }) => !isBeingSplit(job, { networkMode, accountAddress, identifier }),
+  );
+  const { data: item, dataUpdatedAt, refetch } = useNVTDetail(identifier, isActive);
+  const avgBlockTimeSec = useGetSummary(isActive).data?.payload.avgBlockTimeLast1k;
+  const [{ look, forget }] = useState(() => createMergeRunner());
+  const { start, cancel } = useDelayedCall();
+
+  useEffect(forget, [forget, accountAddress, networkMode, isActive]);
+
+  const lookAtToken = useEffectEvent(() => {
+    const hasKeys = account && isDAZAccount(account) && account.spendKeyRootSeed;
+    if (!isActive || isPaying || !item || !hasKeys) return;
+    const next = look({ account, item, avgBlockTimeSec });
+    if (next === "wait") cancel();
+    if (next === "look again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
+  });
+  // Every answer of the node counts, also one that says the same as the last.
+  useEffect(() => lookAtToken(), [account, isActive, isPaying, dataUpdatedAt]);
+}

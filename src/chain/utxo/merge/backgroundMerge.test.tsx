@@ -1,0 +1,80 @@
+import { appState } from "@/platform/appState";
+import { backgroundTasks } from "@/platform/backgroundTasks";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import {
+  backgroundConsolidationTask,
+  cancelBackgroundConsolidation,
+  scheduleBackgroundConsolidation,
+} from "./backgroundMerge";
+import { BACKGROUND_CONSOLIDATION_TASK } from "./backgroundTaskName";
+
+const net = localNetwork();
+const MINUTE = 60_000;
+
+jest.spyOn(console, "log").mockImplementation(() => undefined);
+jest.spyOn(console, "warn").mockImplementation(() => undefined);
+const state = jest.spyOn(appState, "current");
+const clock = jest.spyOn(Date, "now");
+
+beforeEach(() => {
+  state.mockReturnValue("background");
+  clock.mockReturnValue(0);
+});
+
+async function leaveAppWith(outputs: number, change: object = {}) {
+  const account = { ...(await openAccount()), ...change };
+  if (outputs > 4) {
+    const { shortAddress: to } = account;
+    net.mainChain.seed({ to, amount: "700", asset: "DOLV", outputs: outputs - 4 });
+  }
+  makeCurrent(account);
+  expect(await scheduleBackgroundConsolidation()).toBe(true);
+}
+const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
+const schedule = async () => {
+  const options = await backgroundTasks.options(BACKGROUND_CONSOLIDATION_TASK);
+  return options && Object.values(options);
+};
+const runAt = async (minutes: number) => {
+  clock.mockReturnValue(minutes * MINUTE);
+  await backgroundConsolidationTask();
+  return schedule();
+};
+const until = (minutes: number) => [1, String(minutes * MINUTE)];
+
+test("often while merging gets on, seldom while it waits, then a day of looking for more", async () => {
+  await leaveAppWith(9);
+  expect(await schedule()).toEqual(until(15));
+  expect(await runAt(2)).toEqual(until(17));
+  expect(sends()).toBe(1);
+  expect(await runAt(16)).toEqual(until(17));
+  expect(await runAt(18)).toEqual([15]);
+  expect(await runAt(33)).toEqual([15]);
+  net.mainChain.mine({ blocks: 3 });
+  expect(await runAt(48)).toEqual(until(48 + 24 * 60));
+  expect(await runAt(24 * 60)).toEqual(until(48 + 24 * 60));
+  expect(await runAt(49 + 24 * 60)).toBeUndefined();
+  expect(sends()).toBe(1);
+});
+
+test("a refusal that lasts ends it; any other failure leaves the schedule as it is", async () => {
+  await leaveAppWith(9);
+  net.next({ method: "kelvsnp_nvtView", status: 503 });
+  await expect(runAt(1)).rejects.toThrow();
+  expect(await schedule()).toEqual(until(15));
+  const rpcError = { code: -32013, message: "The sponsor lacks KELV" };
+  net.next({ method: "kelvsnp_txMakeNVTTransfer", rpcError });
+  expect(await runAt(2)).toBeUndefined();
+});
+
+test("nothing is asked without the keys, nor while the app is in front", async () => {
+  await leaveAppWith(9, { spendKeyRootSeed: undefined });
+  const before = net.calls().length;
+  expect(await runAt(1)).toEqual(until(15));
+  state.mockReturnValue("active");
+  expect(await runAt(2)).toEqual(until(15));
+  expect(net.calls()).toHaveLength(before);
+  await cancelBackgroundConsolidation();
+  expect(await schedule()).toBeUndefined();
+});

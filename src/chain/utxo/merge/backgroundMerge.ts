@@ -1,0 +1,170 @@
+// Goes on merging while the app is in the background. The system wakes the task; what its next intervals are is decided
+// after every run, and kept in the options that the task is registered with.
+import { format } from "date-fns";
+import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/app/base/addresses/addresses";
+import { createSerialQueue } from "@/app/base/async/serialQueue";
+import { PrivacyLevel } from "@/app/base/config/constants";
+import { getConfiguration } from "@/app/base/config/serverConfigClient";
+import { initAppSslPinning } from "@/app/base/http/keyPinning";
+import { handleLog } from "@/app/base/log/handleLog";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { appState } from "@/platform/appState";
+import { backgroundTasks } from "@/platform/backgroundTasks";
+import type { BackgroundTaskOptions } from "@/platform/backgroundTasks/types";
+import { accountNetworkMode, isDAZAccount, type DAZAccount } from "../../accounts/account";
+import { currentAccount, useUserStore } from "../../accounts/useUserStore";
+import { getNVTView } from "../../tokens/tokenClient";
+import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { BACKGROUND_CONSOLIDATION_TASK } from "./backgroundTaskName";
+import { dismissBackgroundConsolidationNotice } from "./backgroundNotice";
+import { toviConsolidationHold, toviNeedsConsolidation } from "./mergeNeed";
+import { mustWaitForUser } from "./mergeRunner";
+import { consolidateToviCycle } from "./toviCycle";
+import { isPersistentSnpError } from "./toviRound";
+
+const STORE_HYDRATION_TIMEOUT_MS = 10_000;
+const FAST_WINDOW_MS = 900_000;
+const IDLE_WINDOW_MS = 86_400_000;
+
+type Event = "run started" | "run finished" | "run failed" | "scheduled" | "unscheduled";
+
+/** The log that the user can hand to the support: nobody watches a task at its work. */
+function logConsolidationEvent(event: Event, details: object = {}): void {
+  const level = event === "run failed" ? "error" : "info";
+  void handleLog[level](format(new Date(), "dd-MM-yyyy"), {
+    url: "background-consolidation",
+    networkMode: useUserStore.getState().currentAccountNetworkMode,
+    payload: { event, ...details },
+    status: "",
+    error: "",
+  });
+}
+
+export type BackgroundRun = {
+  /** Something still has to be merged, or waits for its blocks. */
+  remaining: boolean;
+  /** Transactions sent. */
+  rounds: number;
+  /** The node refuses to merge a token, and goes on doing so. */
+  blocked?: true;
+};
+
+const isActive = () => appState.current() === "active";
+
+/** Merges one stage of each token that needs it. With the app in front that is the business of the runners there. */
+export async function runBackgroundConsolidation(): Promise<BackgroundRun> {
+  if (isActive()) return { remaining: true, rounds: 0 };
+  const stores = [useUserStore, useAppSettingsStore, useUtxoSplitJobStore];
+  const loaded = await Promise.all(
+    stores.map(({ persist }) => persist.whenLoaded(STORE_HYDRATION_TIMEOUT_MS)),
+  );
+  if (loaded.includes(false)) throw new Error("stores did not hydrate");
+
+  const account = currentAccount();
+  const canMerge =
+    account &&
+    isDAZAccount(account) &&
+    getDAZAccountPrivacyLevel(account) === PrivacyLevel.pseudonym &&
+    isDAZPseudonymCTAddress(account.shortAddress ?? "");
+  if (!canMerge) return { remaining: false, rounds: 0 };
+  // Woken without the keys, which the vault hands out only to the running app, there is nothing to sign with.
+  if (!account.spendKeyRootSeed) return { remaining: true, rounds: 0 };
+  return mergeAll(account);
+}
+
+async function mergeAll(account: DAZAccount): Promise<BackgroundRun> {
+  const networkMode = accountNetworkMode(account);
+  const settings = useAppSettingsStore.getState();
+  await initAppSslPinning();
+  const { usePreviewData } = settings;
+  const config = await getConfiguration({ networkMode, usePreviewData });
+  const run: BackgroundRun = { remaining: false, rounds: 0 };
+  if (!config.isNVTEnabled) return run;
+
+  const { detectorRootKey, shortAddress: accountAddress } = account;
+  for (const identifier of resolveAutoConsolidatedIdentifiers(settings, networkMode, config)) {
+    const { job } = useUtxoSplitJobStore.getState();
+    if (isBeingSplit(job, { networkMode, accountAddress, identifier })) continue;
+    const privacyLevel = PrivacyLevel.pseudonym;
+    const item = await getNVTView({ detectorRootKey, privacyLevel, identifier }, networkMode);
+    if (!item) continue;
+    if (toviConsolidationHold(item) !== "none") run.remaining = true;
+    else if (toviNeedsConsolidation(item)) {
+      const mustStop = () => isActive() || mustWaitForUser(account, identifier);
+      const { txids, error } = await consolidateToviCycle(account, identifier, mustStop);
+      run.rounds += txids.length;
+      if (isPersistentSnpError(error)) run.blocked = true;
+      else run.remaining = true;
+    }
+  }
+  return run;
+}
+
+const inTurn = createSerialQueue();
+const NAME = BACKGROUND_CONSOLIDATION_TASK;
+
+async function unregister(reason?: string): Promise<void> {
+  if (!(await backgroundTasks.isRegistered(NAME))) return;
+  await backgroundTasks.unregister(NAME);
+  if (reason) logConsolidationEvent("unscheduled", { reason });
+}
+
+async function register(options: BackgroundTaskOptions): Promise<void> {
+  await unregister();
+  await backgroundTasks.register(NAME, options);
+  const details = {
+    minutes: options.minimumInterval,
+    ...("idleUntil" in options && { idle: true }),
+  };
+  console.log("[Background consolidation] scheduled", details);
+  logConsolidationEvent("scheduled", details);
+}
+
+const fast = () => ({ minimumInterval: 1, fastUntil: String(Date.now() + FAST_WINDOW_MS) });
+const slow = () => ({ minimumInterval: 15 });
+const idle = () => ({ minimumInterval: 1, idleUntil: String(Date.now() + IDLE_WINDOW_MS) });
+
+/** False where the system lets no app work in the background. */
+export const scheduleBackgroundConsolidation = (): Promise<boolean> =>
+  inTurn(async () => {
+    if (!(await backgroundTasks.isAvailable())) return false;
+    await register(fast());
+    return true;
+  });
+
+export const cancelBackgroundConsolidation = (): Promise<void> =>
+  inTurn(() => unregister("app opened"));
+
+/** Often while merging gets on, seldom while it doesn't; then a day of looking whether something new has come. */
+const scheduleAfter = ({ remaining, rounds, blocked }: BackgroundRun): Promise<void> =>
+  inTurn(async () => {
+    if (!remaining && blocked) return unregister("nothing left");
+    const options = await backgroundTasks.options(NAME);
+    if (isActive() || (!options && rounds === 0)) return undefined;
+    const idleUntil = Number(options?.idleUntil);
+    if (!remaining) {
+      if (!Number.isFinite(idleUntil)) return register(idle());
+      return Date.now() > idleUntil ? unregister("idle window over") : undefined;
+    }
+    if (rounds > 0 || Number.isFinite(idleUntil)) return register(fast());
+    const isFastOver = options?.minimumInterval === 1 && !(Date.now() <= Number(options.fastUntil));
+    return isFastOver ? register(slow()) : undefined;
+  });
+
+/** What the system runs. */
+export async function backgroundConsolidationTask(): Promise<void> {
+  try {
+    logConsolidationEvent("run started", { appState: appState.current() });
+    const run = await runBackgroundConsolidation();
+    console.log("[Background consolidation] run finished", run);
+    logConsolidationEvent("run finished", run);
+    await scheduleAfter(run);
+    if (!run.remaining) await dismissBackgroundConsolidationNotice().catch(() => undefined);
+  } catch (failure) {
+    const message = failure instanceof Error ? failure.message : String(failure);
+    console.warn("[Background consolidation] run failed", { message });
+    logConsolidationEvent("run failed", { message });
+    throw failure;
+  }
+}

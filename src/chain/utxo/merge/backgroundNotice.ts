@@ -1,0 +1,29 @@
+import { i18n } from "@/i18n/i18n";
+import { localNotifications } from "@/platform/localNotifications";
+import { powerState } from "@/platform/powerState";
+
+const BACKGROUND_CONSOLIDATION_NOTICE_ID = "tovi-consolidation-background";
+const CHANNEL = "tovi-consolidation";
+
+/** Tells the user who leaves the app that the merge goes on; only one who lets the app notify him. */
+export async function showBackgroundConsolidationNotice(): Promise<void> {
+  if (!(await localNotifications.isAllowed())) return;
+  const isSaving = await powerState.isSaving();
+  await localNotifications.show({
+    id: BACKGROUND_CONSOLIDATION_NOTICE_ID,
+    body: i18n.t(
+      isSaving
+        ? "wallet:toviAutoConsolidation.backgroundNoticePowerSaving"
+        : "wallet:toviAutoConsolidation.backgroundNotice",
+    ),
+    data: { type: CHANNEL },
+    channel: {
+      id: CHANNEL,
+      name: i18n.t("wallet:toviAutoConsolidation.backgroundNoticeChannel"),
+      isSilent: true,
+    },
+  });
+}
+
+export const dismissBackgroundConsolidationNotice = (): Promise<void> =>
+  localNotifications.dismiss(BACKGROUND_CONSOLIDATION_NOTICE_ID);

@@ -1,0 +1,111 @@
+// Merges one token of the account in use while the app is open. Whatever the user does with the token goes first.
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { currentAccount } from "../../accounts/useUserStore";
+import { estimateNvtSpendWait, freezeNvtSpendWait } from "../../tokens/spendWait";
+import type { NvtItem } from "../../tokens/tokenClient";
+import { refreshTokens } from "../../tokens/tokenQueries";
+import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import {
+  spendWaitKey,
+  useToviConsolidationActivityStore,
+} from "../useToviConsolidationActivityStore";
+import {
+  CONSOLIDATION_CONFIRM_POLLS,
+  toviConsolidationHold,
+  toviNeedsConsolidation,
+} from "./mergeNeed";
+import { consolidateToviCycle } from "./toviCycle";
+import { isPersistentSnpError } from "./toviRound";
+
+const FAILURE_BACKOFF_MS = 60_000;
+const PERSISTENT_ERROR_BACKOFF_MS = 600_000;
+
+export const mustWaitForUser = (account: DAZAccount, identifier: string): boolean => {
+  const networkMode = accountNetworkMode(account);
+  const token = { networkMode, accountAddress: account.shortAddress, identifier };
+  return (
+    selectNvtTransferInFlight(useNvtTransferFlightStore.getState()) ||
+    isBeingSplit(useUtxoSplitJobStore.getState().job, token)
+  );
+};
+
+/** The user has switched it off, or uses another account by now. */
+const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
+  currentAccount()?.detectorRootKey !== account.detectorRootKey ||
+  !resolveAutoConsolidatedIdentifiers(
+    useAppSettingsStore.getState(),
+    accountNetworkMode(account),
+    useServerConfigStore.getState().serverConfig,
+  ).includes(identifier);
+
+export type MergeSituation = { account: DAZAccount; item: NvtItem; avgBlockTimeSec?: number };
+
+/** What was sent keeps the balance busy for a while; every notice of it counts down to the same moment. */
+function noteStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt: number) {
+  const { identifier } = item;
+  const { shortAddress: accountAddress = "" } = account;
+  const networkMode = accountNetworkMode(account);
+  const { recordStage, spendWaits, startSpendWait } = useToviConsolidationActivityStore.getState();
+  recordStage({ networkMode, accountAddress, identifier, sentAt: Date.now() });
+  const key = spendWaitKey(networkMode, accountAddress, identifier);
+  if ((spendWaits[key]?.deadline ?? 0) > startedAt) return;
+  const estimate = estimateNvtSpendWait({ nvt: item, avgBlockTimeSec, autoConsolidates: true });
+  if (estimate) startSpendWait(key, freezeNvtSpendWait(estimate, startedAt));
+}
+
+export function createMergeRunner(now: () => number = Date.now) {
+  let isRunning = false;
+  /** Looks in a row that found the token in need. */
+  let agreeing = 0;
+  let nextStageAt = 0;
+
+  async function merge(situation: MergeSituation) {
+    const { account, item } = situation;
+    const { identifier } = item;
+    const startedAt = now();
+    isRunning = true;
+    const { txids, error } = await consolidateToviCycle(
+      account,
+      identifier,
+      () => mustWaitForUser(account, identifier) || isUnwanted(account, identifier),
+    );
+    isRunning = false;
+    if (txids.length > 0) {
+      console.log(`Tovi consolidation cycle sent ${txids.length} round(s)`, txids);
+      noteStage(situation, startedAt);
+      refreshTokens();
+    }
+    if (error === undefined) return;
+    const backoff = isPersistentSnpError(error) ? PERSISTENT_ERROR_BACKOFF_MS : FAILURE_BACKOFF_MS;
+    nextStageAt = now() + backoff;
+    const text = `Tovi consolidation round failed at ${error.stage} stage`;
+    console.warn(text, { retryInSeconds: backoff / 1000 });
+  }
+
+  return {
+    /** For another account, and after a time in which the token was not to be merged. */
+    forget: () => {
+      agreeing = 0;
+      nextStageAt = 0;
+    },
+    /** To be called whenever the node has told of the token. The answer is that of the split's runner. */
+    look(situation: MergeSituation): "look again" | "wait" | undefined {
+      const { account, item } = situation;
+      if (isRunning || mustWaitForUser(account, item.identifier)) return undefined;
+      if (!toviNeedsConsolidation(item) || toviConsolidationHold(item) !== "none") {
+        agreeing = 0;
+        return "wait";
+      }
+      agreeing += 1;
+      if (agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
+      if (now() < nextStageAt) return undefined;
+      agreeing = 0;
+      void merge(situation);
+      return undefined;
+    },
+  };
+}

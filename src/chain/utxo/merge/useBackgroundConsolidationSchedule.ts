@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent } from "react";
+import { queryClient } from "@/app/base/query/queryClient";
+import { appState } from "@/platform/appState";
+import type { AppStateName } from "@/platform/appState/types";
+import { accountNetworkMode } from "../../accounts/account";
+import { currentAccount } from "../../accounts/useUserStore";
+import type { NvtItem } from "../../tokens/tokenClient";
+import { nvtDetailKey } from "../../tokens/tokenQueries";
+import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
+import { cancelBackgroundConsolidation, scheduleBackgroundConsolidation } from "./backgroundMerge";
+import {
+  dismissBackgroundConsolidationNotice,
+  showBackgroundConsolidationNotice,
+} from "./backgroundNotice";
+import { toviMergeUnfinished } from "./mergeNeed";
+
+/** By what the app has last heard of the tokens. */
+function isMergeUnfinished(identifiers: readonly string[]): boolean {
+  const account = currentAccount();
+  if (!account?.detectorRootKey) return false;
+  const { detectorRootKey, shortAddress } = account;
+  const networkMode = accountNetworkMode(account);
+  const { lastStage } = useToviConsolidationActivityStore.getState();
+  return identifiers.some((identifier) => {
+    const key = nvtDetailKey(detectorRootKey, identifier, networkMode);
+    const item = queryClient.getQueryData<NvtItem | null>(key);
+    const isRecent =
+      lastStage?.identifier === identifier &&
+      lastStage.accountAddress === shortAddress &&
+      lastStage.networkMode === networkMode;
+    return !!item && toviMergeUnfinished(item, isRecent);
+  });
+}
+
+/** Nothing of this may disturb the app; at worst the merge waits until it is opened again. */
+const attempt = (what: string, step: Promise<unknown>): Promise<unknown> =>
+  step.catch((error: unknown) => {
+    const message = error instanceof Error ? error.message : String(error);
+    console.warn(`[Background consolidation] ${what} failed`, { message });
+  });
+
+/** Hands merging over to the background when the user leaves the app, and takes it back when he returns. */
+export function useBackgroundConsolidationSchedule(identifiers: readonly string[]): void {
+  const follow = useEffectEvent(async (state: AppStateName) => {
+    if (state === "active") {
+      await attempt("cancel", cancelBackgroundConsolidation());
+      await attempt("notice dismiss", dismissBackgroundConsolidationNotice());
+    }
+    if (state !== "background" || identifiers.length === 0) return;
+    const isUnfinished = isMergeUnfinished(identifiers);
+    const isScheduled = await attempt("schedule", scheduleBackgroundConsolidation());
+    if (isScheduled && isUnfinished) await attempt("notice", showBackgroundConsolidationNotice());
+  });
+  useEffect(() => {
+    if (appState.current() === "active") void follow("active");
+    return appState.onChange((state) => void follow(state));
+  }, []);
+}
