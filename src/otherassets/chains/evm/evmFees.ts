@@ -28,7 +28,7 @@ const highest = (...values: bigint[]): bigint =>
   values.reduce((most, value) => (value > most ? value : most));
 
 const median = (values: readonly bigint[]): bigint =>
-  values.toSorted((a, b) => (a < b ? -1 : a > b ? 1 : 0))[Math.floor(values.length / 2)] ?? 0n;
+  [...values].sort((a, b) => (a < b ? -1 : a > b ? 1 : 0))[Math.floor(values.length / 2)] ?? 0n;
 
 /** The ceiling still covers the transfer when the base fee doubles while it waits. */
 export function quoteEvmFees(
