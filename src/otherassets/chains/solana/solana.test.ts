@@ -115,15 +115,21 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   expect((await outcomeOf(kept)).status).toBe("expired");
   // Asked the other way round, the last block that could take it might come in between.
   const asked = network.control.calls().map(({ method }) => method);
-  expect(asked.slice(-2)).toEqual(["getBlockHeight", "getSignatureStatuses"]);
+  expect(asked.slice(-3)).toEqual([
+    "getBlockHeight",
+    "getSignatureStatuses",
+    "getSignatureStatuses",
+  ]);
   expect(await balanceOf(mine)).toBe(3_000_000n);
 });
 
-test("a paid transfer counts as sent also after its blockhash has gone", async () => {
+test("a paid transfer counts as sent also after its blockhash has gone and the node has forgotten it", async () => {
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
   network.control.solana.mine({ count: 200 });
   const again = { ...kept, submittedSignature: null };
+  const forgotten = { jsonrpc: "2.0", id: 1, result: { value: [null] } };
+  network.control.next({ method: "getSignatureStatuses", body: forgotten });
   expect(await broadcastCachedSolanaTransfer(MODE, again)).toBe(kept.signature);
   expect(await balanceOf(other)).toBe(1_000_000n);
 });

@@ -1,6 +1,7 @@
 // A signed transfer of SOL is paid at most once: the same bytes can be sent again and again, since the chain
 // takes a signature only once, and after a known height it takes them no more.
 import type { NetworkMode } from "@/app/base/config/networkModes";
+import { getSolanaRpcUrl } from "../../endpoints/addresses";
 import { BroadcastError, deliverKept, type Finding, type Verdict } from "../keptBroadcast";
 import {
   getSolanaFinalizedBlockHeight,
@@ -72,8 +73,13 @@ export function getSolanaRentErrorAccountIndex(error: unknown): number | undefin
   return typeof index === "number" ? index : undefined;
 }
 
-const isKnown = async (networkMode: NetworkMode, signature: string): Promise<boolean> =>
-  (await getSolanaSignatureStatus(networkMode, signature)) !== null;
+/** A plain node forgets what is some days old; whoever then hears that a transfer never arrived pays it again. */
+async function isKnown(networkMode: NetworkMode, signature: string): Promise<boolean> {
+  if ((await getSolanaSignatureStatus(networkMode, signature)) !== null) return true;
+  if (!getSolanaRpcUrl(networkMode, "history")) return false;
+  const options = { endpoint: "history" } as const;
+  return (await getSolanaSignatureStatus(networkMode, signature, options)) !== null;
+}
 
 /** Whether no block can take it any more. */
 export async function isSolanaTransactionExpired(

@@ -67,9 +67,10 @@ export async function sendSolanaTransaction(
 export async function getSolanaSignatureStatus(
   networkMode: NetworkMode,
   signature: string,
+  options?: SolanaRpcOptions,
 ): Promise<unknown> {
-  const options = { searchTransactionHistory: true };
-  const answer = await solanaRpc(networkMode, "getSignatureStatuses", [[signature], options]);
+  const params = [[signature], { searchTransactionHistory: true }];
+  const answer = await solanaRpc(networkMode, "getSignatureStatuses", params, options);
   const statuses = statusAnswer(answer);
   if (!statuses) throw new Error("Invalid Solana signature status response");
   return statuses.value[0] ?? null;
