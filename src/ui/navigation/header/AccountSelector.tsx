@@ -33,5 +33,11 @@ export function AccountSelector({ displayName, modalName = MODAL_NAMES.SELECT_AC
 const styles = StyleSheet.create({
   chip: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: TOUCH_SIZE },
   pressed: { opacity: 0.6 },
-  name: { maxWidth: 200, fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
+  name: {
+    flexShrink: 1,
+    maxWidth: 200,
+    fontFamily: "SpaceGrotesk_600",
+    fontSize: 18,
+    lineHeight: 24,
+  },
 });

@@ -37,6 +37,9 @@ export function useTabHeader({
       headerTitle: () => <AccountSelector displayName={displayName} modalName={accountModalName} />,
       headerLeft: () => null,
       headerRight: () => <RightGroup source={source}>{extraRightAction}</RightGroup>,
+      // A long name gives way to the controls; by itself the header lets it run under them.
+      headerTitleContainerStyle: styles.title,
+      headerRightContainerStyle: styles.controls,
     });
   }, [tabNavigation, displayName, accountModalName, source, visible, extraRightAction]);
 }
@@ -52,4 +55,8 @@ function RightGroup({ source, children }: Pick<TabHeader, "source"> & { children
 }
 
 // Each control brings its own room for the finger.
-const styles = StyleSheet.create({ group: { flexDirection: "row", paddingRight: 4 } });
+const styles = StyleSheet.create({
+  group: { flexDirection: "row", paddingRight: 4 },
+  title: { flexShrink: 1, marginRight: 8 },
+  controls: { flexBasis: "auto" },
+});

@@ -16,7 +16,7 @@ import { headerStyle, headerTint, headerTitleStyle } from "../header/headerStyle
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
 /** Room for captions of two lines: up to six tabs share the width of a phone. */
-const BAR_HEIGHT = 60;
+const BAR_HEIGHT = 64;
 
 const Tab = createBottomTabNavigator<Record<TabRoute, undefined>>();
 
