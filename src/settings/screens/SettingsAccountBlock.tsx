@@ -66,7 +66,7 @@ export function SettingsAccountBlock({
               onPress={onPressAddresses}
               style={({ pressed }) => [styles.link, pressed && styles.pressed]}
             >
-              <Text numberOfLines={1} style={{ color: colorScheme.lightBlue }}>
+              <Text variant="body" numberOfLines={1} style={{ color: colorScheme.lightBlue }}>
                 {t("receiveAddresses")}
               </Text>
               <LineIcon name="chevronRight" size={12} color={colorScheme.lightBlue} />

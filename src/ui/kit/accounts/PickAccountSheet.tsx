@@ -61,7 +61,11 @@ export function PickAccountSheet({
           maxHeight: Math.max(rowsInView * ACCOUNT_ROW_HEIGHT, LEAST_HEIGHT),
         }}
       >
-        {rows.length === 0 && <Text style={styles.empty}>{emptyText}</Text>}
+        {rows.length === 0 && (
+          <Text variant="body" style={styles.empty}>
+            {emptyText}
+          </Text>
+        )}
         {rows.map(({ name, ...row }) => (
           <View key={name} style={styles.row}>
             <AccountRow
