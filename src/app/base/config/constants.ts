@@ -95,6 +95,9 @@ export const LOCAL_STORAGE_KEY = { API_KEY: "API_KEY" } as const;
 
 /** Buy-order statuses in which the order still waits for its payment. */
 export const INSUFFICIENT_STATUS: readonly string[] = ["pending_payment"];
+/** Whether a buy order has ended: nobody needs to ask for it again. */
+export const stopPolling = (status: string | undefined): boolean =>
+  status === "completed" || status === "failed" || status === "expired";
 
 // Log files
 export const PATH_SAVE_LOG_FILE = "LOG/";
