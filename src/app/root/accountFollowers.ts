@@ -1,4 +1,5 @@
 import type { AccountFollower } from "@/chain/accounts/accountFollowers";
+import { outputsFollower } from "@/chain/utxo/outputsFollower";
 import { vexaFollower } from "@/layer2/useVexaStore";
 import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
 import { secretsFollower } from "@/security/vault/deleteAccountSecrets";
@@ -8,4 +9,5 @@ export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
   secretsFollower,
   vexaFollower,
   otherAssetsFollower,
+  outputsFollower,
 ];

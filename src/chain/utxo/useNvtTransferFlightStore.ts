@@ -26,3 +26,15 @@ export async function payingFirst<T>(pay: () => Promise<T>): Promise<T> {
     end();
   }
 }
+
+/** Ends at once when no payment is under way. */
+export const whenNobodyPays = (): Promise<void> =>
+  new Promise((resolve) => {
+    const { getState, subscribe } = useNvtTransferFlightStore;
+    if (!selectNvtTransferInFlight(getState())) return resolve();
+    const stop = subscribe((state) => {
+      if (selectNvtTransferInFlight(state)) return;
+      stop();
+      resolve();
+    });
+  });

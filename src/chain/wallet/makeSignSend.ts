@@ -61,6 +61,14 @@ const ASK_AGAIN_AFTER_MS = 5000;
 export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
   retry(step, { delays: [1000, 1000] });
 
+/** Nothing when the node says twice that it has no such transaction: then it was never sent. */
+export const findSent = async <Found>(
+  find: (txid: string) => Promise<Found | undefined>,
+  txid: string,
+  pause: (ms: number) => Promise<void> = wait,
+): Promise<Found | undefined> =>
+  (await find(txid)) ?? (await pause(ASK_AGAIN_AFTER_MS).then(() => find(txid)));
+
 type Submission =
   | { outcome: "sent"; timestamp: number | string }
   | { outcome: "never sent" | "open"; failure: unknown };
@@ -83,7 +91,7 @@ async function submit<Made, Signed extends { txid: string }>(
     refusal = failure;
   }
   try {
-    const found = (await find(txid)) ?? (await pause(ASK_AGAIN_AFTER_MS).then(() => find(txid)));
+    const found = await findSent(find, txid, pause);
     if (!found) return { outcome: "never sent", failure: refusal };
     if (isOwn(found)) return { outcome: "sent", timestamp: found.timestamp ?? Date.now() };
   } catch {

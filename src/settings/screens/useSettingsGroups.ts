@@ -6,6 +6,7 @@ import {
   useCurrentAccountNetworkMode,
   useUserStore,
 } from "@/chain/accounts/useUserStore";
+import { useUtxoSplittingAvailable } from "@/chain/utxo/split/useUtxoSplittingAvailable";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useVexaAccount } from "@/layer2/useVexaStore";
@@ -22,6 +23,7 @@ type Look = { label: TextKey; icon: LineIconName };
 const LOOKS = {
   accountDetails: { label: "settings:grid.accountDetails", icon: "account" },
   backup: { label: "settings:grid.backup", icon: "key" },
+  utxoSplitting: { label: "settings:grid.utxoSplitting", icon: "split" },
   addressBook: { label: "settings:grid.addressBook", icon: "addressBook" },
   dapp: { label: "settings:grid.dapp", icon: "plug" },
   preferences: { label: "settings:grid.preferences", icon: "tune" },
@@ -71,6 +73,8 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
 
   const accountDetails = useWayTo(source === "vexa" ? "vexaAccountDetails" : "accountDetails");
   const backup = useWayTo(BACKUP_ROUTES[source]);
+  const openSplitting = useWayTo("utxoSplitting");
+  const canSplit = useUtxoSplittingAvailable() && !!account?.detectorRootKey;
   const addressBook = tile("addressBook", useWayTo("addressBookManager"), none);
   const dapp = tile("dapp", useWayTo("walletConnect"), none);
   const preferences = useWayTo("preferences");
@@ -90,6 +94,7 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
       tiles: [
         ...(isOther ? [] : tile("accountDetails", accountDetails, none)),
         ...tile("backup", backup && onBackup, none || !hasKeys),
+        ...(source === "norvane" && canSplit ? tile("utxoSplitting", openSplitting) : []),
         ...(isOther ? addressBook : []),
       ],
     },

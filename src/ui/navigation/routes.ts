@@ -15,6 +15,7 @@
 // home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { tokenRoutes, type TokenRoutes } from "@/chain/tokens/screens/routes";
+import { outputsRoutes, type OutputsRoutes } from "@/chain/utxo/screens/routes";
 import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
@@ -38,6 +39,7 @@ export type AppRoutes = HomeRoutes &
   WalletRoutes &
   SendRoutes &
   TokenRoutes &
+  OutputsRoutes &
   ContactRoutes &
   SecurityRoutes &
   SettingsRoutes;
@@ -48,6 +50,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...walletRoutes,
   ...sendRoutes,
   ...tokenRoutes,
+  ...outputsRoutes,
   ...contactRoutes,
   ...securityRoutes,
   ...settingsRoutes,

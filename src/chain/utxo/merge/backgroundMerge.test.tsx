@@ -61,7 +61,7 @@ test("often while merging gets on, seldom while it waits, then a day of looking 
 test("a refusal that lasts ends it; any other failure leaves the schedule as it is", async () => {
   await leaveAppWith(9);
   net.next({ method: "kelvsnp_nvtView", status: 503 });
-  await expect(runAt(1)).rejects.toThrow();
+  await expect(runAt(1)).rejects.toBeInstanceOf(Error);
   expect(await schedule()).toEqual(until(15));
   const rpcError = { code: -32013, message: "The sponsor lacks KELV" };
   net.next({ method: "kelvsnp_txMakeNVTTransfer", rpcError });

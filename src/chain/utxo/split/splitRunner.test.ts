@@ -88,7 +88,7 @@ test("KELV pays the fees out of itself", async () => {
 });
 
 test.each([
-  ["the network rejects it", -32003, { status: "failed", failure: "rejected", stages: 1 }],
+  ["the network rejects it", -32003, { status: "failed", failure: "rejected", currentCount: 12 }],
   ["funds are locked", -32010, { status: "complete", currentCount: 20 }],
   ["nothing large is left for now", -32009, { status: "complete", currentCount: 20 }],
   ["the KELV for the fee is locked", -32004, { status: "complete", currentCount: 20 }],
@@ -157,7 +157,7 @@ test("the user's payment goes first, and a stop keeps what was sent", async () =
   const already = sends();
   const { finish } = useUtxoSplitJobStore.getState();
   await Promise.all([other.look(), whenSent(already + 1, () => finish("stopped"))]);
-  await until(() => job().txids.length > 0);
+  await until(() => job().stages > 0);
   expect(job()).toMatchObject({ status: "stopped", stages: 1 });
   expect(sends()).toBe(already + job().txids.length);
 });
@@ -167,8 +167,9 @@ test("what an old split still sends is not written into the one that took its pl
   const stage = first.look();
   await until(() => sends() === 1);
   await split();
-  // One that has begun is carried to its end.
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  // One that has begun is carried to its end, with a look at what came of it.
+  await until(() => net.calls({ method: "kelvsnp_nvtView" }).at(1)?.status === 200);
+  await new Promise((resolve) => setTimeout(resolve, 50));
   expect(job()).toMatchObject({ txids: [], stages: 0, phase: "sending" });
   useUtxoSplitJobStore.getState().finish("stopped");
   await stage;

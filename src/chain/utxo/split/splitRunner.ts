@@ -65,14 +65,14 @@ export function createSplitRunner(now: () => number = Date.now) {
   function takeResult(job: UtxoSplitJob, result: UtxoSplitStageResult) {
     const current = latest(job);
     if (!current) return;
-    const { txids, startCount, error } = result;
+    const { txids, startCount, count = current.currentCount, error } = result;
     const { update, finish } = store.getState();
     const held = memoryOf(job);
     if (txids.length > 0) {
       held.starvedSince = undefined;
       held.hasSeenPending = false;
       update({
-        txids: [...current.txids, ...txids],
+        currentCount: count,
         stages: current.stages + 1,
         lastStageEndedAt: now(),
         lastStageStartCount: startCount,
@@ -90,7 +90,7 @@ export function createSplitRunner(now: () => number = Date.now) {
     else if (isPersistentSnpError(error)) finish("failed", "rejected");
     else {
       const isStarved = txids.length === 0 && code === NODE_ERROR.TOKEN_BALANCE_TOO_LOW;
-      if (isStarved && starve(job, current.currentCount)) return;
+      if (isStarved && starve(job, count)) return;
       held.nextStageAt = now() + SPLIT_FAILURE_BACKOFF_MS;
     }
   }
@@ -99,10 +99,14 @@ export function createSplitRunner(now: () => number = Date.now) {
     const shouldStop = () =>
       selectNvtTransferInFlight(useNvtTransferFlightStore.getState()) ||
       latest(job)?.status !== "running";
+    const onSent = (txid: string) => {
+      const current = latest(job);
+      if (current) store.getState().update({ txids: [...current.txids, txid] });
+    };
     isBusy = true;
     // Only what is on the device goes on after the app was closed.
     const result: UtxoSplitStageResult = await store.persist.flush().then(
-      () => splitUtxoStage(account, job, shouldStop),
+      () => splitUtxoStage(account, job, { shouldStop, onSent }),
       (error: unknown) => ({ txids: [], error }),
     );
     isBusy = false;

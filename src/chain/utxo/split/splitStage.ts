@@ -23,6 +23,8 @@ export type UtxoSplitStageResult = {
   txids: string[];
   /** How many outputs there were before it; missing when the node didn't tell. */
   startCount?: number;
+  /** How many there were when the node was last asked. */
+  count?: number;
 } & (
   | { end: "stopped" | "exhausted" | "planned"; error?: undefined }
   | { end?: undefined; error: unknown }
@@ -77,14 +79,19 @@ async function fetchUtxoCount(
 
 const log = (text: string, details?: object) => console.log(`[UTXO split] ${text}`, details ?? "");
 
+type Watch = {
+  /** Asked before each round; one that has begun is carried to its end. */
+  shouldStop: () => boolean;
+  onSent: (txid: string) => void;
+};
+
 /**
  * The rounds that can be sent before the new outputs need their blocks. Never fails: what went wrong is in the result.
- * `shouldStop` is asked before each round; one that has begun is carried to its end.
  */
 export async function splitUtxoStage(
   account: DAZAccount,
   job: SplitJob,
-  shouldStop: () => boolean = () => false,
+  { shouldStop, onSent }: Watch,
 ): Promise<UtxoSplitStageResult> {
   const txids: string[] = [];
   let startCount: number | undefined;
@@ -102,26 +109,28 @@ export async function splitUtxoStage(
   for (const [at, pieces] of roundPieces.entries()) {
     if (shouldStop()) {
       log("stage stopped", { rounds: txids.length });
-      return { txids, startCount, end: "stopped" };
+      return { txids, startCount, count, end: "stopped" };
     }
     log(`round ${at + 1}/${roundPieces.length}`, { pieces, targetCount: count + pieces });
     try {
       const txid = await splitRound(account, job, count + pieces);
       txids.push(txid);
+      onSent(txid);
       log("sent", { txid });
     } catch (error) {
       const code = snpErrorCode(error);
       console.warn("[UTXO split] round failed", { rounds: txids.length, code });
       const isExhausted = txids.length > 0 && SPLIT_STAGE_EXHAUSTED_CODES.includes(code);
-      return isExhausted ? { txids, startCount, end: "exhausted" } : { txids, startCount, error };
+      const soFar = { txids, startCount, count };
+      return isExhausted ? { ...soFar, end: "exhausted" } : { ...soFar, error };
     }
     try {
       count = (await fetchUtxoCount(account, job)) ?? count;
     } catch {
       log("stage ended: count re-check failed", { rounds: txids.length });
-      return { txids, startCount, end: "exhausted" };
+      return { txids, startCount, count, end: "exhausted" };
     }
   }
   log("stage done", { rounds: txids.length });
-  return { txids, startCount, end: "planned" };
+  return { txids, startCount, count, end: "planned" };
 }

@@ -7,10 +7,16 @@ import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 
-type Props = { canSend: boolean; onSend: () => void; children: ReactNode };
+type Props = {
+  canSend: boolean;
+  onSend: () => void;
+  /** Of the button; "Send" without it. */
+  caption?: string;
+  children: ReactNode;
+};
 
 /** A send form: its parts scroll, its button stays in reach. */
-export function SendFormPage({ canSend, onSend, children }: Props) {
+export function SendFormPage({ canSend, onSend, caption, children }: Props) {
   const { t } = useTranslation("wallet");
   const scroll = useRef<ScrollView>(null);
   const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
@@ -30,7 +36,7 @@ export function SendFormPage({ canSend, onSend, children }: Props) {
       </ScrollView>
       <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom: bottomPadding }]}>
         <Button color={canSend ? "primary" : "dark"} disabled={!canSend} onPress={onSend}>
-          {t("send.send")}
+          {caption ?? t("send.send")}
         </Button>
       </View>
     </View>

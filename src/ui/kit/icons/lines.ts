@@ -34,6 +34,7 @@ const directions = {
 const controls = {
   check: "M5 12.5l4.5 4.5L19 7.5",
   close: "M6 6l12 12M18 6L6 18",
+  pause: "M9 6v12M15 6v12",
   plus: "M12 5v14M5 12h14",
   minus: "M5 12h14",
   grid: [5.5, 12, 18.5].flatMap((y) => [5.5, 12, 18.5].map((x) => disc(x, y))).join(""),

@@ -1,0 +1,143 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+
+const MAKE = "kelvsnp_txMake";
+const MAKE_TOKEN = "kelvsnp_txMakeNVTTransfer";
+const SEND = "kelvsnp_txSend";
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const see = (page: Page, text: string) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor();
+
+/** Somebody whose balance has come in many small payments. */
+async function savedHolder(
+  { network }: Scene,
+  seed: { outputs: number; amount: string; asset?: string },
+) {
+  const account = await savedAccount({ network }, "Ada");
+  const { mainChain } = network.control;
+  mainChain.change({ network: "main", blockSeconds: 86_400 });
+  mainChain.seed({ to: account.shortAddress, ...seed });
+  const balance = (asset?: string) => mainChain.balance({ address: account.shortAddress, asset });
+  return { account, balance };
+}
+
+journey("300 outputs are merged, also when the app is closed on the way", async (scene) => {
+  const { control } = scene.network;
+  const { account, balance } = await savedHolder(scene, { outputs: 300, amount: "10000000" });
+  const saved = { "user-storage": userStorage([account]) };
+  const page = await openWith(scene, saved, "/utxoConsolidation");
+  await see(page, "Ready");
+  await scene.look(page, "ready");
+  await press(page, "Start Check");
+  await see(page, "Consolidation will consume gas fees during the process.");
+  await scene.look(page, "question");
+  control.next({ method: SEND });
+  control.next({ method: SEND, delay: 60_000 });
+  await press(page, "Start Consolidation");
+  while (control.calls({ method: SEND }).length < 2) await page.waitForTimeout(50);
+  await see(page, "1/3");
+  await scene.look(page, "consolidating");
+  await page.close();
+
+  const again = await scene.open("/utxoConsolidation");
+  await press(again, "Start Check");
+  await press(again, "Start Consolidation");
+  await see(again, "Successfully consolidated 3 UTXO groups");
+  await scene.look(again, "completed");
+  const sends = control.calls({ method: SEND }).length;
+  const { totalNumOfUTXO } = balance();
+  if (sends !== 3 || totalNumOfUTXO !== 50) {
+    throw new Error(`${sends} transactions, ${totalNumOfUTXO} outputs left.`);
+  }
+  await press(again, "Done");
+  await see(again, "Ada");
+});
+
+journey("a split that the network rejects on its way says how far it has come", async (scene) => {
+  const { control } = scene.network;
+  const { account, balance } = await savedHolder(scene, {
+    outputs: 2,
+    amount: "500000",
+    asset: "DOLV",
+  });
+  const settings = { usePreviewData: true, isFinishStepIntroduction: true };
+  const page = await openWith(
+    scene,
+    {
+      "user-storage": userStorage([account]),
+      "app-settings-storage": JSON.stringify({ state: settings }),
+    },
+    "/settingsPage",
+  );
+  await press(page, "UTXO Splitting");
+  await press(page, "TOVI");
+  await scene.look(page, "form");
+  await page.getByLabel("Target UTXO count").fill("20");
+  await see(page, "Transactions: 4 · Stages: 1");
+  await page.getByLabel("Value per UTXO (TOVI)").fill("9999");
+  await see(page, "is more than your spendable");
+  await scene.look(page, "too-much");
+  await page.getByRole("button", { name: /^Suggested/ }).click();
+  await press(page, "Continue");
+  await see(page, "About 0.08 KELV (4 × 0.02 KELV)");
+  await scene.look(page, "question");
+
+  control.next({ method: MAKE_TOKEN, times: 2 });
+  control.next({ method: MAKE_TOKEN, rpcError: { code: -32003, message: "no" } });
+  await press(page, "Confirm");
+  await see(page, "Split failed");
+  await see(page, "the network rejected the split. Try again later.");
+  await see(page, `${balance("DOLV").totalNumOfUTXO} / 20 UTXOs`);
+  await scene.look(page, "rejected");
+  if (control.calls({ method: SEND }).length !== 2) throw new Error("Not two transactions.");
+  await press(page, "Done");
+  await see(page, "Select an asset");
+});
+
+journey(
+  "a payment that comes while tokens are merged goes first; the merging goes on after it",
+  async (scene) => {
+    const { control } = scene.network;
+    const seed = { outputs: 56, amount: "500", asset: "DOLV" };
+    const { account, balance } = await savedHolder(scene, seed);
+    const { shortAddress: recipient } = await savedAccount(scene, "Bo");
+    const page = await openWith(scene, { "user-storage": userStorage([account]) });
+    const merges = (since = 0) =>
+      control
+        .calls()
+        .slice(since)
+        .filter(({ method }) => method === MAKE_TOKEN).length;
+    await press(page, "Send");
+    await page.getByLabel("Recipient's address").fill(recipient);
+    await page.getByLabel("Amount of KELV").fill("1.5");
+    await press(page, "Send");
+    await press(page, "Continue");
+
+    control.next({ method: MAKE_TOKEN, delay: 1000, times: 10 });
+    control.next({ method: MAKE, delay: 1500 });
+    while (merges() === 0) await page.clock.fastForward(5000);
+    await press(page, "Confirm");
+    while (control.calls({ method: MAKE }).length === 0) await page.waitForTimeout(20);
+    const begun = control.calls().length;
+    await see(page, "Transfer Date");
+    if (merges(begun) > 0) throw new Error("Merged while the user was paying.");
+    const before = merges();
+    if (before > 8) throw new Error("The merging did not stop for the payment.");
+
+    while (balance("DOLV").totalNumOfUTXO > 5) {
+      control.mainChain.mine({ blocks: 3 });
+      await page.clock.fastForward(20_000);
+      await page.waitForTimeout(300);
+    }
+    const { totalBalance, totalNumOfUTXO } = balance("DOLV");
+    if (totalNumOfUTXO !== 5 || totalBalance !== String(50_000 + 56 * 500)) {
+      throw new Error("The merging has not ended with all tokens in five outputs.");
+    }
+    if (control.mainChain.payments({ address: recipient }).at(-1)?.amount !== "15000000") {
+      throw new Error("Not paid.");
+    }
+  },
+);

@@ -1,0 +1,188 @@
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useUserStore } from "../../accounts/useUserStore";
+import { payingFirst } from "../useNvtTransferFlightStore";
+import { createConsolidation } from "./consolidation";
+import { clearProgress, loadProgress, saveProgress } from "./consolidationProgress";
+
+const net = localNetwork();
+const MAKE = "kelvsnp_txMake";
+const SIGN = "kelvsnp_txSign";
+const SEND = "kelvsnp_txSend";
+const PLAN = "kelvsnp_consolidationPlan";
+
+for (const level of ["log", "warn", "error"] as const) {
+  jest.spyOn(console, level).mockImplementation(() => undefined);
+}
+beforeAll(() => useUserStore.persist.whenLoaded());
+
+const until = async (isTrue: () => boolean) => {
+  for (let tries = 0; !isTrue() && tries < 2000; tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+};
+
+/** An account with 306 outputs: the node plans to merge them to 50 in three groups. */
+async function holder({ outputs = 300, amount = "1000000" } = {}) {
+  const account = await openAccount();
+  const { shortAddress, networkMode } = account;
+  net.mainChain.seed({ to: shortAddress, amount, outputs });
+  makeCurrent(account);
+  const open = () => createConsolidation(shortAddress, networkMode);
+  return {
+    account,
+    open,
+    outputs: () => net.mainChain.balance({ address: shortAddress }).totalNumOfUTXO,
+    saved: () => loadProgress(shortAddress, networkMode),
+  };
+}
+const calls = (method: string) => net.calls({ method }).length;
+/** What new accounts have in their history, and the coins above. */
+const BEFORE = 3;
+
+test("300 outputs become 50, for one fee a group", async () => {
+  const { account, open, outputs, saved } = await holder();
+  const { start, view } = open();
+  await start(account, BEFORE);
+  expect(view.getState()).toMatchObject({
+    state: "completed",
+    rounds: [{ completedGroups: 3, totalGroups: 3 }],
+  });
+  expect([outputs(), calls(SEND), await saved()]).toEqual([50, 3, undefined]);
+});
+
+test.each([MAKE, SIGN, SEND])(
+  "the app is closed at the second %s and opened again: each group is sent once",
+  async (method) => {
+    const { account, open, outputs } = await holder();
+    const first = open();
+    const run = first.start(account, BEFORE);
+    await until(() => calls(method) === 2);
+    // What the old run still does reaches neither the device nor the node.
+    useUserStore.setState({ accounts: [] });
+    await run;
+    makeCurrent(account);
+
+    const { lookBack, start, view } = open();
+    const transactions = BEFORE + calls(SEND);
+    await lookBack(transactions);
+    expect(view.getState().state).toBe("idle");
+    await start(account, transactions);
+    expect(view.getState()).toMatchObject({ state: "completed", rounds: [{ completedGroups: 3 }] });
+    expect([outputs(), calls(SEND)]).toEqual([50, 3]);
+  },
+);
+
+test("a lost answer costs no second fee", async () => {
+  const { account, open, outputs } = await holder();
+  const { start, view } = open();
+  net.next({ method: SEND, drop: true });
+  await start(account, BEFORE);
+  expect([view.getState().state, outputs(), calls(MAKE)]).toEqual(["completed", 50, 3]);
+});
+
+test("pause and go on at once, again and again: one loop, one transaction a group", async () => {
+  const { account, open, outputs, saved } = await holder();
+  const { start, pause, resume, view } = open();
+  const runs = [start(account, BEFORE)];
+  for (const [method, count] of [
+    [SIGN, 1],
+    [SEND, 1],
+    [MAKE, 3],
+  ] as const) {
+    await until(() => calls(method) === count);
+    pause();
+    runs.push(resume(account));
+  }
+  await until(() => calls(SEND) === 2);
+  pause();
+  await Promise.all(runs);
+  expect(await saved()).toMatchObject({
+    lastState: "paused",
+    currentGroupInRound: 2,
+    lastTotalTransactions: BEFORE + 2,
+  });
+
+  const later = open();
+  await later.lookBack(BEFORE + 2);
+  expect(later.view.getState()).toMatchObject({
+    state: "paused",
+    rounds: [{ completedGroups: 2 }],
+  });
+  await later.resume(account);
+  expect(view.getState().state).toBe("paused");
+  expect([outputs(), calls(SEND)]).toEqual([50, 3]);
+});
+
+test("when somebody else has used the account meanwhile, a paused run is dropped", async () => {
+  const { account, open, saved } = await holder();
+  const first = open();
+  const run = first.start(account, BEFORE);
+  await until(() => calls(SEND) === 1);
+  first.pause();
+  await run;
+  const later = open();
+  await later.lookBack(BEFORE + 2);
+  expect([later.view.getState().state, await saved()]).toEqual(["idle", undefined]);
+});
+
+test("a run that the node refuses throughout has failed; coins not worth their fee are left alone", async () => {
+  const refused = await holder();
+  const first = refused.open();
+  net.next({ method: MAKE, rpcError: { code: -32010, message: "locked" }, times: 3 });
+  await first.start(refused.account, BEFORE);
+  expect([first.view.getState().state, await refused.saved()]).toEqual(["error", undefined]);
+
+  const poor = await holder({ amount: "1000" });
+  const second = poor.open();
+  await second.start(poor.account, BEFORE);
+  expect(second.view.getState()).toMatchObject({
+    state: "completed",
+    rounds: [{ completedGroups: 0 }],
+  });
+  expect(calls(SEND)).toBe(0);
+});
+
+test("whoever has nothing to merge is told so without a question, and without a transaction", async () => {
+  const { account, open } = await holder({ outputs: 10 });
+  const { check, view } = open();
+  expect([await check(account, BEFORE), view.getState().state]).toEqual([false, "completed"]);
+  net.next({ method: PLAN, status: 503 });
+  expect([await check(account, BEFORE), view.getState().state]).toEqual([true, "idle"]);
+});
+
+test("a payment of the user goes before the next group", async () => {
+  const { account, open } = await holder();
+  let sentMeanwhile = 0;
+  const run = open().start(account, BEFORE);
+  await until(() => calls(MAKE) === 1);
+  await payingFirst(async () => {
+    await until(() => calls(SEND) === 1);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    sentMeanwhile = calls(MAKE);
+  });
+  await run;
+  expect([sentMeanwhile, calls(SEND)]).toEqual([1, 3]);
+});
+
+test("a record of another network, or one that can't be read, is none", async () => {
+  const { account, saved } = await holder({ outputs: 1 });
+  const { shortAddress: accountKey } = account;
+  const round = { roundNumber: 1, groups: [[{ txid: "a", value: "5", index: 1 }]], createdAt: 1 };
+  const record = {
+    accountKey,
+    rounds: [{ ...round, completedGroups: 0, totalGroups: 1, completed: false }],
+    currentGroupInRound: 0,
+    lastState: "paused",
+  };
+  await saveProgress(record);
+  expect(await saved()).toEqual(record);
+  await saveProgress({ ...record, networkMode: "Third" });
+  expect(await saved()).toBeUndefined();
+  await saveProgress({
+    ...record,
+    rounds: [{ ...record.rounds[0]!, groups: [[]], createdAt: -1 }],
+  });
+  expect(await saved()).toBeUndefined();
+  await clearProgress(accountKey);
+});

@@ -1,0 +1,328 @@
+// Merges an account's outputs of KELV when the user asks for it. The node plans: each group of its plan becomes one
+// output, by one transaction that costs one network fee. It promises: no group is sent twice, whenever the run is
+// paused, the app closed or an answer lost; all of it goes to the network that the account belongs to; and an account
+// has one run at most, which every screen of it shows.
+import { createStore } from "zustand/vanilla";
+import { getDAZAccountPrivacyLevel, isDAZFullPrivacyAddress } from "@/app/base/addresses/addresses";
+import { bn } from "@/app/base/amounts/decimal";
+import { toSubUnits, type SubUnits } from "@/app/base/amounts/kelv";
+import { createLatestOnly } from "@/app/base/async/latestOnly";
+import { createSerialQueue } from "@/app/base/async/serialQueue";
+import { PrivacyLevel } from "@/app/base/config/constants";
+import type { NetworkMode } from "@/app/base/config/networkModes";
+import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { useUserStore } from "../../accounts/useUserStore";
+import {
+  getConsolidationPlan,
+  MakeDAZTransaction,
+  type MadeTransaction,
+  type SignedTransaction,
+  type Utxo,
+} from "../../node/dazTransaction";
+import { refreshTokens } from "../../tokens/tokenQueries";
+import { getDefaultGasFee } from "../../wallet/feeRules";
+import { paymentSteps } from "../../wallet/kelvPayment";
+import { createPayment, findSent } from "../../wallet/makeSignSend";
+import { sendToSelf } from "../ownTransaction";
+import { whenNobodyPays } from "../useNvtTransferFlightStore";
+import {
+  clearProgress,
+  loadProgress,
+  saveProgress,
+  sentGroupsOf,
+  type ConsolidationProgress,
+  type ConsolidationRound,
+  type ConsolidationState,
+} from "./consolidationProgress";
+
+export type Run = Pick<
+  ConsolidationProgress,
+  "rounds" | "currentGroupInRound" | "lastTotalTransactions" | "sending"
+> & { state: ConsolidationState };
+
+const NOTHING: Run = {
+  state: "idle",
+  rounds: [],
+  currentGroupInRound: 0,
+  lastTotalTransactions: undefined,
+  sending: undefined,
+};
+
+/** So many outputs stay as they are: payments need several of them. */
+const minUTXOKept = (account: DAZAccount) =>
+  isDAZFullPrivacyAddress(account.shortAddress ?? "") ? 5 : 50;
+
+const ownerOf = (account: DAZAccount) => ({
+  detectorRootKey: account.detectorRootKey,
+  privacyLevel: getDAZAccountPrivacyLevel(account),
+});
+
+const readPlan = (account: DAZAccount): Promise<Utxo[][]> =>
+  getConsolidationPlan(
+    {
+      ...ownerOf(account),
+      accountType: isDAZFullPrivacyAddress(account.shortAddress ?? "")
+        ? PrivacyLevel.fullPrivacy
+        : PrivacyLevel.pseudonym,
+      minUTXOKept: minUTXOKept(account),
+      confirmationThreshold: 3,
+      dustThreshold: "1000",
+    },
+    accountNetworkMode(account),
+  );
+
+/** A transaction may have several outputs of one value. */
+const markOf = ({ txid, value, index, serialNumber }: Utxo): string =>
+  [txid, value, index, serialNumber].join(":");
+const markOfPlan = (groups: readonly Utxo[][]): string =>
+  groups.map((group) => group.map(markOf).join()).join("|");
+
+/**
+ * What of the node's plan is still to be done. Until a merge has its blocks the node may plan the same outputs again.
+ */
+function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[]): Utxo[][] {
+  const spent = new Set(
+    rounds.flatMap(({ groups, sentGroups = [] }) =>
+      sentGroups.flatMap((place) => groups[place]?.map(markOf) ?? []),
+    ),
+  );
+  const open = plan.filter((group) => !group.some((utxo) => spent.has(markOf(utxo))));
+  const last = markOfPlan(rounds.at(-1)?.groups ?? []);
+  return [plan, open].some((groups) => markOfPlan(groups) === last) ? [] : open;
+}
+
+/** Somebody else has added a transaction since: the plan may name outputs that are spent. */
+const isOutdated = ({ lastTotalTransactions: last, sending }: ConsolidationProgress, now: number) =>
+  last !== undefined && now !== last && !(sending && now === last + 1);
+
+class Paused extends Error {}
+
+export function createConsolidation(accountKey: string, networkMode: NetworkMode) {
+  const view = createStore<Run>(() => NOTHING);
+  const { getState: get, setState: set } = view;
+  const turns = createLatestOnly();
+  const loopInTurn = createSerialQueue();
+  const saveInTurn = createSerialQueue();
+  let lastFailure: unknown;
+
+  const isBusy = () => ["planning", "consolidating"].includes(get().state);
+  const isAccountThere = () =>
+    useUserStore
+      .getState()
+      .accounts.some(
+        (account) =>
+          account.shortAddress === accountKey && accountNetworkMode(account) === networkMode,
+      );
+
+  const save = () =>
+    saveInTurn(async () => {
+      const { state, ...run } = get();
+      if (run.rounds.length === 0 || !isAccountThere()) return;
+      await saveProgress({ accountKey, networkMode, lastState: state, ...run });
+    });
+  const clear = () => saveInTurn(() => clearProgress(accountKey));
+
+  /** What an earlier run has left to do. */
+  async function loadUnfinished(totalTransactions: number) {
+    const saved = await saveInTurn(() => loadProgress(accountKey, networkMode));
+    if (!saved || !isOutdated(saved, totalTransactions)) return saved;
+    await clear();
+    return undefined;
+  }
+
+  const changeRound = (round: ConsolidationRound, run: Partial<Run> = {}) =>
+    set(({ rounds }) => ({ ...run, rounds: [...rounds.slice(0, -1), round] }));
+
+  /** A group has been tried. The run may have been dropped meanwhile. */
+  async function goToNextGroup(of: ConsolidationRound, isSent: boolean) {
+    const { rounds, currentGroupInRound: place, lastTotalTransactions: total } = get();
+    const round = rounds.at(-1);
+    if (round?.createdAt !== of.createdAt) return;
+    const next = { currentGroupInRound: place + 1, sending: undefined };
+    if (isSent) {
+      const sentGroups = [...(round.sentGroups ?? []), place];
+      const sent = { ...round, sentGroups, completedGroups: round.completedGroups + 1 };
+      changeRound(sent, {
+        ...next,
+        lastTotalTransactions: total === undefined ? total : total + 1,
+      });
+    } else set(next);
+    await save();
+  }
+
+  type Work = { account: DAZAccount; fee: SubUnits; isWanted: () => boolean };
+
+  /** False when it was not sent and never will be by itself. */
+  async function sendGroup({ account, fee, isWanted }: Work, group: Utxo[]): Promise<boolean> {
+    const sum = group.reduce((whole, { value }) => whole.plus(bn(value)), bn(0));
+    const amount = sum.minus(bn(fee));
+    if (!amount.gt(0)) return false;
+    const { shortAddress: changeAddress = "" } = account;
+    const params = {
+      ...ownerOf(account),
+      changeAddress,
+      makeUnsigned: true as const,
+      recipients: [{ amount: amount.toFixed(), recipient: changeAddress }],
+      utxos: group,
+      fee,
+    };
+    const steps = paymentSteps<MadeTransaction>(account, (mode) =>
+      MakeDAZTransaction(params, mode),
+    );
+
+    const { sending } = get();
+    if (sending) {
+      // The app was closed, or lost its connection, while this group was on its way.
+      if (await findSent(steps.find, sending)) return true;
+      set({ sending: undefined });
+    }
+    const payment = createPayment<MadeTransaction, SignedTransaction>();
+    const checkCurrent = () => {
+      if (!payment.isOpen() && !isWanted()) throw new Paused();
+    };
+    const onBeforeSend = ({ txid }: SignedTransaction) => {
+      set({ sending: txid });
+      return save();
+    };
+    try {
+      await sendToSelf(steps, { checkCurrent, onBeforeSend }, payment);
+      return true;
+    } catch (failure) {
+      // It may be on its way: nothing else happens before the node has told.
+      if (payment.isOpen()) throw failure;
+      set({ sending: undefined });
+      if (failure instanceof Paused || !isWanted()) throw new Paused();
+      console.warn("⚠️ Transaction failed, continuing to next group:", String(failure));
+      lastFailure = failure;
+      return false;
+    }
+  }
+
+  async function finish() {
+    await clear();
+    const hasFailed = lastFailure !== undefined && sentGroupsOf(get().rounds) === 0;
+    set({ state: hasFailed ? "error" : "completed" });
+  }
+
+  /** One step of a run; false when it was the last. */
+  async function step(work: Work): Promise<boolean> {
+    const { rounds, currentGroupInRound: place } = get();
+    const round = rounds.at(-1);
+    if (round && !round.completed) {
+      const group = round.groups[place];
+      await whenNobodyPays();
+      if (group) await goToNextGroup(round, await sendGroup(work, group));
+      else changeRound({ ...round, completed: true });
+      return true;
+    }
+    const groups = newGroups(await readPlan(work.account), rounds);
+    if (!work.isWanted()) return false;
+    if (groups.length === 0) {
+      await finish();
+      return false;
+    }
+    const next = {
+      roundNumber: rounds.length + 1,
+      groups,
+      completedGroups: 0,
+      totalGroups: groups.length,
+      completed: false,
+      createdAt: Date.now(),
+    };
+    set({ state: "consolidating", rounds: [...rounds, next], currentGroupInRound: 0 });
+    return true;
+  }
+
+  /** Begins when the loop before it has ended: two would take the same group. */
+  const carryOn = (account: DAZAccount, prepare?: () => Promise<void>): Promise<void> => {
+    const isLatest = turns.begin();
+    const isWanted = () => isLatest() && isBusy() && isAccountThere();
+    // Settled for the whole run: another network may ask for another fee.
+    const work = { account, isWanted, fee: toSubUnits(getDefaultGasFee(account)) };
+    return loopInTurn(async () => {
+      try {
+        await prepare?.();
+        while (isWanted() && (await step(work)));
+      } catch (failure) {
+        if (!(failure instanceof Paused)) {
+          console.error("Consolidation failed:", String(failure));
+          if (isWanted()) set({ state: "error" });
+        }
+      }
+      if (!isAccountThere()) set(NOTHING);
+      refreshTokens();
+    });
+  };
+
+  return {
+    view,
+
+    /**
+     * For a screen that opens: shows a run that was paused as such. One that was interrupted goes on when the user
+     * starts it. `totalTransactions`: how many the account has now.
+     */
+    async lookBack(totalTransactions: number): Promise<void> {
+      if (isBusy()) return;
+      const saved = await loadUnfinished(totalTransactions);
+      if (isBusy()) return;
+      set(
+        saved?.lastState === "paused" ? { ...NOTHING, ...runOf(saved), state: "paused" } : NOTHING,
+      );
+    },
+
+    /** Whether there is something to send, for which the user has to be asked. If not, the run has ended with that. */
+    async check(account: DAZAccount, totalTransactions: number): Promise<boolean> {
+      if (isBusy()) return false;
+      set({ ...NOTHING, state: "planning" });
+      const plan = await readPlan(account).catch((error: unknown) => {
+        console.error("Error checking consolidation plan:", String(error));
+        return undefined;
+      });
+      const hasWork = plan?.length !== 0 || !!(await loadUnfinished(totalTransactions));
+      set({ state: hasWork ? "idle" : "completed" });
+      return hasWork;
+    },
+
+    start(account: DAZAccount, totalTransactions: number): Promise<void> {
+      if (isBusy()) return Promise.resolve();
+      lastFailure = undefined;
+      set({ ...NOTHING, state: "planning", lastTotalTransactions: totalTransactions });
+      return carryOn(account, async () => {
+        const saved = await loadUnfinished(totalTransactions);
+        if (saved) set({ ...runOf(saved), state: "consolidating" });
+      });
+    },
+
+    pause() {
+      if (get().state !== "consolidating") return;
+      set({ state: "paused" });
+      void save();
+    },
+
+    resume(account: DAZAccount): Promise<void> {
+      if (get().state !== "paused") return Promise.resolve();
+      set({ state: "consolidating" });
+      return carryOn(account);
+    },
+  };
+}
+
+const runOf = ({
+  rounds,
+  currentGroupInRound,
+  lastTotalTransactions,
+  sending,
+}: ConsolidationProgress) => ({ rounds, currentGroupInRound, lastTotalTransactions, sending });
+
+export type Consolidation = ReturnType<typeof createConsolidation>;
+
+const byAccount = new Map<string, Consolidation>();
+
+/** The same for every screen, so that one that is opened again shows the run that still goes on. */
+export function consolidationOf({ shortAddress = "", ...account }: DAZAccount): Consolidation {
+  const networkMode = accountNetworkMode(account);
+  const key = `${networkMode}:${shortAddress}`;
+  const consolidation = byAccount.get(key) ?? createConsolidation(shortAddress, networkMode);
+  byAccount.set(key, consolidation);
+  return consolidation;
+}

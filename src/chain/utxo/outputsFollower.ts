@@ -1,0 +1,15 @@
+import type { AccountFollower } from "../accounts/accountFollowers";
+import { clearProgress } from "./manual/consolidationProgress";
+import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "./split/useUtxoSplitJobStore";
+
+/** Merging and splitting end with their account: brought back one day, it must not go on spending fees by itself. */
+export const outputsFollower: AccountFollower = {
+  onDelete: async ({ account, networkMode, secretsShared }) => {
+    const { detectorRootKey, shortAddress } = account;
+    if (!detectorRootKey || !shortAddress || secretsShared) return;
+    const { job, clear } = useUtxoSplitJobStore.getState();
+    if (isUtxoSplitJobFor(job, networkMode, shortAddress)) clear();
+    await clearProgress(shortAddress);
+  },
+  warning: "Failed to clear UTXO consolidation data during account deletion:",
+};

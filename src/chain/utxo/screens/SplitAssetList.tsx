@@ -1,0 +1,76 @@
+import { StyleSheet, View } from "react-native";
+import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
+import type { DecimalInput } from "@/app/base/amounts/decimal";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SvgNorvaneLogoIcon } from "@/ui/kit/brand/SvgNorvaneLogoIcon";
+import { AssetRow } from "@/ui/kit/home/AssetRow";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { RADIUS } from "@/ui/kit/measures/measures";
+import { maskValue } from "@/ui/kit/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
+import { summaryColors } from "@/ui/kit/summary/summaryColors";
+import { Text } from "@/ui/kit/text/Text";
+import { NvtLogo } from "@/ui/kit/tokens/NvtLogo";
+import { tokenAmount } from "../../tokens/tokenAmount";
+import type { UtxoSplitOption } from "./useSplitOptions";
+
+type Props = {
+  options: readonly UtxoSplitOption[];
+  isLoading: boolean;
+  selectedIdentifier: string | undefined;
+  onSelect: (identifier: string) => void;
+};
+
+export function SplitAssetList({ options, isLoading, selectedIdentifier, onSelect }: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorMode, colorScheme } = useColorMode();
+  const { ground, line } = summaryColors[colorMode];
+  const hideBalances = useUIPreferencesStore((state) => state.hideBalances);
+  const shown = (amount: DecimalInput, unitScale: number) =>
+    maskValue(formatBalanceDisplay(tokenAmount(amount, unitScale)), hideBalances);
+
+  if (options.length === 0) {
+    return isLoading ? (
+      <LoadingIndicator size="large" />
+    ) : (
+      <Text variant="body">{t("utxoSplitting.noNvts")}</Text>
+    );
+  }
+  return (
+    <View style={[styles.list, { backgroundColor: ground, borderColor: line }]}>
+      {options.map(({ asset, identifier, symbol, name, unitScale, ...amounts }) => (
+        <View
+          key={identifier}
+          style={[
+            styles.row,
+            identifier === selectedIdentifier && { borderColor: colorScheme.primary },
+          ]}
+        >
+          <AssetRow
+            icon={
+              asset === "kelv" ? (
+                <SvgNorvaneLogoIcon width={32} height={32} />
+              ) : (
+                <NvtLogo identifier={identifier} size={32} />
+              )
+            }
+            symbol={symbol}
+            secondaryLeft={name}
+            amount={shown(amounts.totalBalance, unitScale)}
+            secondaryRight={t("utxoSplitting.available", {
+              amount: shown(amounts.txMaxSpendable, unitScale),
+            })}
+            accessibilityLabel={symbol}
+            onPress={() => onSelect(identifier)}
+          />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { borderWidth: 1, borderRadius: RADIUS.card, overflow: "hidden" },
+  row: { borderWidth: 1, borderColor: "transparent", borderRadius: RADIUS.card },
+});

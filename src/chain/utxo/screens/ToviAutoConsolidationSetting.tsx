@@ -1,0 +1,112 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { resolveDOLVIdentifier } from "@/app/base/config/dolv";
+import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { CopyableAddress } from "@/ui/kit/copy/CopyableAddress";
+import {
+  SelectModalTriggerButtonButton,
+  selectModalTriggerButtonStyle,
+} from "@/ui/kit/fields/SelectModalTriggerButtonButton";
+import { Switch } from "@/ui/kit/fields/Switch";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { useWayTo } from "@/ui/kit/parts/useWayTo";
+import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
+import { Text } from "@/ui/kit/text/Text";
+import { NvtLogo } from "@/ui/kit/tokens/NvtLogo";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+
+/** Lets testers of the preview data decide whether the dollar token is merged; for all others the service does. */
+export function ToviAutoConsolidationSetting() {
+  const usePreviewData = useAppSettingsStore((state) => state.usePreviewData);
+  return usePreviewData ? <Setting /> : null;
+}
+
+/** A split of one of the tokens that the switch would have merged. */
+function useSplitInTheWay(): boolean {
+  const networkMode = useCurrentAccountNetworkMode();
+  const accountAddress = useCurrentAccount()?.shortAddress;
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const switchedOn = { usePreviewData: true, previewToviAutoConsolidation: true };
+  const merged = resolveAutoConsolidatedIdentifiers(switchedOn, networkMode, config);
+  return useUtxoSplitJobStore(({ job }) =>
+    merged.some((identifier) => isBeingSplit(job, { networkMode, accountAddress, identifier })),
+  );
+}
+
+function useDolvIdentifier(): string {
+  const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;
+  return useServerConfigStore(({ serverConfig }) => resolveDOLVIdentifier(isMainNet, serverConfig));
+}
+
+const DolvLogo = () => <NvtLogo identifier={useDolvIdentifier()} size={24} />;
+
+function Setting() {
+  const { t } = useTranslation("wallet");
+  const isOn = useAppSettingsStore((state) => state.previewToviAutoConsolidation);
+  const setIsOn = useAppSettingsStore((state) => state.setPreviewToviAutoConsolidation);
+  const identifier = useDolvIdentifier();
+  const isBlocked = useSplitInTheWay() && !isOn;
+  const [isWarned, setIsWarned] = useState(false);
+  const openSplit = useWayTo("utxoSplitting");
+  const title = t("toviAutoConsolidation.title");
+  const blockedText = t("toviAutoConsolidation.splitInProgress");
+
+  return (
+    <SummaryCard>
+      <View style={styles.row}>
+        <SelectModalTriggerButtonButton
+          title={title}
+          subtitle={t("toviAutoConsolidation.previewOnly")}
+          accessibilityRole="switch"
+          accessibilityState={{ checked: isOn }}
+          accessibilityHint={isBlocked ? blockedText : undefined}
+          RenderLeftIcon={DolvLogo}
+          RenderRightIcon={
+            <View aria-hidden style={selectModalTriggerButtonStyle.switchWrapper}>
+              <Switch
+                toggle={isOn}
+                setToggle={setIsOn}
+                disabled={isBlocked}
+                accessibilityLabel={title}
+              />
+            </View>
+          }
+          onPress={() => (isBlocked ? setIsWarned(true) : setIsOn(!isOn))}
+        />
+      </View>
+      {isBlocked && isWarned && (
+        <View style={styles.part}>
+          <BalanceNotice tone="warning" message={blockedText} />
+          {openSplit && (
+            <Button color="ghost" onPress={() => openSplit()}>
+              {t("toviAutoConsolidation.viewSplit")}
+            </Button>
+          )}
+        </View>
+      )}
+      {!!identifier && (
+        <View style={styles.part}>
+          <Text variant="caption">{t("toviAutoConsolidation.identifier")}</Text>
+          <CopyableAddress value={identifier} size={14}>
+            <Text variant="mono" numberOfLines={1}>
+              {truncateWalletAddress(identifier, 10, 8)}
+            </Text>
+          </CopyableAddress>
+        </View>
+      )}
+    </SummaryCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The row brings its own distance from the sides.
+  row: { marginHorizontal: -16 },
+  part: { paddingVertical: 10 },
+});

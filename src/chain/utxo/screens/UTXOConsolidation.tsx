@@ -1,0 +1,160 @@
+import { useNavigation, usePreventRemove } from "@react-navigation/native";
+import { useEffect, useRef, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useStore } from "zustand";
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
+import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { Text } from "@/ui/kit/text/Text";
+import { isDAZAccount, type DAZAccount } from "../../accounts/account";
+import { useDAZUserStatus } from "../../accounts/accountQueries";
+import { useCurrentAccount } from "../../accounts/useUserStore";
+import { consolidationOf } from "../manual/consolidation";
+import { ConsolidationCard, type ConsolidationView } from "./ConsolidationCard";
+import { ToviAutoConsolidationSetting } from "./ToviAutoConsolidationSetting";
+import { UTXOConsolidationConfirmModal } from "./UTXOConsolidationConfirmModal";
+
+/** Merges the account's outputs of KELV by hand. */
+export function UTXOConsolidation() {
+  const account = useCurrentAccount();
+  return account && isDAZAccount(account) ? (
+    <Consolidation key={account.detectorRootKey} account={account} />
+  ) : null;
+}
+
+function Consolidation({ account }: { account: DAZAccount }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const bottomPadding = useBottomCtaPadding();
+  const { goBack } = useNavigation();
+  const { view, check, start, pause, resume } = consolidationOf(account);
+  const { state, rounds } = useStore(view);
+  const transactions = useTransactionCount(account);
+  const isLookedAt = useLookBack(account, transactions.count);
+  const [isInfoShown, info] = useModalToggle();
+  const [isAsking, question] = useModalToggle();
+  useLeaveGuard(state === "consolidating", pause);
+
+  const viewOf = (): ConsolidationView => {
+    if (state !== "idle") return state === "planning" ? "checking" : state;
+    if (isLookedAt) return "ready";
+    return transactions.hasFailed ? "error" : "checking";
+  };
+  const shown = viewOf();
+  const count = transactions.count ?? 0;
+  const startCheck = async () => {
+    if (transactions.hasFailed) await transactions.askAgain();
+    else if (await check(account, count)) question.on();
+  };
+  const goOn = () => {
+    question.off();
+    void (state === "paused" ? resume(account) : start(account, count));
+  };
+
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.content}>
+        <ConsolidationCard view={shown} rounds={rounds} />
+        <BalanceNotice tone="warning" message={t("utxoConsolidation.lockingNotice")} />
+        <Pressable role="button" onPress={info.on} style={styles.about}>
+          <Text variant="body" style={[styles.link, { color: colorScheme.lightBlue }]}>
+            {t("utxoConsolidation.aboutConsolidation")}
+          </Text>
+        </Pressable>
+        <ToviAutoConsolidationSetting />
+      </ScrollView>
+      <View
+        style={[
+          styles.footer,
+          { paddingBottom: bottomPadding, borderTopColor: colorScheme.modalDivider },
+        ]}
+      >
+        {shown === "checking" && <LoadingIndicator size="large" />}
+        {shown === "ready" && (
+          <Button onPress={startCheck}>{t("utxoConsolidation.startCheck")}</Button>
+        )}
+        {shown === "consolidating" && (
+          <Button color="danger" onPress={pause}>
+            {t("utxoConsolidation.pause")}
+          </Button>
+        )}
+        {shown === "paused" && (
+          <Button onPress={question.on}>{t("utxoConsolidation.continueConsolidation")}</Button>
+        )}
+        {shown === "completed" && <Button onPress={goBack}>{t("utxoConsolidation.done")}</Button>}
+        {shown === "error" && <Button onPress={startCheck}>{t("common:retry")}</Button>}
+      </View>
+      <UTXOConsolidationConfirmModal visible={isAsking} onCancel={question.off} onConfirm={goOn} />
+      <UTXOConsolidationConfirmModal visible={isInfoShown} onCancel={info.off} />
+    </View>
+  );
+}
+
+/**
+ * How many transactions the account has, as the node tells it since the screen was opened: an older count would make
+ * a paused run look outdated.
+ */
+function useTransactionCount(account: DAZAccount) {
+  const [openedAt] = useState(Date.now);
+  const { detectorRootKey } = account;
+  const privacyLevel = getDAZAccountPrivacyLevel(account);
+  const status = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const { data, dataUpdatedAt, isError, refetch } = status;
+  const count = data && dataUpdatedAt >= openedAt ? (data.totalTransactions ?? 0) : undefined;
+  return { count, hasFailed: count === undefined && isError, askAgain: refetch };
+}
+
+/** Shows what an earlier run has left; true once that is known. */
+function useLookBack(account: DAZAccount, transactions: number | undefined): boolean {
+  const hasBegun = useRef(false);
+  const [isDone, setIsDone] = useState(false);
+  useEffect(() => {
+    if (transactions === undefined || hasBegun.current) return;
+    hasBegun.current = true;
+    const { lookBack } = consolidationOf(account);
+    void lookBack(transactions).then(() => setIsDone(true));
+  }, [account, transactions]);
+  return isDone;
+}
+
+/** A run that nobody watches would keep coins locked without a word. */
+function useLeaveGuard(isRunning: boolean, pause: () => void) {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const confirm = useConfirm();
+  usePreventRemove(isRunning, ({ data }) => {
+    const ask = async () => {
+      const isSure = await confirm({
+        title: t("utxoConsolidation.confirmExit"),
+        message: t("utxoConsolidation.confirmExitDescription"),
+        cancelText: t("common:cancel"),
+        confirmText: t("utxoConsolidation.pauseAndExit"),
+        destructive: true,
+      });
+      if (!isSure) return;
+      pause();
+      // The guard is gone once the screen has drawn the pause.
+      setTimeout(() => navigation.dispatch(data.action), 100);
+    };
+    void ask();
+  });
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: { padding: SCREEN_PADDING, gap: 16 },
+  about: { alignSelf: "center", minHeight: TOUCH_SIZE, justifyContent: "center" },
+  link: { textDecorationLine: "underline" },
+  footer: {
+    paddingHorizontal: SCREEN_PADDING,
+    paddingTop: 12,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+});

@@ -1,0 +1,91 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/app/base/settings/useColorMode";
+import { AppColors } from "@/app/base/theme/palette";
+import type { PathIn } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/kit/buttons/Button";
+import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { Dialog } from "@/ui/kit/layer/Dialog";
+import { Text } from "@/ui/kit/text/Text";
+
+type Props = {
+  visible: boolean;
+  onCancel: () => void;
+  /** Without it the dialog only explains. */
+  onConfirm?: () => void;
+};
+
+const POINTS: PathIn<"wallet">[] = [
+  "utxoConsolidation.point1",
+  "utxoConsolidation.point2",
+  "utxoConsolidation.point3",
+  "utxoConsolidation.point4",
+  "utxoConsolidation.point5",
+];
+
+/** What merging does and costs, before the user starts it or when he wants to know. */
+export function UTXOConsolidationConfirmModal({ visible, onCancel, onConfirm }: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const title = t(
+    onConfirm ? "utxoConsolidation.confirmConsolidation" : "utxoConsolidation.aboutConsolidation",
+  );
+  return (
+    <Dialog
+      visible={visible}
+      label={title}
+      onBack={onCancel}
+      onPressOutside={onCancel}
+      cardStyle={styles.card}
+    >
+      <View style={styles.header}>
+        <View style={styles.sign}>
+          <LineIcon name="merge" size={24} color={AppColors.white} />
+        </View>
+        <IconTouch aria-label={t("common:announcement.close")} footprint={28} onPress={onCancel}>
+          <LineIcon name="close" size={22} color={colorScheme.text} />
+        </IconTouch>
+      </View>
+      <ScrollView style={styles.texts} contentContainerStyle={styles.textsContent}>
+        <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
+          {title}
+        </Text>
+        <Text variant="body">{t("utxoConsolidation.consolidationBenefit")}</Text>
+        {POINTS.map((point) => (
+          <View key={point} style={styles.point}>
+            <Text variant="body">•</Text>
+            <Text variant="body" style={styles.pointText}>
+              {t(point)}
+            </Text>
+          </View>
+        ))}
+      </ScrollView>
+      {onConfirm && (
+        <>
+          <Button onPress={onConfirm}>{t("utxoConsolidation.startConsolidation")}</Button>
+          <Button color="ghost" onPress={onCancel}>
+            {t("common:cancel")}
+          </Button>
+        </>
+      )}
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  header: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  sign: {
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    alignItems: "center",
+    justifyContent: "center",
+    backgroundColor: AppColors.primary,
+  },
+  texts: { flexShrink: 1, flexGrow: 0 },
+  textsContent: { gap: 10 },
+  point: { flexDirection: "row", gap: 8 },
+  pointText: { flex: 1 },
+});

@@ -1,0 +1,34 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
+import { isDAZAccount } from "../../accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { useUtxoSplittingAvailable } from "../split/useUtxoSplittingAvailable";
+import { SplitForm } from "./SplitForm";
+import { SplitJob } from "./SplitJob";
+
+/** Splits one balance into many outputs: the order, and then how it gets on. */
+export function UTXOSplitting() {
+  const { t } = useTranslation("wallet");
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const job = useUtxoSplitJobStore((state) => state.job);
+  const isAvailable = useUtxoSplittingAvailable();
+  const [selectedId, setSelectedId] = useState<string>();
+
+  if (!account || !isDAZAccount(account)) return null;
+  if (isUtxoSplitJobFor(job, networkMode, account.shortAddress)) return <SplitJob job={job} />;
+  if (!isAvailable) {
+    return (
+      <View style={styles.notice}>
+        <BalanceNotice tone="warning" message={t("utxoSplitting.unavailable")} />
+      </View>
+    );
+  }
+  return <SplitForm account={account} selectedId={selectedId} onSelect={setSelectedId} />;
+}
+
+const styles = StyleSheet.create({ notice: { padding: SCREEN_PADDING } });

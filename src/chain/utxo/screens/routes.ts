@@ -1,0 +1,20 @@
+import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/kit/parts/route";
+
+export type OutputsRoutes = { utxoSplitting: undefined; utxoConsolidation: undefined };
+
+export const outputsRoutes = {
+  utxoSplitting: {
+    component: loadedOnFirstUse(async () => (await import("./UTXOSplitting")).UTXOSplitting),
+    title: "navigation:screenTitle.utxoSplitting",
+    address: [],
+  },
+  utxoConsolidation: {
+    component: loadedOnFirstUse(
+      async () => (await import("./UTXOConsolidation")).UTXOConsolidation,
+    ),
+    title: undefined,
+    options: () => ({ headerShown: true, title: "UTXO Consolidation" }),
+    address: [],
+  },
+} satisfies RoutesOf<OutputsRoutes>;

@@ -1,0 +1,59 @@
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
+import type { DAZAccount } from "../../accounts/account";
+import { useDAZUserStatus } from "../../accounts/accountQueries";
+import type { NvtItem } from "../../tokens/tokenClient";
+import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
+import { KELV_SPLIT_IDENTIFIER, KELV_SPLIT_UNIT_SCALE, type SplitAsset } from "../split/splitPlan";
+
+/** What can be split. Amounts are in sub-units. */
+export type UtxoSplitOption = {
+  asset: SplitAsset;
+  identifier: string;
+  symbol: string;
+  name: string;
+  unitScale: number;
+  totalBalance: DecimalInput;
+  txMaxSpendable: DecimalInput;
+  totalNumOfUTXO?: number;
+};
+
+const optionOf = ({ identifier, symbol = "", name = "", unitScale, ...item }: NvtItem) =>
+  ({
+    asset: "nvt",
+    identifier,
+    symbol: symbol || name,
+    name,
+    unitScale: Number(unitScale ?? 0) || 1,
+    totalBalance: item.totalBalance,
+    txMaxSpendable: item.txMaxSpendable,
+    totalNumOfUTXO: item.totalNumOfUTXO,
+  }) satisfies UtxoSplitOption;
+
+/** All that the account can spend of; `selected` as fresh as the node tells it. */
+export function useSplitOptions(account: DAZAccount, selectedId: string | undefined) {
+  const { detectorRootKey } = account;
+  const privacyLevel = getDAZAccountPrivacyLevel(account);
+  const { data: status, isLoading } = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const list = useNVTList();
+  const isToken = selectedId !== undefined && selectedId !== KELV_SPLIT_IDENTIFIER;
+  const { data: detail } = useNVTDetail(selectedId ?? "", isToken);
+
+  const kelv: UtxoSplitOption | undefined = status && {
+    asset: "kelv",
+    identifier: KELV_SPLIT_IDENTIFIER,
+    symbol: "KELV",
+    name: "Norvane",
+    unitScale: KELV_SPLIT_UNIT_SCALE,
+    totalBalance: status.totalBalance,
+    txMaxSpendable: status.txMaxSpendable,
+    totalNumOfUTXO: status.totalNumOfUTXO,
+  };
+  const tokens = (list.data?.NVTs ?? []).map(optionOf);
+  const options = [...(kelv ? [kelv] : []), ...tokens].filter((option) =>
+    bn(option.txMaxSpendable).gt(0),
+  );
+  const listed = options.find(({ identifier }) => identifier === selectedId);
+  const selected = listed && detail && detail.identifier === selectedId ? optionOf(detail) : listed;
+  return { options, selected, isLoading: isLoading || list.isLoading };
+}
