@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import { passSplash, type Scene } from "./scene";
+import type { Scene } from "./scene";
 
 const MAKE = "kelvsnp_txMake";
 const MAKE_TOKEN = "kelvsnp_txMakeNVTTransfer";

@@ -12,18 +12,36 @@ export type MergeRound = { inputs: ToviOutpoint[]; amountSubUnit: string };
 export const toviOutpointKey = ({ txid, index }: Pick<ToviOutpoint, "txid" | "index">): string =>
   `${txid}:${index}`;
 
+type Counted = { outpoint: ToviOutpoint; amount: bigint };
+
+/** The key decides between equal amounts, so that every look at one list sees the same order. */
+const isBefore = (a: Counted, b: Counted): boolean =>
+  a.amount === b.amount
+    ? toviOutpointKey(a.outpoint) < toviOutpointKey(b.outpoint)
+    : a.amount < b.amount;
+
+/** In order. A stage takes a few dozen of what may be thousands: sorting them all would be felt on a phone. */
+function smallest(outpoints: readonly ToviOutpoint[], count: number): Counted[] {
+  const found: Counted[] = [];
+  for (const outpoint of outpoints) {
+    const next = { outpoint, amount: BigInt(outpoint.amount) };
+    const last = found.at(-1);
+    if (found.length === count && last && !isBefore(next, last)) continue;
+    const place = found.findIndex((other) => isBefore(next, other));
+    found.splice(place < 0 ? found.length : place, 0, next);
+    if (found.length > count) found.pop();
+  }
+  return found;
+}
+
 /** The smallest outputs go first: what a payment is most likely to need stays free. */
 export function planToviOutpointStage(outpoints: readonly ToviOutpoint[]): {
   rounds: MergeRound[];
   utxosAfter: number;
 } {
   const { roundInputs, utxosAfter } = planToviConsolidationStage(outpoints.length);
-  const sorted = outpoints
-    .map((outpoint) => ({ outpoint, amount: BigInt(outpoint.amount) }))
-    .sort((a, b) => {
-      if (a.amount !== b.amount) return a.amount < b.amount ? -1 : 1;
-      return toviOutpointKey(a.outpoint) < toviOutpointKey(b.outpoint) ? -1 : 1;
-    });
+  const wanted = roundInputs.reduce((sum, inputs) => sum + inputs, 0);
+  const sorted = wanted > 0 ? smallest(outpoints, wanted) : [];
   let place = 0;
   const rounds = roundInputs.map((count) => {
     const taken = sorted.slice(place, (place += count));
