@@ -8,7 +8,11 @@ import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
  */
 export function useConfirmRoad(pay: () => void) {
   const [visible, { on, off }] = useModalToggle();
-  const { requestVerification, verificationModal } = useTransactionVerification(pay);
+  const { requestVerification, verificationModal } = useTransactionVerification(() => {
+    // Whoever pressed "Continue" once more in the meantime has given his word already.
+    off();
+    pay();
+  });
   return {
     askForLastWord: on,
     drawer: { visible, onClose: off, onConfirm: requestVerification },

@@ -1,5 +1,5 @@
 import { CommonActions, useNavigation, useRoute } from "@react-navigation/native";
-import { useEffect } from "react";
+import { useEffect, useEffectEvent, useId } from "react";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { isTimeoutError } from "@/app/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -33,6 +33,10 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
   const navigation = useNavigation();
   const { name, params } = useRoute();
   const stages = useSendStages();
+  // A screen above or below may run a payment, too: neither touches what the page shows of the other's.
+  const owner = useId();
+  const { open: show, patch, clear } = useSendProgressStore.getState();
+  const isOwn = () => useSendProgressStore.getState().session?.owner === owner;
 
   const failureTexts = () => {
     const { error, currentStep, isOutcomeOpen } = payment;
@@ -51,10 +55,11 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
     };
   };
 
-  // Without dependencies: whatever changed here shows there, and does nothing when the page is not open.
+  // Without dependencies: whatever changed here shows there.
   useEffect(() => {
+    if (!isOwn()) return;
     const isIdle = payment.apiState === TaskExecutionState.IDLE;
-    useSendProgressStore.getState().patch({
+    patch({
       stages,
       currentStep: payment.currentStep,
       status: isIdle ? TaskExecutionState.PENDING : payment.apiState,
@@ -66,11 +71,13 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
   });
 
   // The page shows nothing without the screen that runs the payment, and the next payment needs a new one.
-  useEffect(() => () => useSendProgressStore.getState().clear(), []);
+  const leave = useEffectEvent(() => isOwn() && clear());
+  useEffect(() => () => void leave(), []);
 
   const open = () => {
-    const { session, ...store } = useSendProgressStore.getState();
-    store.open({
+    const isRetry = isOwn();
+    show({
+      owner,
       stages,
       currentStep: 0,
       status: TaskExecutionState.PENDING,
@@ -80,12 +87,11 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
       onRetry,
       onLeave,
     });
-    if (!session) navigation.navigate("sendProgress");
+    if (!isRetry) navigation.navigate("sendProgress");
   };
   /** Back to the screen that runs the payment. */
   const close = () => {
-    const { session, clear } = useSendProgressStore.getState();
-    if (!session) return;
+    if (!isOwn()) return;
     clear();
     navigation.dispatch(CommonActions.navigate({ name, params, pop: true }));
   };

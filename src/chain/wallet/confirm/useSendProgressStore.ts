@@ -5,6 +5,8 @@ import type { PaymentSentParams, PaymentSentReturnTo } from "./paymentSent";
 
 /** A payment under way, as the screen that runs it lets the progress page show it. */
 export type SendProgressSession = {
+  /** Names that screen. */
+  owner: string;
   stages: readonly SendStage[];
   /** The stage that runs, from 0. */
   currentStep: number;
