@@ -4,7 +4,8 @@ const ROUTES = {
   token: { address: ["id", "view"] },
   about: { address: [] },
   backup: {},
-};
+  payment: { address: "home" },
+} as const;
 const HOME = { name: "home" };
 
 test.each([
@@ -25,6 +26,7 @@ test.each([
     [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
     "/about",
   ],
+  ["the wallet for a payment", [HOME, { name: "about" }, { name: "payment" }], "/"],
 ])("the address bar shows %s", (_, places, address) => {
   expect(addressOf(places, ROUTES)).toBe(address);
 });
@@ -36,6 +38,7 @@ test.each([
   ["/about/", [HOME, { name: "about", params: {} }]],
   ["/about/more", [HOME]],
   ["/backup", [HOME]],
+  ["/payment", [HOME]],
   ["/constructor", [HOME]],
   ["/%E0%A4%A", [HOME]],
 ])("a reload at %s opens no more than that", (path, places) => {

@@ -3,7 +3,7 @@
 import { appRoutes } from "./routes";
 import { TABS } from "./tabs";
 
-type Routes = Partial<Record<string, { address?: readonly string[] }>>;
+type Routes = Partial<Record<string, { address?: readonly string[] | "home" }>>;
 type Place = { name: string; params?: object };
 type ShownPlace = Place & { state?: { index?: number; routes: readonly Place[] } };
 
@@ -13,6 +13,7 @@ function pathOf({ name, params, state }: ShownPlace, routes: Routes): string | u
     return tab && tab !== "wallet" ? `/${tab}` : "/";
   }
   const { address } = routes[name] ?? {};
+  if (address === "home") return "/";
   const values = address?.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
   const missing = values?.findIndex((value) => typeof value !== "string") ?? -1;
   const ids = missing < 0 ? values : values?.slice(0, missing);
@@ -28,7 +29,7 @@ export function placesAt(path: string, routes: Routes = appRoutes): Place[] {
   const [name = "", ...ids] = path.split("/").filter(Boolean).map(decode);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
   const address = Object.hasOwn(routes, name) ? routes[name]?.address : undefined;
-  if (!address || ids.length > address.length) return [{ name: "home" }];
+  if (!address || address === "home" || ids.length > address.length) return [{ name: "home" }];
   const params = Object.fromEntries(ids.map((id, at) => [address[at], id]));
   return [{ name: "home" }, { name, params }];
 }

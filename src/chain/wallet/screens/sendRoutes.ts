@@ -32,11 +32,13 @@ export const sendRoutes = {
     title: "navigation:screenTitle.transactionSummary",
     // It runs the payment that the progress page shows.
     staysLive: true,
+    address: "home",
   },
   sendProgress: {
     component: loadedOnFirstUse(async () => (await import("./SendProgress")).SendProgress),
     title: undefined,
     hasWayBack: false,
+    address: "home",
   },
   paymentSent: {
     component: loadedOnFirstUse(async () => (await import("./PaymentSent")).PaymentSent),

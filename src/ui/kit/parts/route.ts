@@ -14,8 +14,11 @@ export type RouteOf<Params = Record<string, unknown>> = {
    * A browser opens the screen again after a reload; the parameters named here stand in its address bar and in
    * its history. Only ids, and no address at all for a screen that shows a secret or is a step of a flow.
    * Whoever sends the user a link chooses them: the screen must cope with an id that it doesn't know.
+   *
+   * "home" for a screen from which something is sent: after a reload nobody should meet the form again and send
+   * it twice, but see on the home screen what has become of it.
    */
-  address?: readonly (keyof NonNullable<Params> & string)[];
+  address?: readonly (keyof NonNullable<Params> & string)[] | "home";
   /** The rest of the header: a title from the parameters, a control at the right. */
   options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;
 };
