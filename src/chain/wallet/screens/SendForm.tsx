@@ -141,7 +141,12 @@ export function SendForm({
       <NvtSpendWaitNotice nvt={nvtItemFromKelvStatus(status)} />
       <FormSection>
         {addressBook ? (
-          <ChosenContact {...addressBook} />
+          <View>
+            <ChosenContact {...addressBook} />
+            {judged.address && problems.address && (
+              <FieldMessage>{t(problems.address)}</FieldMessage>
+            )}
+          </View>
         ) : (
           <AddressField
             title={t("wallet:send.recipientAddress")}
@@ -169,7 +174,7 @@ export function SendForm({
           {message && <FieldMessage>{message}</FieldMessage>}
         </View>
       </FormSection>
-      <SendFeeSection value={`${fee || defaultFee} KELV`}>
+      <SendFeeSection value={`${fee || defaultFee} KELV`} hasError={!!problems.fee}>
         <View>
           <AmountField
             aria-label={t("wallet:send.gasFeeLabel")}
