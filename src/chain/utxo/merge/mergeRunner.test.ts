@@ -1,0 +1,86 @@
+import { DOLV_IDENTIFIERS } from "../../../../localnet/mainChain/tokens";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useUserStore } from "../../accounts/useUserStore";
+import { getNVTView } from "../../tokens/tokenClient";
+import { useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
+import { createMergeRunner } from "./mergeRunner";
+
+const net = localNetwork();
+const identifier = DOLV_IDENTIFIERS.main;
+const MAKE = "kelvsnp_txMakeNVTTransfer";
+const MINUTE = 60_000;
+
+jest.spyOn(console, "log").mockImplementation(() => undefined);
+const warn = jest.spyOn(console, "warn").mockImplementation(() => undefined);
+beforeAll(() => useUserStore.persist.whenLoaded());
+beforeEach(() => {
+  warn.mockClear();
+  useToviConsolidationActivityStore.setState({ lastStage: undefined });
+});
+
+const until = async (isTrue: () => boolean) => {
+  for (let tries = 0; !isTrue() && tries < 1000; tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+};
+
+/** An account with so many outputs of the dollar token, and what the app does at each look at them. */
+async function holder(outputs: number) {
+  const account = await openAccount();
+  const { shortAddress: to, detectorRootKey, privacyLevel } = account;
+  net.mainChain.seed({ to, amount: "700", asset: "DOLV", outputs: outputs - 4 });
+  makeCurrent(account);
+  const serverConfig = { nvtConfig: [{ identifier, autoConsolidate: true }] };
+  useServerConfigStore.setState({ serverConfig });
+  let time = 0;
+  const { look } = createMergeRunner(() => time);
+  return {
+    look: async () => {
+      const item = await getNVTView({ detectorRootKey, privacyLevel, identifier });
+      return look({ account, item: item! });
+    },
+    wait: (ms: number) => (time += ms),
+  };
+}
+const hasMerged = () => useToviConsolidationActivityStore.getState().lastStage !== undefined;
+const makes = () => net.calls({ method: MAKE }).length;
+const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
+
+test("two looks in a row must find too many outputs and nothing pending, and no payment under way", async () => {
+  const { look } = await holder(9);
+  const { begin, end } = useNvtTransferFlightStore.getState();
+  expect(await look()).toBe("look again");
+  begin();
+  expect([await look(), makes()]).toEqual([undefined, 0]);
+  end();
+  expect(await look()).toBeUndefined();
+  await until(hasMerged);
+  expect(sends()).toBe(1);
+  expect(await look()).toBe("wait");
+  net.mainChain.mine({ blocks: 3 });
+  expect(await look()).toBe("wait");
+  expect(sends()).toBe(1);
+});
+
+test.each([
+  ["a refusal that lasts", { rpcError: { code: -32013, message: "no" } }, 10],
+  ["any other failure", { status: 503 }, 1],
+])("after %s the next try waits", async (_, fault, minutes) => {
+  const { look, wait } = await holder(9);
+  net.next({ method: MAKE, ...fault });
+  await look();
+  await look();
+  // The stage's own end, and what the runner makes of it.
+  await until(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
+  wait(minutes * MINUTE - 1);
+  await look();
+  await look();
+  expect(makes()).toBe(1);
+  wait(1);
+  await look();
+  await until(hasMerged);
+  expect(sends()).toBe(1);
+});
