@@ -3,6 +3,7 @@
 import { spawn } from "node:child_process";
 import { createServer, type AddressInfo } from "node:net";
 import { createInterface } from "node:readline";
+import { setTimeout as wait } from "node:timers/promises";
 import { parseArgs } from "node:util";
 import { type AppServer, builtApp, developedApp } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
@@ -38,6 +39,12 @@ async function startMetro(): Promise<AppServer> {
   });
   metro.on("exit", (code) => process.exit(code ?? 1));
   process.on("exit", () => metro.kill());
+  const answers = () =>
+    fetch(`http://localhost:${port}/status`).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+  while (!(await answers())) await wait(200);
   return developedApp(port);
 }
 
