@@ -9,12 +9,14 @@ import { useAutoConsolidatedIdentifiers } from "../autoConsolidated";
 import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
 import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
 import { createMergeRunner } from "./mergeRunner";
+import { useSilentWakeRegistration } from "./silentWake";
 import { useBackgroundConsolidationSchedule } from "./useBackgroundConsolidationSchedule";
 
 /** Merges what the app merges by itself, here and in the background. Mounted once; draws nothing. */
 export function AutoConsolidationRunners() {
   const identifiers = useAutoConsolidatedIdentifiers();
   useBackgroundConsolidationSchedule(identifiers);
+  useSilentWakeRegistration(identifiers);
   return identifiers.map((identifier) => (
     <AutoConsolidationRunner key={identifier} identifier={identifier} />
   ));

@@ -27,11 +27,15 @@ const STORE_HYDRATION_TIMEOUT_MS = 10_000;
 const FAST_WINDOW_MS = 900_000;
 const IDLE_WINDOW_MS = 86_400_000;
 
-type Event = "run started" | "run finished" | "run failed" | "scheduled" | "unscheduled";
+type Event =
+  | `run ${"started" | "finished" | "failed"}`
+  | "scheduled"
+  | "unscheduled"
+  | `wake ${"registered" | "registration failed" | "received" | "skipped" | "finished" | "failed"}`;
 
 /** The log that the user can hand to the support: nobody watches a task at its work. */
-function logConsolidationEvent(event: Event, details: object = {}): void {
-  const level = event === "run failed" ? "error" : "info";
+export function logConsolidationEvent(event: Event, details: object = {}): void {
+  const level = event.endsWith("failed") ? "error" : "info";
   void handleLog[level](format(new Date(), "dd-MM-yyyy"), {
     url: "background-consolidation",
     networkMode: useUserStore.getState().currentAccountNetworkMode,

@@ -1,0 +1,118 @@
+// A push message without any text can wake the app for one more run in the background. It is off for as long as the
+// platform has no push service: then the device is not registered, and nobody sends it a message.
+import { useCallback, useEffect } from "react";
+import { createSingleFlight } from "@/app/base/async/singleFlight";
+import { withinTime } from "@/app/base/async/timeLimit";
+import { wait } from "@/app/base/async/wait";
+import { record, flag, number } from "@/app/base/answers/readers";
+import { getAppVersion } from "@/app/base/config/appVersion";
+import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { dynamicHttpClient } from "@/app/base/http/httpClient";
+import { HttpFailure } from "@/app/base/http/httpFailure";
+import { useAppState } from "@/app/base/query/useAppState";
+import { appState } from "@/platform/appState";
+import { pushMessaging } from "@/platform/pushMessaging";
+import { startSecureVault } from "@/security/vault/useSecureVaultBootstrap";
+import { isDAZAccount } from "../../accounts/account";
+import { currentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { logConsolidationEvent, runBackgroundConsolidation } from "./backgroundMerge";
+import { dismissBackgroundConsolidationNotice } from "./backgroundNotice";
+
+const SILENT_WAKE_MESSAGE_TYPE = "tovi_wake";
+const SILENT_WAKE_DEVICES_PATH = "/api/v1/silent-push/devices";
+const SILENT_WAKE_REGISTRATION_GAP_MS = 60_000;
+const SILENT_WAKE_KEY_WAIT_MS = 5000;
+const SILENT_WAKE_RETRY_DELAY_MS = 3000;
+
+const client = dynamicHttpClient(undefined, { "X-App-Source": "norvane" });
+const registration = record(
+  {},
+  { enabled: flag, interval_minutes: number, validity_hours: number },
+);
+
+const joinRegistration = createSingleFlight<boolean>();
+let registered = { device: "", at: -Infinity };
+
+/** The card service sends the messages. True when it knows this device. */
+export const registerSilentWakeDevice = (
+  baseURL: string,
+  messaging = pushMessaging,
+): Promise<boolean> =>
+  joinRegistration(baseURL, async () => {
+    if (!messaging || !baseURL) return false;
+    try {
+      const token = await messaging.deviceToken();
+      if (!token) return false;
+      const device = `${baseURL}|${token}`;
+      const isRecent = Date.now() - registered.at < SILENT_WAKE_REGISTRATION_GAP_MS;
+      if (registered.device === device && isRecent) return true;
+      const app = { app_source: "norvane", app_version: getAppVersion() };
+      const body = { token, platform: "android", ...app };
+      const { data } = await client.post(SILENT_WAKE_DEVICES_PATH, body, { baseURL });
+      registered = { device, at: Date.now() };
+      const {
+        enabled,
+        interval_minutes: minutes,
+        validity_hours: hours,
+      } = registration(data) ?? {};
+      logConsolidationEvent("wake registered", { enabled, minutes, hours });
+      return true;
+    } catch (failure) {
+      const status = failure instanceof HttpFailure ? failure.status : undefined;
+      logConsolidationEvent("wake registration failed", { status });
+      return false;
+    }
+  });
+
+/** Registers the device whenever the app comes to the front, as long as there is something to merge. */
+export function useSilentWakeRegistration(identifiers: readonly string[]): void {
+  const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;
+  const address = useServerConfigStore(({ serverConfig }) =>
+    isMainNet ? serverConfig?.creditCardMainnetUrl : serverConfig?.creditCardTestnetUrl,
+  );
+  const baseURL = identifiers.length > 0 ? (address ?? "").trim().replace(/\/+$/, "") : "";
+  const register = useCallback(() => {
+    if (appState.current() === "active") void registerSilentWakeDevice(baseURL);
+  }, [baseURL]);
+  useEffect(register, [register]);
+  useAppState(register);
+}
+
+async function areKeysThere(): Promise<boolean> {
+  try {
+    await withinTime(SILENT_WAKE_KEY_WAIT_MS, startSecureVault(), "key unavailable");
+  } catch {
+    return false;
+  }
+  const account = currentAccount();
+  return !account || !isDAZAccount(account) || !!account.spendKeyRootSeed;
+}
+
+let isBusy = false;
+
+/** For whoever receives push messages. Never rejects. */
+export async function handleSilentWake(message: { data?: { type?: unknown } }): Promise<void> {
+  if (message.data?.type !== SILENT_WAKE_MESSAGE_TYPE) return;
+  logConsolidationEvent("wake received", { appState: appState.current() });
+  if (isBusy) return;
+  isBusy = true;
+  try {
+    if (!(await areKeysThere())) {
+      logConsolidationEvent("wake skipped", { reason: "key unavailable" });
+      return;
+    }
+    let run = await runBackgroundConsolidation();
+    if (run.remaining && run.rounds === 0) {
+      await wait(SILENT_WAKE_RETRY_DELAY_MS);
+      run = await runBackgroundConsolidation();
+    }
+    logConsolidationEvent("wake finished", run);
+    if (!run.remaining) await dismissBackgroundConsolidationNotice().catch(() => undefined);
+  } catch (failure) {
+    const text = failure instanceof Error ? failure.message : String(failure);
+    logConsolidationEvent("wake failed", { message: text });
+  } finally {
+    isBusy = false;
+  }
+}
