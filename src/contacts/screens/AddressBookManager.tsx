@@ -10,7 +10,7 @@ import { CopyButton } from "@/ui/kit/copy/CopyButton";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { LongList } from "@/ui/kit/lists/LongList";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { addressBookRows, type AddressBookRow, type Expansion } from "../addressBookRows";
 import { ChainAvatar } from "../ChainAvatar";
@@ -180,7 +180,7 @@ function ContactRow({ contact, isLast, onPress }: ContactRowProps) {
 }
 
 const styles = StyleSheet.create({
-  page: { width: "100%", maxWidth: 640, alignSelf: "center", padding: SCREEN_PADDING },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
   row: {
     flexDirection: "row",
     alignItems: "center",

@@ -16,7 +16,7 @@ import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
 import { useCopied } from "@/ui/kit/copy/useCopied";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { pngOf } from "@/ui/kit/qr/pngOf";
 import { Text } from "@/ui/kit/text/Text";
@@ -204,7 +204,7 @@ function HeaderActions({ contact, contactId, chainType, networkMode }: Props) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   header: { flexDirection: "row" },
   content: { alignItems: "center", gap: 16, padding: SCREEN_PADDING },
   nickname: { fontFamily: "SpaceGrotesk_600", fontSize: 24, lineHeight: 32, textAlign: "center" },

@@ -10,7 +10,7 @@ import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import type { ContactForm } from "./useContactForm";
 
@@ -132,7 +132,7 @@ function Field({ title, problem, children }: FieldProps) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  page: { flex: 1, ...PAGE_COLUMN },
   scrolled: { flexGrow: 1 },
   fields: { flexGrow: 1, gap: 16, padding: SCREEN_PADDING },
   title: { marginBottom: 8, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },

@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 
 type Key = PathIn<"settings">;
@@ -45,6 +45,6 @@ export function TermsOfService() {
 }
 
 const styles = StyleSheet.create({
-  page: { width: "100%", maxWidth: 640, alignSelf: "center", padding: SCREEN_PADDING, gap: 20 },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 20 },
   clause: { gap: 6 },
 });

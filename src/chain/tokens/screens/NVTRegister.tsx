@@ -14,7 +14,7 @@ import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
 import { Text } from "@/ui/kit/text/Text";
 import { useIsLegacy } from "../../accounts/useIsLegacy";
@@ -216,9 +216,7 @@ function useObstacle(): { isThere: boolean; message?: string } {
 
 const styles = StyleSheet.create({
   content: {
-    width: "100%",
-    maxWidth: 640,
-    alignSelf: "center",
+    ...PAGE_COLUMN,
     padding: SCREEN_PADDING,
     gap: 16,
   },

@@ -8,7 +8,7 @@ import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { summaryActionStyle } from "@/ui/kit/summary/drawerStyle";
 import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
 import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
@@ -125,7 +125,7 @@ function SplitProgress({ job }: { job: UtxoSplitJob }) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, gap: 16 },
   footer: { flexDirection: "row", gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   progress: { gap: 10, paddingVertical: 8 },

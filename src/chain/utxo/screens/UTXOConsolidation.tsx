@@ -10,7 +10,7 @@ import { useConfirm } from "@/ui/kit/confirm/useConfirm";
 import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
 import { Text } from "@/ui/kit/text/Text";
 import { isDAZAccount, type DAZAccount } from "../../accounts/account";
@@ -148,7 +148,7 @@ function useLeaveGuard(isRunning: boolean, pause: () => void) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, gap: 16 },
   about: { alignSelf: "center", minHeight: TOUCH_SIZE, justifyContent: "center" },
   link: { textDecorationLine: "underline" },

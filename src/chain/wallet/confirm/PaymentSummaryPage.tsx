@@ -6,7 +6,7 @@ import { getTextNetworkMode } from "@/app/base/config/networkModes";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { ConfirmTransactionDrawer } from "@/ui/kit/summary/ConfirmTransactionDrawer";
 import { summaryActionStyle } from "@/ui/kit/summary/drawerStyle";
 import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
@@ -115,7 +115,7 @@ export function RecipientCard({ address, nickname, children }: RecipientProps) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, gap: 12 },
   footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   buttons: { flexDirection: "row", gap: 12 },

@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 
 type Props = {
   canSend: boolean;
@@ -44,7 +44,7 @@ export function SendFormPage({ canSend, onSend, caption, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  page: { flex: 1, ...PAGE_COLUMN },
   parts: { padding: SCREEN_PADDING, gap: 14 },
   footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   lowFooter: { paddingTop: 6 },

@@ -14,7 +14,7 @@ import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
 import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
 import { Text } from "@/ui/kit/text/Text";
@@ -131,7 +131,7 @@ function ResultHeader({ isSuccess }: { isSuccess: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   content: { padding: SCREEN_PADDING, gap: 24 },
   low: { paddingTop: 0, gap: 8 },
   header: { alignItems: "center", gap: 8 },

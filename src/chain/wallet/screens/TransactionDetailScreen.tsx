@@ -15,7 +15,7 @@ import { DetailCell, DetailCells } from "@/ui/kit/history/detail/DetailCells";
 import { TransactionDetailAmount } from "@/ui/kit/history/detail/TransactionDetailAmount";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useGetAllAddresses } from "../../accounts/nameQueries";
 import {
   useCurrentAccount,
@@ -147,7 +147,7 @@ function Divider() {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 640, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   content: { gap: 20, padding: SCREEN_PADDING },
   divider: { height: 1 },
   footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 8 },

@@ -15,7 +15,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { LongList } from "../lists/LongList";
 import { useFillPagedList } from "../lists/useFillPagedList";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
-import { SCREEN_PADDING } from "../measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
 import { hiddenRefreshControlProps } from "../refresh/hiddenRefreshControlProps";
 import { RefreshControl } from "../refresh/RefreshControl";
 import { RefreshStatusIndicator } from "../refresh/RefreshStatusIndicator";
@@ -175,7 +175,7 @@ const Loading = () => (
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  content: { width: "100%", maxWidth: 640, alignSelf: "center" },
+  content: PAGE_COLUMN,
   day: {
     paddingTop: 16,
     paddingBottom: 4,

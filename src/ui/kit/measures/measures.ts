@@ -6,3 +6,6 @@ export const RADIUS = { control: 8, card: 12, dialog: 16, sheet: 24 };
 
 /** Distance of a screen's content from its sides. */
 export const SCREEN_PADDING = 16;
+
+/** In a larger window a page keeps the width of a large phone and stands in the middle. */
+export const PAGE_COLUMN = { width: "100%", maxWidth: 640, alignSelf: "center" } as const;

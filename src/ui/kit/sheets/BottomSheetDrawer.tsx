@@ -14,7 +14,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useKeyboardCover } from "../keyboard/useKeyboardCover";
 import { Layer } from "../layer/Layer";
-import { RADIUS } from "../measures/measures";
+import { PAGE_COLUMN, RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
 import { usePullDown } from "../pull/usePullDown";
 
@@ -220,6 +220,7 @@ const styles = StyleSheet.create({
   overlay: { flex: 1, justifyContent: "flex-end", overflow: "hidden" },
   backdrop: { backgroundColor: "#000000" },
   panel: {
+    ...PAGE_COLUMN,
     // Heights are shares of the screen; above a keyboard the panel gives way.
     flexShrink: 1,
     minHeight: 100,

@@ -6,7 +6,7 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { IconButton } from "@/ui/kit/buttons/IconButton";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { ReceiveCard, type ReceiveCardProps } from "./ReceiveCard";
 import { usePictureOut } from "./usePictureOut";
@@ -88,9 +88,7 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: "row",
     gap: 12,
-    width: "100%",
-    maxWidth: 640,
-    alignSelf: "center",
+    ...PAGE_COLUMN,
     paddingTop: 12,
     paddingHorizontal: SCREEN_PADDING,
     borderTopWidth: 1,
