@@ -51,10 +51,10 @@ export function AccountRow({ userName, kind, address, note, isInUse, ...presses 
         <Text numberOfLines={1} style={[styles.name, { color: colorScheme.lightestGray }]}>
           {userName}
         </Text>
-        {address === undefined ? (
-          <Text style={[styles.chip, styles.note]}>{note}</Text>
-        ) : (
+        {address ? (
           <Address address={address} />
+        ) : (
+          !!note && <Text style={[styles.chip, styles.note]}>{note}</Text>
         )}
       </View>
       <LineIcon
