@@ -116,7 +116,7 @@ journey(
     await press(page, "Send");
     await press(page, "Continue");
 
-    control.next({ method: MAKE_TOKEN, delay: 1000, times: 10 });
+    control.next({ method: MAKE_TOKEN, delay: 500, times: 10 });
     control.next({ method: MAKE, delay: 1500 });
     while (merges() === 0) await page.clock.fastForward(5000);
     await press(page, "Confirm");
