@@ -3,15 +3,16 @@ import { useEffect, useEffectEvent, useRef } from "react";
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { base64ToHexString } from "@/app/base/memo/memo";
-import { toast } from "@/app/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
 import { useMakeSignSendSequence } from "../useMakeSignSendSequence";
 import { noteSentPayment } from "./noteSentPayment";
+import { showPaymentFailure } from "./paymentFailureToast";
 import type { PaymentSentParams } from "./paymentSent";
 import type { TransactionSummaryParams } from "./paymentSummary";
 import { presentPaymentSent } from "./presentPaymentSent";
+import { getRefusalReasonKey } from "./refusalReason";
 import { useProgressPage } from "./useProgressPage";
 
 const SENDING = 2;
@@ -36,10 +37,10 @@ export function useKelvSend(
         recipientAddress: sendValue.address,
         amount: sendValue.amount,
       }),
-    onError: (_, isOutcomeOpen) => {
+    onError: (failure, isOutcomeOpen) => {
       if (!hasLeft.current || isOutcomeOpen) return;
-      const text1 = t("transactionSummary.transactionFailed");
-      toast.show({ type: "error", position: "bottom", text1 });
+      const reason = getRefusalReasonKey(failure);
+      showPaymentFailure(t("transactionSummary.transactionFailed"), reason && t(reason));
     },
   });
   const { apiState, currentStep, data, trigger, reset } = sequence;

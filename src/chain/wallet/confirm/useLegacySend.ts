@@ -1,11 +1,9 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { base64ToHexString } from "@/app/base/memo/memo";
-import { toast } from "@/app/base/toast/toast";
 import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
@@ -16,6 +14,7 @@ import { rpcErrorOf } from "../../node/rpcError";
 import { isTransferOpen } from "../legacyTransfer";
 import { useTransferToSingleRecipient } from "../useTransferToSingleRecipient";
 import { noteSentPayment } from "./noteSentPayment";
+import { showPaymentFailure } from "./paymentFailureToast";
 import type { TransactionSummaryParams } from "./paymentSummary";
 import { presentPaymentSent } from "./presentPaymentSent";
 
@@ -58,11 +57,8 @@ export function useLegacySend(
 
   const refuse = (reason: unknown) => {
     const words = rpcErrorOf(reason instanceof ApiFailure ? reason.data : undefined)?.message;
-    const text1 = hasLeft.current ? t("transactionSummary.transactionFailed") : words;
-    const text2 = hasLeft.current ? words : undefined;
-    // Clear of the button that leads home.
-    const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
-    if (text1) toast.show({ type: "error", position: "bottom", text1, text2, bottomOffset });
+    if (hasLeft.current) showPaymentFailure(t("transactionSummary.transactionFailed"), words);
+    else if (words) showPaymentFailure(words);
     setFailure(reason);
     setState(ERROR);
   };
