@@ -41,7 +41,12 @@ function showNext() {
     dialog.append(title);
   }
   dialog.setAttribute("aria-label", next.title || next.message);
-  const message = element("p", next.message, { margin: "0 0 12px", overflowWrap: "anywhere" });
+  const message = element("p", next.message, {
+    margin: "0 0 12px",
+    overflowWrap: "anywhere",
+    // Paragraphs stay apart.
+    whiteSpace: "pre-line",
+  });
   message.id = "system-alert-message";
   dialog.setAttribute("aria-describedby", message.id);
   const close = element("button", "OK", {

@@ -39,13 +39,14 @@ export function BalanceCard({ account, totalBalance, kelvPrice, dolvAmount }: Pr
   const { shortAddress = "" } = account;
   const level = "privacyLevel" in account ? account.privacyLevel : undefined;
   const kind = isLegacy ? "accountOverview.legacyAccount" : level && KIND_TEXT[level];
+  const dollars = bn(toCoins(totalBalance)).times(bn(kelvPrice)).plus(dolvAmount);
   const worth = bn(kelvPrice).gt(0)
-    ? formatOverviewBalance(bn(toCoins(totalBalance)).times(bn(kelvPrice)).plus(dolvAmount))
+    ? `$${maskValue(formatOverviewBalance(dollars), isHidden)}`
     : "—";
   return (
     <CoinCard label={t("accountOverview.chainLabel")} logo="norvane" colors={KELV_GRADIENT}>
       <CoinCardAmount isAmount={!!totalBalance}>
-        {totalBalance ? `$${maskValue(worth, isHidden)}` : t("accountOverview.syncingAccount")}
+        {totalBalance ? worth : t("accountOverview.syncingAccount")}
       </CoinCardAmount>
       <View style={coinCardStyle.line}>
         <Text numberOfLines={1} style={coinCardStyle.mono}>
