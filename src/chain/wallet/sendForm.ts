@@ -3,10 +3,8 @@ import type { Coins } from "@/app/base/amounts/kelv";
 import type { TextKey } from "@/i18n/keys";
 import type { UserAccount } from "../accounts/account";
 import { useUserStore } from "../accounts/useUserStore";
-import { GAS_FEE_DEFAULT, getGasFeeTooLowKey, getMinGasFee } from "./feeRules";
+import { getGasFeeTooLowKey, getMinGasFee } from "./feeRules";
 import { addressRegexOf } from "./recipient";
-
-export const defaultSendFormValue = { address: "", fee: GAS_FEE_DEFAULT };
 
 /** As typed; amounts in KELV. */
 export type SendFormValues = { address: string; amount: string; fee: string };

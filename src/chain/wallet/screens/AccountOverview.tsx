@@ -1,5 +1,5 @@
 import { useFocusEffect, useIsFocused } from "@react-navigation/native";
-import { onlineManager, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useCallback, useMemo, useRef, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { BOTTOM_TAB_CLEARANCE } from "@/app/base/config/constants";
@@ -13,6 +13,7 @@ import { useIsLegacy } from "../../accounts/useIsLegacy";
 import { isZeroNetHistoryTx, type MainChainHistoryRow } from "../history/historyRow";
 import { MainChainHistoryList } from "../history/MainChainHistoryList";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "../history/pendingIncome";
+import { readBalanceAgain } from "../history/readBalanceAgain";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { LegacyAccountWarning } from "./LegacyAccountWarning";
 import { WalletHeader } from "./WalletHeader";
@@ -44,11 +45,10 @@ export function AccountOverview({ account, headerSlot }: Props) {
 
   const refresh = async () => {
     refreshFirstPage();
-    const others = invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST]);
-    // Without a network they would wait for it, and the user with them.
-    if (!onlineManager.isOnline()) throw new Error("offline");
-    const [{ isError }] = await Promise.all([refetchStatus(), others]);
-    if (isError) throw new Error("refresh failed");
+    await Promise.all([
+      readBalanceAgain(refetchStatus),
+      invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST]),
+    ]);
   };
 
   const wasShown = useRef(false);

@@ -1,5 +1,4 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
-import { onlineManager } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
@@ -17,6 +16,7 @@ import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
 import { isZeroNetHistoryTx } from "../history/historyRow";
 import { HistoryTitle } from "../history/HistoryTitle";
 import { MainChainHistoryList } from "../history/MainChainHistoryList";
+import { readBalanceAgain } from "../history/readBalanceAgain";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
 import { useTradeWay } from "../useTradeWay";
@@ -29,10 +29,9 @@ export function KelvDetail() {
   const { rows, pages, refreshFirstPage } = useMainChainHistory();
   const shown = useMemo(() => rows.filter((row) => !row.nvt && !isZeroNetHistoryTx(row)), [rows]);
 
-  const refresh = async () => {
+  const refresh = () => {
     refreshFirstPage();
-    if (!onlineManager.isOnline()) throw new Error("offline");
-    if ((await refetch()).isError) throw new Error("refresh failed");
+    return readBalanceAgain(refetch);
   };
   return (
     <MainChainHistoryList
