@@ -116,7 +116,7 @@ journey(
     await press(page, "Send");
     await press(page, "Continue");
 
-    control.next({ method: MAKE_TOKEN, delay: 500, times: 10 });
+    control.next({ method: MAKE_TOKEN, delay: 1000, times: 2 });
     control.next({ method: MAKE, delay: 1500 });
     while (merges() === 0) await page.clock.fastForward(5000);
     await press(page, "Confirm");
@@ -130,7 +130,10 @@ journey(
     while (balance("DOLV").totalNumOfUTXO > 5) {
       control.mainChain.mine({ blocks: 3 });
       await page.clock.fastForward(20_000);
-      await page.waitForTimeout(300);
+      // A clock that moves on while a request is under way would end it.
+      for (let seen = 0; seen < control.calls().length; await page.waitForTimeout(300)) {
+        seen = control.calls().length;
+      }
     }
     const { totalBalance, totalNumOfUTXO } = balance("DOLV");
     if (totalNumOfUTXO !== 5 || totalBalance !== String(50_000 + 56 * 500)) {
