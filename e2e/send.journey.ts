@@ -184,6 +184,16 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await press(page, "Back to home");
   await see(page, "997.98");
   if (arrived("20000000") !== 1) throw new Error("Not paid exactly once.");
+
+  // Whoever reloads the page meanwhile must not meet the empty form and pay again.
+  await press(page, "Send");
+  fail({ method: SEND, delay: 1500 });
+  const before = calls(SEND);
+  await pay("3");
+  while (calls(SEND) === before) await page.waitForTimeout(50);
+  await page.reload();
+  await passSplash(page);
+  await see(page, "-3.00");
 });
 
 journey(

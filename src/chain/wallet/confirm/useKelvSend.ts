@@ -71,7 +71,7 @@ export function useKelvSend(
     trigger({
       detectorRootKey,
       privacyLevel: getDAZAccountPrivacyLevel(account),
-      changeAddress: account.userID ?? shortAddress,
+      changeAddress: account.userID || shortAddress,
       makeUnsigned: true,
       fee: gasFee,
       recipients: [{ amount: sendValue.amount, recipient: sendValue.address }],

@@ -18,7 +18,10 @@ const STATUS: CurrentStatus = {
 };
 
 /** Without a status the node could not be asked for it. */
-function openForm(status: CurrentStatus | null = STATUS) {
+function openForm(
+  status: CurrentStatus | null = STATUS,
+  addressBook?: { nickname: string; address: string },
+) {
   useUserStore.setState({ accounts: [account], activeUser: "Ada" });
   const navigate = jest.fn();
   render(
@@ -30,6 +33,7 @@ function openForm(status: CurrentStatus | null = STATUS) {
             hasStatusFailed={!status}
             formattedBalance="3.00 KELV"
             header={null}
+            addressBook={addressBook}
           />
         </NavigationContext>
       </QueryProvider>
@@ -87,6 +91,14 @@ test.each([
   openForm(status);
   type("Amount of KELV", "1.01");
   expect(messages()).toEqual([expect.stringContaining(message)]);
+});
+
+test("a saved contact that this network doesn't know is refused in words", () => {
+  const navigate = openForm(STATUS, { nickname: "Bo", address: RECIPIENT.replace("010", "012") });
+  type("Amount of KELV", "0.5");
+  press("Send");
+  expect(messages()).toEqual(["Invalid recipient's address"]);
+  expect(navigate).not.toHaveBeenCalled();
 });
 
 test("a balance that is not known yet is not called too small", () => {
