@@ -44,16 +44,19 @@ function onPress() {
   write("pushState");
 }
 
+/** Text fields keep their keys to themselves, so Escape has to be heard on its way to them. */
+const onItsWay = { capture: true };
+
 function listenToBrowser() {
   step = stepOf(history.state) ?? 0;
   write("replaceState");
-  window.addEventListener("keydown", onKey);
+  window.addEventListener("keydown", onKey, onItsWay);
   window.addEventListener("popstate", onEntry);
   window.addEventListener("click", onPress, true);
 }
 
 function leaveBrowserAlone() {
-  window.removeEventListener("keydown", onKey);
+  window.removeEventListener("keydown", onKey, onItsWay);
   window.removeEventListener("popstate", onEntry);
   window.removeEventListener("click", onPress, true);
 }

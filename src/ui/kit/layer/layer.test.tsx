@@ -41,6 +41,7 @@ test("the dialog that opened last is on top, alone in use, and the first to go o
   await userEvent.keyboard("{Escape}");
   expect(shownDialogs()).toEqual(["Amount"]);
   expect(document.activeElement?.textContent).toBe("Next");
+  await userEvent.click(screen.getByRole("textbox", { name: "Coins" }));
   await userEvent.keyboard("{Escape}");
   expect(shownDialogs()).toEqual([]);
   expect(document.activeElement?.textContent).toBe("Send");
