@@ -1,8 +1,7 @@
-import { ScrollView, useColorScheme } from "react-native";
+import { ScrollView } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { changeAppStatusBarStyle } from "@/app/base/settings/statusBar";
 import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode, useSystemColorMode } from "@/app/base/settings/useColorMode";
 import type { ColorMode } from "@/app/base/theme/palette";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -38,7 +37,7 @@ function ColorModeIcon({ size }: { size: number }) {
 export function ColorModeSetting() {
   const { t } = useTranslation("settings");
   const chosen = useAppSettingsStore((state) => state.colorMode);
-  const systemMode = useColorScheme() === "light" ? "light" : "dark";
+  const systemMode = useSystemColorMode() === "light" ? "light" : "dark";
   const { open } = useModal(MODAL_NAMES.COLOR_MODE);
   return (
     <>
@@ -63,9 +62,7 @@ function SelectColorModeModal() {
   const chosen = useAppSettingsStore((state) => state.colorMode);
 
   const choose = (choice: Choice) => {
-    const mode = choice === "auto" ? undefined : choice;
-    changeAppStatusBarStyle(mode);
-    useAppSettingsStore.getState().setColorMode(mode);
+    useAppSettingsStore.getState().setColorMode(choice === "auto" ? undefined : choice);
     close();
   };
 

@@ -1,5 +1,5 @@
-import { Appearance } from "react-native";
 import { statusBar } from "@/platform/statusBar";
+import { systemColors } from "@/platform/systemColors";
 import {
   DEFAULT_APP_THEME,
   resolveAppColorMode,
@@ -9,6 +9,6 @@ import {
 
 /** Without a mode of the user's own the system's counts. */
 export function changeAppStatusBarStyle(colorMode?: ColorMode): void {
-  const mode = colorMode ?? Appearance.getColorScheme() ?? DEFAULT_APP_THEME;
+  const mode = colorMode ?? systemColors.current() ?? DEFAULT_APP_THEME;
   statusBar.setStyle(statusBarStyle[resolveAppColorMode(mode)]);
 }

@@ -1,4 +1,5 @@
-import { useColorScheme } from "react-native";
+import { useSyncExternalStore } from "react";
+import { systemColors } from "@/platform/systemColors";
 import {
   DEFAULT_APP_THEME,
   paletteOf,
@@ -8,10 +9,13 @@ import {
 } from "../theme/palette";
 import { useAppSettingsStore } from "./useAppSettingsStore";
 
+export const useSystemColorMode = (): ColorMode | undefined =>
+  useSyncExternalStore(systemColors.onChange, systemColors.current);
+
 /** The active mode and its palette: the user's choice, else the system's, else dark. */
 export function useColorMode(): { colorMode: ColorMode; colorScheme: ColorScheme } {
   const chosen = useAppSettingsStore((state) => state.colorMode);
-  const system = useColorScheme();
+  const system = useSystemColorMode();
   const colorMode = resolveAppColorMode(chosen ?? system ?? DEFAULT_APP_THEME);
   return { colorMode, colorScheme: paletteOf[colorMode] };
 }
