@@ -19,4 +19,11 @@ const Page = ({ title, html, onLoaded }: WebPageProps) => (
 
 export const WebPage = Page satisfies Contract;
 
-const style: CSSProperties = { flex: 1, border: 0, width: "100%", height: "100%" };
+const style: CSSProperties = {
+  flex: 1,
+  border: 0,
+  width: "100%",
+  height: "100%",
+  // Browsers put a white ground behind a page whose scheme differs from that of the app around it.
+  colorScheme: "light",
+};

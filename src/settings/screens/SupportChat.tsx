@@ -25,14 +25,18 @@ export function SupportChatWebView() {
 }
 
 function Chat({ script, language }: { script: ChatScript; language: string }) {
-  const { t } = useTranslation("navigation");
+  const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const [isLoaded, setIsLoaded] = useState(false);
-  const html = useMemo(() => buildChatHtml(script, language), [script, language]);
+  const notReached = t("common:networkUnstable");
+  const html = useMemo(
+    () => buildChatHtml(script, language, notReached),
+    [script, language, notReached],
+  );
   return (
     <View style={[styles.page, { backgroundColor: colorScheme.background }]}>
       <WebPage
-        title={t("screenTitle.supportChat")}
+        title={t("navigation:screenTitle.supportChat")}
         html={html}
         baseOrigin={script.baseOrigin}
         staysInside={(address) => staysInChat(address, script)}

@@ -25,7 +25,7 @@ test.each([
 
 test("an address from outside can't break out of its place in the page", () => {
   const url = `https://chat.example/"></script><script>steal()</script>`;
-  const html = buildChatHtml(readChatScript(url)!, "ru");
+  const html = buildChatHtml(readChatScript(url)!, "ru", "Not reached");
   expect(html).not.toContain("<script>steal()");
   expect(html).toContain('lang="ru-RU"');
   expect(saleSmartlyLanguage("xx")).toBe("en-US");

@@ -53,21 +53,28 @@ export function staysInChat(address: string, { widgetDomain }: ChatScript): bool
   return hostname === widgetDomain || hostname.endsWith(`.${widgetDomain}`);
 }
 
-const inAttribute = (text: string) =>
+const inMarkup = (text: string) =>
   text.replace(/&/g, "&amp;").replace(/"/g, "&quot;").replace(/</g, "&lt;");
 
 /** A text as a script's own; "</script>" in it would end the script. */
 const inScript = (text: string) => JSON.stringify(text).replace(/</g, "\\u003c");
 
-/** The page around the chat's script. */
-export function buildChatHtml({ url, widgetDomain }: ChatScript, language: string): string {
+/** The page around the chat's script. It says `notReached` when the script can't be had. */
+export function buildChatHtml(
+  { url, widgetDomain }: ChatScript,
+  language: string,
+  notReached: string,
+): string {
   const chatLanguage = saleSmartlyLanguage(language);
   return `<!doctype html>
-<html lang="${inAttribute(chatLanguage)}">
+<html lang="${inMarkup(chatLanguage)}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
-<style>html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: transparent; }</style>
+<style>
+html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: transparent; }
+#not-reached { margin: 0; padding: 32px 24px; font: 16px/1.5 sans-serif; text-align: center; color: #767676; }
+</style>
 </head>
 <body>
 <script>
@@ -111,7 +118,8 @@ export function buildChatHtml({ url, widgetDomain }: ChatScript, language: strin
   });
 })();
 </script>
-<script src="${inAttribute(url)}"></script>
+<p id="not-reached" role="alert" hidden>${inMarkup(notReached)}</p>
+<script src="${inMarkup(url)}" onerror="document.getElementById('not-reached').hidden = false"></script>
 <script>
 (function () {
   try {
