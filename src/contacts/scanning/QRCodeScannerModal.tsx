@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppColors } from "@/app/base/theme/palette";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { useTranslation } from "@/i18n/useTranslation";
 import { qrScanner } from "@/platform/qrScanner";
+import type { Permission } from "@/platform/qrScanner/types";
 import { IconTouch } from "@/ui/kit/buttons/IconTouch";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { Layer } from "@/ui/kit/layer/Layer";
@@ -21,6 +22,8 @@ type Props = {
   onClose: () => void;
   /** Gets the text just as the code has it; whoever opened the scanner closes it. */
   onScanned: (text: string) => void;
+  /** The app may not use the camera, and can't ask again. */
+  onCameraBlocked?: () => void;
 };
 
 /** The one scanner of the app: reads a code with the camera, or from a picture. */
@@ -29,7 +32,7 @@ export const QRCodeScannerModal = ({ isOpen, ...rest }: Props) =>
 
 const SLIDE_MS = 250;
 
-function Scanner({ isBusy = false, onClose, onScanned }: Omit<Props, "isOpen">) {
+function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<Props, "isOpen">) {
   const { t } = useTranslation();
   const insets = useSafeAreaInsets();
   const { isPicking, pickFromAlbum } = useAlbumScan(onScanned);
@@ -48,7 +51,12 @@ function Scanner({ isBusy = false, onClose, onScanned }: Omit<Props, "isOpen">) 
   return (
     <Layer label={t("common:scan")} onBack={onClose}>
       <Animated.View style={[styles.screen, { transform: [{ translateY: offset }] }]}>
-        <Viewfinder isBusy={isBusy} onScanned={onScanned} />
+        <Viewfinder
+          isBusy={isBusy}
+          isPaused={isPicking}
+          onScanned={onScanned}
+          onCameraBlocked={onCameraBlocked}
+        />
         <IconTouch
           aria-label={t("common:announcement.close")}
           onPress={onClose}
@@ -82,15 +90,24 @@ type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
 const COVER_AFTER_MS = 250;
 
-function Viewfinder({ isBusy, onScanned }: Pick<Props, "isBusy" | "onScanned">) {
+type ViewfinderProps = Pick<Props, "isBusy" | "onScanned" | "onCameraBlocked"> & {
+  /** What the camera sees now is not meant: the user looks for a picture. */
+  isPaused: boolean;
+};
+
+function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: ViewfinderProps) {
   const [mode, setMode] = useState<CameraMode>("IDLE");
   const [cover] = useState(() => new Animated.Value(1));
   const hasScanned = useRef(false);
 
+  const start = useEffectEvent((answer: Permission) => {
+    if (answer === "granted") setMode("PENDING");
+    if (answer === "blocked") onCameraBlocked?.();
+  });
   useEffect(() => {
     let isOpen = true;
     qrScanner.askForCamera().then(
-      (answer) => isOpen && answer === "granted" && setMode("PENDING"),
+      (answer) => isOpen && start(answer),
       () => undefined,
     );
     return () => {
@@ -111,7 +128,7 @@ function Viewfinder({ isBusy, onScanned }: Pick<Props, "isBusy" | "onScanned">) 
 
   // The camera goes at once, but may see the code again before it is gone.
   const takeFirst = (text: string) => {
-    if (hasScanned.current) return;
+    if (hasScanned.current || isPaused) return;
     hasScanned.current = true;
     setMode("IDLE");
     onScanned(text);

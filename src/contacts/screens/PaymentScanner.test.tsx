@@ -30,7 +30,7 @@ function seenIn(text: string): string {
 
 const readPicture = jest.spyOn(qrScanner, "readPicture");
 const askForPictures = jest.spyOn(qrScanner, "askForPictures");
-jest.spyOn(qrScanner, "askForCamera").mockResolvedValue("denied");
+const askForCamera = jest.spyOn(qrScanner, "askForCamera").mockResolvedValue("denied");
 
 function openScanner(forms = FORMS) {
   const account = { name: "Ada", networkMode: "MAIN_NET", shortAddress: KELV };
@@ -111,8 +111,11 @@ test("a code whose form the wallet doesn't have is not recognised, and leads bac
   expect(opened()).toEqual([]);
 });
 
-test("a picture that says nothing leaves the scanner open", async () => {
+test("without the camera, or with a picture that says nothing, the scanner stays open", async () => {
+  askForCamera.mockResolvedValueOnce("blocked");
   const { opened } = openScanner();
+  await screen.findByRole("dialog", { name: "Camera and Storage permission required" });
+  await press("OK");
   readPicture.mockResolvedValueOnce(undefined);
   await press("From Album");
   askForPictures.mockResolvedValueOnce("blocked");

@@ -5,6 +5,7 @@ import { useIsLegacy } from "@/chain/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/kit/confirm/useConfirm";
+import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
 import type { QrChain } from "../scanning/evmPaymentUri";
 import { QRCodeScannerModal } from "../scanning/QRCodeScannerModal";
 import {
@@ -22,6 +23,7 @@ export function PaymentScanner() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const confirm = useConfirm();
+  const leadToSettings = useOpenSettingModal();
   const networkMode = useCurrentAccountNetworkMode();
   const isLegacy = useIsLegacy();
   const followBridgeCode = useBridgePayment();
@@ -97,6 +99,7 @@ export function PaymentScanner() {
         isBusy={isWaiting}
         onClose={leave}
         onScanned={(text) => void handle(text)}
+        onCameraBlocked={() => void leadToSettings("CAMERA")}
       />
       <ChainPickerDrawer
         visible={address !== undefined}
