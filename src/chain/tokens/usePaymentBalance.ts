@@ -3,7 +3,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentStatus } from "../accounts/currentStatus";
 import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
 import { paymentBalanceProblem, type FeeOnTop, type TokenPayment } from "./paymentBalance";
-import { useNVTDetail } from "./tokenQueries";
+import { useIsNVTOff, useNVTDetail } from "./tokenQueries";
 
 /** Whether the current account can make a payment in tokens; asks nothing while it is not enabled. */
 export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled = true) {
@@ -15,8 +15,10 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
   const [isValidating, setIsValidating] = useState(false);
 
   const unavailable = t("wallet:paymentSend.balanceUnavailable");
+  const isOff = useIsNVTOff();
   const isLoading =
     enabled &&
+    !isOff &&
     ((!token.isError && token.data === undefined) ||
       (needsKelv && !kelv.isError && kelv.data === undefined));
   const hasFailed = token.isError || (needsKelv && kelv.isError);

@@ -79,6 +79,7 @@ export function useTokenSend(
     timestamp: data?.sendResult.timestamp,
     txId: data?.sendResult.txHash,
     networkMode,
+    recipientChainType: "KELV",
     status: apiState,
     returnTo: { kind: "home", screen },
   };

@@ -21,10 +21,16 @@ const PRIVACY_TEXT: Partial<Record<string, TextKey>> = {
   hidden: "wallet:nvt.privacyTypeHidden",
 };
 
-type Props = { identifier: string; symbol: string; nvtItem: NvtItem | undefined };
+type Props = {
+  identifier: string;
+  symbol: string;
+  nvtItem: NvtItem | undefined;
+  /** Else a missing token is one that the node could not tell of. */
+  isLoading: boolean;
+};
 
 /** How much the account holds of a token, and which token it is. */
-export function NVTBalanceCard({ identifier, symbol, nvtItem }: Props) {
+export function NVTBalanceCard({ identifier, symbol, nvtItem, isLoading }: Props) {
   const { t } = useTranslation();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const privacyKey = PRIVACY_TEXT[nvtItem?.privacyType ?? ""] ?? "wallet:nvt.privacyTypeUnlimited";
@@ -34,13 +40,17 @@ export function NVTBalanceCard({ identifier, symbol, nvtItem }: Props) {
       logo={<NvtLogo identifier={identifier} size={44} />}
       colors={KELV_GRADIENT}
     >
-      {nvtItem && (
+      {!isLoading && (
         <Text numberOfLines={1} style={coinCardStyle.text}>
-          {nvtItem.name || "Unknown Token"}
+          {nvtItem?.name || "Unknown Token"}
         </Text>
       )}
-      <CoinCardAmount isAmount={!!nvtItem}>
-        {nvtItem ? maskValue(tokenBalanceText(nvtItem), isHidden) : t("common:loading")}
+      <CoinCardAmount isAmount={!isLoading}>
+        {isLoading
+          ? t("common:loading")
+          : nvtItem
+            ? maskValue(tokenBalanceText(nvtItem), isHidden)
+            : "—"}
       </CoinCardAmount>
       <View style={coinCardStyle.line}>
         <Text numberOfLines={1} style={coinCardStyle.mono}>

@@ -16,7 +16,7 @@ import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList"
 import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
 import { useTradeWay } from "../../wallet/useTradeWay";
 import type { NvtItem } from "../tokenClient";
-import { useIsNVTEnabled, useNVTDetail, useNVTTransactionHistory } from "../tokenQueries";
+import { useIsNVTOff, useNVTDetail, useNVTTransactionHistory } from "../tokenQueries";
 import { NVTBalanceCard } from "./NVTBalanceCard";
 import { NVTBurnModal } from "./NVTBurnModal";
 import { NVTMintModal } from "./NVTMintModal";
@@ -29,8 +29,8 @@ export function NVTDetail() {
   const { identifier } = params;
   const navigation = useNavigation();
   const { bottom } = useSafeAreaInsets();
-  const isEnabled = useIsNVTEnabled();
-  const { data, refetch } = useNVTDetail(identifier);
+  const isOff = useIsNVTOff();
+  const { data, isError, refetch } = useNVTDetail(identifier);
   const token = data ?? undefined;
   const { rows, pages, refreshFirstPage } = useLoadedHistory(useNVTTransactionHistory(identifier));
   const shown = useMemo(() => rows.filter((row) => !isZeroNetHistoryTx(row)), [rows]);
@@ -49,13 +49,18 @@ export function NVTDetail() {
     <MainChainHistoryList
       rows={shown}
       // An account that can't hold tokens has no history to wait for.
-      pages={isEnabled ? pages : { ...pages, hasAnswer: true }}
+      pages={isOff ? { ...pages, hasAnswer: true } : pages}
       onRefresh={refresh}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
         <View style={styles.header}>
           <View style={styles.inset}>
-            <NVTBalanceCard identifier={identifier} symbol={symbol} nvtItem={token} />
+            <NVTBalanceCard
+              identifier={identifier}
+              symbol={symbol}
+              nvtItem={token}
+              isLoading={data === undefined && !isError && !isOff}
+            />
           </View>
           <Actions {...params} symbol={symbol} token={token} />
           <HistoryTitle />

@@ -18,7 +18,9 @@ export function useIssuerResult(failedKey: TextKey) {
       refreshTokens();
       navigation.navigate("nvtTransactionSummary", { ...done, ...sendResult });
     },
-    fail: (error: Error, isOutcomeOpen: boolean) =>
+    fail: (error: Error, isOutcomeOpen: boolean) => {
+      // It may have been done all the same.
+      if (isOutcomeOpen) refreshTokens();
       toast.show({
         type: isOutcomeOpen ? "warning" : "error",
         position: "bottom",
@@ -27,6 +29,7 @@ export function useIssuerResult(failedKey: TextKey) {
           ? t("wallet:send.pleaseCheckTheStatusLaterInTransactionHistory")
           : error.message,
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
-      }),
+      });
+    },
   };
 }

@@ -9,7 +9,7 @@ import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { tokenBalanceText } from "../../tokens/listedTokens";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
+import { useIsNVTOff, useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { SendAssetSelector, type SendAssetOption } from "../form/SendAssetSelector";
 import { SendForm } from "./SendForm";
 import { SendNvtForm } from "./SendNvtForm";
@@ -32,6 +32,7 @@ export function SendScreen() {
   const { data: status, isError } = useCurrentStatus();
   const [selectedId, setSelectedId] = useState(params?.assetId ?? KELV);
   const isToken = selectedId !== KELV;
+  const isOff = useIsNVTOff();
   const { data: list } = useNVTList();
   const detail = useNVTDetail(selectedId, isToken);
   const held = list?.NVTs ?? [];
@@ -54,8 +55,8 @@ export function SendScreen() {
   const selector = (
     <SendAssetSelector options={options} selectedId={selectedId} onSelect={setSelectedId} />
   );
-  // A token that the node doesn't know leaves what the selector shows: KELV.
-  if (!isToken || detail.data === null) {
+  // A token that the node doesn't know, or the account can't hold, leaves what the selector shows: KELV.
+  if (!isToken || isOff || detail.data === null) {
     return (
       <SendForm
         {...params}
