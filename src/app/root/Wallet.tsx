@@ -53,11 +53,11 @@ export function Wallet() {
   useEffect(() => void sanitizeLegacyLogsOnce(), []);
   useWalletConnectLinks();
   useBiometricProbe();
-  useFirstScreenAhead();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
   const savedState = useSavedStateStatus();
   const isVaultReady = useVaultStore((state) => state.isReady);
+  useFirstScreenAhead(areFontsSettled && savedState === "ready" && isVaultReady);
   if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
   if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
   return isVaultReady ? <Screens /> : <Splash />;

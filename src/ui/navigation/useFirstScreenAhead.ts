@@ -1,16 +1,18 @@
 import { useEffect } from "react";
-import { currentAccount, useUserStore } from "@/chain/accounts/useUserStore";
+import { currentAccount } from "@/chain/accounts/useUserStore";
 import { accountRoutes } from "@/chain/accounts/screens/routes";
 import { homeRoutes } from "./routes";
 import { walletTab } from "./tabs";
 
-/** Fetches the code of the screen that will come first while the splash still stands. */
-export const useFirstScreenAhead = (): void =>
+/**
+ * Fetches the code of the screen that will come first, in the time that the splash still stands once all else is
+ * ready: any earlier, it would hold up the start itself.
+ */
+export const useFirstScreenAhead = (isReady: boolean): void =>
   useEffect(() => {
-    void useUserStore.persist.whenLoaded().then(() => {
-      const first = currentAccount()
-        ? [homeRoutes.home.component, walletTab]
-        : [accountRoutes.setUpAccount.component];
-      for (const part of first) part.preload();
-    });
-  }, []);
+    if (!isReady) return;
+    const first = currentAccount()
+      ? [homeRoutes.home.component, walletTab]
+      : [accountRoutes.setUpAccount.component];
+    for (const part of first) part.preload();
+  }, [isReady]);
