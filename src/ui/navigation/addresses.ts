@@ -22,7 +22,7 @@ function pathOf({ name, params, state }: ShownPlace, routes: Routes): string | u
 
 /** For the screens that lie over each other, the lowest first. */
 export const addressOf = (places: readonly ShownPlace[], routes: Routes = appRoutes): string =>
-  places.map((place) => pathOf(place, routes)).findLast((path) => path !== undefined) ?? "/";
+  places.flatMap((place) => pathOf(place, routes) ?? []).at(-1) ?? "/";
 
 /** The screens that an address opens; only the home screen for one that says nothing. */
 export function placesAt(path: string, routes: Routes = appRoutes): Place[] {

@@ -20,8 +20,9 @@ type Props<Item> = {
 type Drag = { from: number; to: number };
 
 function moved<Item>(items: readonly Item[], { from, to }: Drag): Item[] {
-  const rest = items.toSpliced(from, 1);
-  return rest.toSpliced(to, 0, ...items.slice(from, from + 1));
+  const order = [...items];
+  order.splice(to, 0, ...order.splice(from, 1));
+  return order;
 }
 
 type Options = {
