@@ -1,4 +1,6 @@
-import { format, isValid, type FormatOptions, type Locale } from "date-fns";
+import type { Locale } from "date-fns";
+import { format, type FormatOptions } from "date-fns/format";
+import { isValid } from "date-fns/isValid";
 // One by one: the package's list of all locales would bring ninety languages into the app.
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";

@@ -1,4 +1,4 @@
-import { isValid } from "date-fns";
+import { isValid } from "date-fns/isValid";
 import { DEFAULT_LANG, type LanguageCode } from "@/i18n/languages";
 import { DATE_LOCALES, formatDate } from "./formatDate";
 

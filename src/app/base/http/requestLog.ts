@@ -1,4 +1,4 @@
-import { format } from "date-fns";
+import { format } from "date-fns/format";
 import { handleLog, initLogValue } from "../log/handleLog";
 import { HttpFailure, type HttpAnswer } from "./httpFailure";
 import { requestAddress, type HttpRequest } from "./httpClient";

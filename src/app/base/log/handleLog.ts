@@ -1,5 +1,5 @@
 // The diagnostic log: one redacted line a record, one file a day, a few files kept.
-import { format } from "date-fns";
+import { format } from "date-fns/format";
 import { documents } from "@/platform/documents";
 import { createSerialQueue } from "../async/serialQueue";
 import { PATH_SAVE_LOG_FILE } from "../config/constants";
