@@ -1,7 +1,7 @@
 // Calls to the node for the accounts that are made today. Their parameters hold the keys of an account, so:
 // a run of several calls names its network mode, or a switch of networks would send the rest of it, keys
 // included, to another network's node; and no parameter ever reaches the log or a failure.
-import { format } from "date-fns";
+import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import type { NetworkMode } from "@/app/base/config/networkModes";

@@ -1,6 +1,6 @@
 // Goes on merging while the app is in the background. The system wakes the task; what its next intervals are is decided
 // after every run, and kept in the options that the task is registered with.
-import { format } from "date-fns";
+import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/app/base/addresses/addresses";
 import { createSerialQueue } from "@/app/base/async/serialQueue";
 import { PrivacyLevel } from "@/app/base/config/constants";
