@@ -41,7 +41,7 @@ export function NVTBalanceCard({ identifier, symbol, nvtItem, isLoading }: Props
       colors={KELV_GRADIENT}
     >
       {!isLoading && (
-        <Text numberOfLines={1} style={coinCardStyle.text}>
+        <Text numberOfLines={1} style={[coinCardStyle.text, coinCardStyle.besideLogo]}>
           {nvtItem?.name || "Unknown Token"}
         </Text>
       )}

@@ -1,5 +1,4 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { onlineManager } from "@tanstack/react-query";
 import { useLayoutEffect, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
@@ -13,6 +12,7 @@ import { useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
 import { isZeroNetHistoryTx } from "../../wallet/history/historyRow";
 import { HistoryTitle } from "../../wallet/history/HistoryTitle";
 import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList";
+import { readBalanceAgain } from "../../wallet/history/readBalanceAgain";
 import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
 import { useTradeWay } from "../../wallet/useTradeWay";
 import type { NvtItem } from "../tokenClient";
@@ -40,10 +40,9 @@ export function NVTDetail() {
     if (symbol) navigation.setOptions({ title: symbol });
   }, [navigation, symbol]);
 
-  const refresh = async () => {
+  const refresh = () => {
     refreshFirstPage();
-    if (!onlineManager.isOnline()) throw new Error("offline");
-    if ((await refetch()).isError) throw new Error("refresh failed");
+    return readBalanceAgain(refetch);
   };
   return (
     <MainChainHistoryList

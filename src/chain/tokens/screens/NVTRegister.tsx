@@ -17,10 +17,11 @@ import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
 import { Text } from "@/ui/kit/text/Text";
-import { useIsLegacy } from "../../accounts/useIsLegacy";
+import { useCurrentAccount } from "../../accounts/useUserStore";
 import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
 import { FieldMessage } from "../../wallet/form/FieldMessage";
 import { fieldStyle } from "../../wallet/form/formStyle";
+import { getNvtRecipientErrorKey } from "../../wallet/recipient";
 import { useKelvForFee } from "../../wallet/useKelvForFee";
 import { judgeRegistration, type Registration } from "../registration";
 import { refreshTokens } from "../tokenQueries";
@@ -89,7 +90,8 @@ export function NVTRegister() {
         title: t("nvt.registerSuccessTitle"),
         message: t("nvt.registerSuccessMessage"),
         confirmText: t("common:ok"),
-      }).then(() => navigation.goBack());
+        // The user may have gone elsewhere meanwhile, and would be taken from there.
+      }).then(() => navigation.isFocused() && navigation.goBack());
     },
     onError: (error, isOutcomeOpen) =>
       toast.show({
@@ -205,9 +207,10 @@ export function NVTRegister() {
 /** What keeps the account from registering any token. */
 function useObstacle(): { isThere: boolean; message?: string } {
   const { t } = useTranslation();
-  const isLegacy = useIsLegacy();
+  const unfitKey = getNvtRecipientErrorKey(useCurrentAccount()?.shortAddress ?? "");
   const { canPay, shortfall, problem, spendable } = useKelvForFee(GAS_FEE_DEFAULT);
-  if (isLegacy) return { isThere: true, message: t("wallet:send.nvtUnsupportedLegacyAddress") };
+  // The button to this screen is hidden then, but its address can be opened.
+  if (unfitKey) return { isThere: true, message: t(unfitKey) };
   const message = shortfall
     ? t("wallet:nvt.insufficientBalanceWarning", { balance: formatKelv(spendable) })
     : problem && t(problem);

@@ -29,7 +29,9 @@ export const CoinCard = ({ label, logo, colors, children }: Props) => (
     <GradientFill direction="diagonal" colors={colors} />
     <View style={[styles.circle, styles.upper]} />
     <View style={[styles.circle, styles.lower]} />
-    <Text style={styles.label}>{label}</Text>
+    <Text numberOfLines={1} style={[styles.label, coinCardStyle.besideLogo]}>
+      {label}
+    </Text>
     <View style={styles.logo}>
       {typeof logo === "string" ? (
         <LineIcon name={logo} size={24} color={AppColors.white} strokeWidth={2.4} />
@@ -67,6 +69,8 @@ function fitted(text: string) {
 }
 
 export const coinCardStyle = StyleSheet.create({
+  /** For the first two lines, which would run under the logo. */
+  besideLogo: { marginRight: 48 },
   line: { flexDirection: "row", alignItems: "center", gap: 4 },
   text: { color: AppColors.white, fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
   mono: {
