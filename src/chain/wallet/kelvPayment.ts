@@ -12,6 +12,13 @@ import {
 } from "../node/dazTransaction";
 import { retryStep, type PaymentSteps } from "./makeSignSend";
 
+/** The account's keys are not in memory: the device could not unlock them. */
+export class MissingKeys extends Error {
+  constructor() {
+    super("The account's keys are not loaded");
+  }
+}
+
 /** The steps of any payment of the account, all at the node of its own network; only the making differs. */
 export function paymentSteps<Made extends MadeTransaction>(
   account: DAZAccount,
@@ -19,7 +26,7 @@ export function paymentSteps<Made extends MadeTransaction>(
   signFailure?: string,
 ): PaymentSteps<Made, SignedTransaction> {
   const { detectorRootKey, spendKeyRootSeed } = account;
-  if (!spendKeyRootSeed) throw new Error("The account's keys are not loaded");
+  if (!spendKeyRootSeed) throw new MissingKeys();
   const owner = { detectorRootKey, privacyLevel: getDAZAccountPrivacyLevel(account) };
   const networkMode = accountNetworkMode(account);
   return {

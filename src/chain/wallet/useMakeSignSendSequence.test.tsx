@@ -2,12 +2,13 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
+import { getFailureReasonKey } from "./confirm/failureReason";
 import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
 
 const net = localNetwork();
 
-async function confirmScreen() {
-  const payer = await openAccount();
+async function confirmScreen(more: { spendKeyRootSeed?: string } = {}) {
+  const payer = { ...(await openAccount()), ...more };
   makeCurrent(payer);
   const heard = { onSuccess: jest.fn(), onError: jest.fn() };
   const screen = renderHook(() => useMakeSignSendSequence(heard), { wrapper: QueryProvider });
@@ -50,4 +51,13 @@ test("a payment goes on when its screen is left, and is still told of", async ()
   unmount();
   await waitFor(() => expect(onSuccess).toHaveBeenCalledTimes(1));
   expect(sent()).toHaveLength(1);
+});
+
+test("an account whose keys the device has lost can't pay, and hears why", async () => {
+  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const { result, pay } = await confirmScreen({ spendKeyRootSeed: undefined });
+  pay();
+  await waitFor(() => expect(result.current.apiState).toBe("ERROR"));
+  expect(getFailureReasonKey(result.current.error)).toBe("wallet:secureVault.missingMessage");
+  complaints.mockRestore();
 });

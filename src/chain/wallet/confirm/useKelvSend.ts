@@ -7,12 +7,12 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
 import { useMakeSignSendSequence } from "../useMakeSignSendSequence";
+import { getFailureReasonKey } from "./failureReason";
 import { noteSentPayment } from "./noteSentPayment";
 import { showPaymentFailure } from "./paymentFailureToast";
 import type { PaymentSentParams } from "./paymentSent";
 import type { TransactionSummaryParams } from "./paymentSummary";
 import { presentPaymentSent } from "./presentPaymentSent";
-import { getRefusalReasonKey } from "./refusalReason";
 import { useProgressPage } from "./useProgressPage";
 
 const SENDING = 2;
@@ -39,7 +39,7 @@ export function useKelvSend(
       }),
     onError: (failure, isOutcomeOpen) => {
       if (!hasLeft.current || isOutcomeOpen) return;
-      const reason = getRefusalReasonKey(failure);
+      const reason = getFailureReasonKey(failure);
       showPaymentFailure(t("transactionSummary.transactionFailed"), reason && t(reason));
     },
   });

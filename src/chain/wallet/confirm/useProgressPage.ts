@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent, useId } from "react";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { isTimeoutError } from "@/app/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
+import { getFailureReasonKey } from "./failureReason";
 import type { PaymentSentParams } from "./paymentSent";
-import { getRefusalReasonKey } from "./refusalReason";
 import { useSendProgressStore } from "./useSendProgressStore";
 import { useSendStages } from "./useSendStages";
 
@@ -40,7 +40,7 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
 
   const failureTexts = () => {
     const { error, currentStep, isOutcomeOpen } = payment;
-    const reason = getRefusalReasonKey(error);
+    const reason = getFailureReasonKey(error);
     const stage = stages[Math.min(currentStep, stages.length - 1)]?.label;
     return {
       errorText: t(

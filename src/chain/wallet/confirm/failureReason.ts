@@ -1,6 +1,7 @@
 import type { TextKey } from "@/i18n/keys";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
+import { MissingKeys } from "../kelvPayment";
 
 const REASONS: Partial<Record<number, TextKey>> = {
   [NODE_ERROR.NO_KELV_FOR_FEE]: "wallet:spendableBalance.gasInsufficient",
@@ -10,6 +11,8 @@ const REASONS: Partial<Record<number, TextKey>> = {
   [NODE_ERROR.SPONSOR_LACKS_KELV]: "otherAssets:swap.nvtGas.errors.sponsorInsufficient",
 };
 
-/** The text of a refusal that the user can do something about. */
-export const getRefusalReasonKey = (failure: unknown): TextKey | undefined =>
-  failure instanceof JsonRpcFailure ? REASONS[failure.code] : undefined;
+/** Why a payment has failed, where the user can do something about it. */
+export function getFailureReasonKey(failure: unknown): TextKey | undefined {
+  if (failure instanceof MissingKeys) return "wallet:secureVault.missingMessage";
+  return failure instanceof JsonRpcFailure ? REASONS[failure.code] : undefined;
+}
