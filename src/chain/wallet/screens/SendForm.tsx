@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useState, type ReactNode } from "react";
 import { View } from "react-native";
 import { bn } from "@/app/base/amounts/decimal";
-import { toCoins, toSubUnits } from "@/app/base/amounts/kelv";
+import { formatKelv, toCoins, toSubUnits } from "@/app/base/amounts/kelv";
 import { DIVIDE_AMOUNT } from "@/app/base/config/constants";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useColorMode } from "@/app/base/settings/useColorMode";
@@ -138,7 +138,11 @@ export function SendForm({
         balanceLabel={t("wallet:nvt.balance")}
         formattedBalance={formattedBalance}
       />
-      <NvtSpendWaitNotice nvt={nvtItemFromKelvStatus(status)} />
+      <NvtSpendWaitNotice
+        nvt={nvtItemFromKelvStatus(status)}
+        feeSubUnit={toSubUnits(fee)}
+        formatAmount={(coins) => formatKelv(toSubUnits(coins))}
+      />
       <FormSection>
         {addressBook ? (
           <View>
