@@ -57,6 +57,10 @@ export function TokenSummary({ payment, account, fee, feeChoice, errand = PLAIN 
       onPay={road.send}
       canContinue={!road.isStarted && !errand.problem}
       isChecking={isChecking}
+      mayContinue={async () => {
+        errand.onContinue?.();
+        return true;
+      }}
       notice={
         !!problem &&
         !isChecking && (

@@ -18,6 +18,8 @@ export type PaymentErrand = Pick<
   canRecheck?: boolean;
   /** While it is not known whether there is a problem. */
   isChecking?: boolean;
+  /** When the user goes on to his last word: what he has read must not change by itself from here on. */
+  onContinue?: () => void;
   /**
    * After the user's last word, before anything is made: what speaks against the payment. Not asked while an earlier
    * try may still be on its way, for that one is only sent again.

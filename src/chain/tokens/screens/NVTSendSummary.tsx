@@ -59,6 +59,8 @@ function WithFeeChoice({ payment, account }: Props) {
         problem: balance.problem,
         isChecking: balance.isChecking,
         canRecheck: balance.canRetry,
+        // Else a balance that arrives or goes would change in what he pays the fee.
+        onContinue: () => choice.setUseGasless(isInToken),
         check: balance.validate,
       }}
     />

@@ -1,0 +1,90 @@
+import { NavigationContext, NavigationRouteContext } from "@react-navigation/native";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { queryClient } from "@/app/base/query/queryClient";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { DOLV_IDENTIFIERS } from "../../../../localnet/mainChain/tokens";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { NVTSendSummary } from "./NVTSendSummary";
+
+const net = localNetwork();
+
+beforeEach(() => void jest.spyOn(console, "log").mockImplementation(() => undefined));
+afterEach(() => jest.restoreAllMocks());
+const identifier = DOLV_IDENTIFIERS.main;
+
+/** A payment of 4 tokens by somebody who has 50 of them and no KELV, before he has chosen how to pay the fee. */
+async function openSummary() {
+  net.mainChain.change({ welcomeCoins: false });
+  const payer = await openAccount();
+  net.mainChain.pay({ to: payer.shortAddress, asset: "DOLV", amount: "5000" });
+  net.mainChain.mine({ blocks: 3 });
+  makeCurrent(payer);
+  const offer = { identifier, isGaslessTriggerVisible: true, fixedFee: 10 };
+  useServerConfigStore.getState().setServerConfig({ isNVTEnabled: true, nvtConfig: [offer] });
+
+  const params = {
+    identifier,
+    symbol: "TOVI",
+    unitScale: 100,
+    amountDisplay: "4",
+    amountSubUnit: "400",
+    recipient: payer.shortAddress,
+    chooseFee: true,
+  };
+  const navigation = {
+    navigate: jest.fn(),
+    dispatch: jest.fn(),
+    isFocused: () => true,
+    addListener: () => () => undefined,
+  };
+  const route = { key: "summary", name: "nvtSendSummary", params };
+  render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContext value={navigation as never}>
+          <NavigationRouteContext value={route}>
+            <LayerHost>
+              <NVTSendSummary />
+            </LayerHost>
+          </NavigationRouteContext>
+        </NavigationContext>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+  await screen.findByText("0.1 TOVI");
+  return payer;
+}
+const press = (name: string) =>
+  act(async () => fireEvent.click(screen.getByRole("button", { name })));
+const made = () => net.calls({ method: "kelvsnp_txMakeNVTTransfer" });
+
+test("the fee is paid as the user has read it, though his balance changes before his last word", async () => {
+  const payer = await openSummary();
+  await press("Continue");
+  net.mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
+  net.mainChain.mine({ blocks: 3 });
+  await act(() => queryClient.refetchQueries());
+  await press("Confirm");
+  await waitFor(() => expect(net.calls({ method: "kelvsnp_txSend" })[0]?.status).toBe(200));
+  expect(made()[0]!.body).toMatchObject({ params: { gasless: true } });
+});
+
+test("a fee that the user can't pay in KELV, and a balance that has gone meanwhile, stop the payment", async () => {
+  await openSummary();
+  fireEvent.click(screen.getByRole("switch"));
+  const isOff = () =>
+    screen.getByRole("button", { name: "Continue" }).getAttribute("aria-disabled");
+  await screen.findByText(/Please deposit KELV/);
+  expect(isOff()).toBe("true");
+  fireEvent.click(screen.getByRole("switch"));
+  await waitFor(() => expect(isOff()).not.toBe("true"));
+  net.next({ method: "kelvsnp_nvtView", rpcError: { code: -32000, message: "busy" }, times: 9 });
+  await press("Continue");
+  await press("Confirm");
+  await screen.findByRole("button", { name: "Retry" });
+  expect(made()).toHaveLength(0);
+});
