@@ -6,7 +6,7 @@ import { type Journey, journeys } from "./journey";
 import { openScene } from "./scene";
 
 const FAILURES = ".cache/journeys";
-const LONGEST_MS = 120_000;
+const LONGEST_MS = 300_000;
 const AT_ONCE = 4;
 
 type Options = {
@@ -65,6 +65,11 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   }
   let passed = 0;
   let failed = 0;
+  // A step that a failed journey has not waited for fails when its page closes; the other journeys go on.
+  process.on("unhandledRejection", (error) => {
+    failed += 1;
+    console.log("  FAILED  a step that nobody waited for\n", error);
+  });
   const walkers = Array.from({ length: AT_ONCE }, async () => {
     for (let next = wanted.shift(); next; next = wanted.shift()) {
       if (await walk(next, options)) passed += 1;

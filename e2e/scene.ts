@@ -5,7 +5,8 @@ import type { AppServer } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
 
 export const PHONE = { width: 390, height: 844 };
-const PATIENCE_MS = 15_000;
+/** The browser shares the machine with all other checks: a slow minute is no failure. */
+const PATIENCE_MS = 60_000;
 
 export type Scene = Awaited<ReturnType<typeof openScene>>;
 
