@@ -67,7 +67,7 @@ export function useTokenSend(
       });
     },
   });
-  const { apiState, data } = sequence;
+  const { apiState, data, error } = sequence;
 
   const screen = payment.returnTo ?? "wallet";
   const receipt: PaymentSentParams = {
@@ -85,6 +85,8 @@ export function useTokenSend(
   };
   const progress = useProgressPage(sequence, {
     receipt,
+    // An errand's own checks tell in their failure what speaks against the payment.
+    reason: payment.chooseFee && !isTimeoutError(error) ? error?.message : undefined,
     onRetry: () => void send(),
     onLeave: () => {
       sequence.reset();

@@ -20,6 +20,8 @@ type Payment = {
 type Options = {
   /** Has a txid or a time once the payment has gone through. */
   receipt: PaymentSentParams;
+  /** Why the payment has failed, for failures that the page knows no words for. */
+  reason?: string;
   onRetry: () => void;
   onLeave: () => void;
 };
@@ -28,7 +30,7 @@ type Options = {
  * Shows a payment on the progress page, which lies over the screen that runs it. That screen must stay live
  * (`staysLive` in its route). Call `open` right before the sequence begins, on another try too.
  */
-export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }: Options) {
+export function useProgressPage(payment: Payment, { receipt, reason, onRetry, onLeave }: Options) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
   const { name, params } = useRoute();
@@ -40,7 +42,7 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
 
   const failureTexts = () => {
     const { error, currentStep, isOutcomeOpen } = payment;
-    const reason = getFailureReasonKey(error);
+    const reasonKey = getFailureReasonKey(error);
     const stage = stages[Math.min(currentStep, stages.length - 1)]?.label;
     return {
       errorText: t(
@@ -51,7 +53,7 @@ export function useProgressPage(payment: Payment, { receipt, onRetry, onLeave }:
       errorSubText: isTimeoutError(error)
         ? t("sendProgress.networkTimeout")
         : t("sendProgress.failedAtStage", { stage }),
-      errorReason: reason && t(reason),
+      errorReason: reasonKey ? t(reasonKey) : reason,
     };
   };
 
