@@ -108,9 +108,8 @@ export function AddAddressBook({ onSaved }: Props) {
 type PillProps = { chain: AddressBookChain; isChosen: boolean; onPress: () => void };
 
 function ChainPill({ chain, isChosen, onPress }: PillProps) {
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorScheme } = useColorMode();
   const { primary, primaryMuted, inputBorder, lightestGray, lightBlue } = colorScheme;
-  const chosenName = colorMode === "dark" ? lightBlue : primary;
   const look = isChosen
     ? { borderColor: primary, backgroundColor: primaryMuted }
     : { borderColor: inputBorder };
@@ -124,7 +123,7 @@ function ChainPill({ chain, isChosen, onPress }: PillProps) {
       style={({ pressed }) => [styles.pill, look, pressed && styles.pressed]}
     >
       <ChainAvatar chain={chain} size={20} withLogo={false} />
-      <Text style={[styles.name, { color: isChosen ? chosenName : lightestGray }]}>
+      <Text style={[styles.name, { color: isChosen ? lightBlue : lightestGray }]}>
         {chain.displayName}
       </Text>
     </Pressable>

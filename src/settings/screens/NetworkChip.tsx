@@ -10,10 +10,10 @@ import { Text } from "@/ui/kit/text/Text";
 
 /** Names the network in use; a press opens the list to pick another one from. */
 export function NetworkChip() {
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorScheme } = useColorMode();
   const { open } = useModal(MODAL_NAMES.NETWORK_SETTINGS);
   const name = getTextNetworkMode(useCurrentAccountNetworkMode());
-  const color = colorMode === "dark" ? colorScheme.brandLight : colorScheme.primary;
+  const color = colorScheme.brandLight ?? colorScheme.lightBlue;
   const ground = colorScheme.primaryGhost ?? colorScheme.primaryMuted;
   return (
     <Pressable
@@ -23,11 +23,11 @@ export function NetworkChip() {
       style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
     >
       <View style={[styles.chip, { backgroundColor: ground }]}>
-        <LineIcon name="globe" size={13} color={color ?? colorScheme.primary} />
+        <LineIcon name="globe" size={13} color={color} />
         <Text numberOfLines={1} style={[styles.name, { color }]}>
           {name}
         </Text>
-        <LineIcon name="chevronDown" size={11} color={color ?? colorScheme.primary} />
+        <LineIcon name="chevronDown" size={11} color={color} />
       </View>
     </Pressable>
   );

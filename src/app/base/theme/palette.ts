@@ -122,7 +122,8 @@ export const AppColorsLight = {
 
   // the brand blue and its tints
   primary: "#146CFF",
-  lightBlue: "#3D86FF",
+  /** For texts: darker than the primary, to be read on the greys as well. */
+  lightBlue: "#0B57D0",
   primaryMuted: "#E0EBFF",
 
   // buttons

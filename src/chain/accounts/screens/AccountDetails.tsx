@@ -179,7 +179,7 @@ function SyncBadge({ isSynced }: { isSynced: boolean }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const look = isSynced
-    ? { ground: colorScheme.successBg, color: colorScheme.successText }
+    ? { ground: colorScheme.successBg, color: colorScheme.bonusText }
     : { ground: colorScheme.darkGray, color: colorScheme.lightestGray };
   return (
     <View style={[styles.badge, { backgroundColor: look.ground }]}>

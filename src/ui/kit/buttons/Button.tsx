@@ -52,7 +52,7 @@ export function Button({
       ]}
     >
       {loading ? (
-        <ActivityIndicator size="small" color={captionColor} testID="button-loading" />
+        <ActivityIndicator size="small" color={colorScheme.lightestGray} testID="button-loading" />
       ) : (
         <Text
           style={[

@@ -68,7 +68,7 @@ export function SummaryRow({
 
 function Pill({ children }: { children: ReactNode }) {
   const { colorMode } = useColorMode();
-  const color = colorMode === "light" ? AppColorsLight.primary : AppColors.brandLight;
+  const color = colorMode === "light" ? AppColorsLight.lightBlue : AppColors.brandLight;
   return (
     <View style={styles.pill}>
       <Text style={[styles.pillText, { color }]}>{children}</Text>
