@@ -74,6 +74,8 @@ const CLOSE_MS = 250;
 const DIMMED = 0.5;
 /** The part at the top of the sheet that can always be pulled. */
 const HANDLE = 48;
+/** The second half of a double press on what opens the sheet must not close it. */
+const DEAF_MS = 300;
 /** Pulled farther than this, or faster (in points a millisecond), it closes. */
 const FAR = 100;
 const FAST = 0.5;
@@ -96,6 +98,7 @@ function OpenSheet({
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardCover(keyboardBehavior !== undefined);
+  const [openedAt] = useState(Date.now);
   const [isClosing, setIsClosing] = useState(false);
   const panel = useRef<View>(null);
   const heights = useRef({ panel: 0, area: 0 });
@@ -188,7 +191,7 @@ function OpenSheet({
             aria-hidden
             tabIndex={-1}
             testID="bottom-sheet-backdrop"
-            onPress={close}
+            onPress={() => Date.now() - openedAt > DEAF_MS && close()}
             style={StyleSheet.absoluteFill}
           />
         </Animated.View>
