@@ -1,9 +1,9 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
+import { DOLV_IDENTIFIERS } from "../../src/app/base/config/dolvIdentifiers";
 import { type LocalNetwork, startLocalNetwork } from "../network";
 import { askNode, openTestWallet, type TestWallet } from "../testWallet";
-import { DOLV_IDENTIFIERS } from "./tokens";
 
 const FEE = 200_000n;
 const DOLV = DOLV_IDENTIFIERS.main;

@@ -1,3 +1,4 @@
+import { DOLV_IDENTIFIERS } from "../../src/app/base/config/dolvIdentifiers";
 import type { NetworkName } from "./networks";
 
 export const KELV = "KELV";
@@ -27,11 +28,6 @@ const DOLV = {
   privacyType: "unlimited",
   plannedTotalSupply: Number.MAX_SAFE_INTEGER,
 } satisfies Omit<Token, "identifier">;
-
-export const DOLV_IDENTIFIERS = {
-  main: "d01fa7e1c25b4830967de1f3a4c8b27059ee3d6418ab70cf92d5361be08c4a11",
-  test: "d01f7e57c25b4830967de1f3a4c8b27059ee3d6418ab70cf92d5361be08c4a22",
-};
 
 /** What the sponsor takes for a transfer, in the token's sub-units. */
 export const SPONSOR_FEE = 10;

@@ -1,8 +1,8 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
+import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { DOLV_IDENTIFIERS } from "../../../localnet/mainChain/tokens";
 import { useNvtTransferFlightStore } from "../utxo/useNvtTransferFlightStore";
 import { getNVTList, getNVTView } from "./tokenClient";
 import { useNVTBurn, useNVTMint, useNVTRegister, useNVTTransferSequence } from "./tokenSequences";

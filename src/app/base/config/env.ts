@@ -1,6 +1,7 @@
 // The build settings. Expo puts their values into the code at build time, so every
 // `process.env.EXPO_PUBLIC_...` must stand here written out. What is not set points at the local network.
 import { appOrigin } from "@/platform/appOrigin";
+import { DOLV_IDENTIFIERS } from "./dolvIdentifiers";
 
 const text = (value: string | undefined, fallback: string): string => value?.trim() || fallback;
 
@@ -82,11 +83,11 @@ export const ENV_CONFIG = {
   // The dollar token of each network, where the remote configuration names none.
   DOLV_IDENTIFIER_MAINNET: text(
     process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_MAINNET,
-    "9ea1300f563ca91020713fbedfc713f64e66b828771baae3857ee7fbf168ee54",
+    DOLV_IDENTIFIERS.main,
   ),
   DOLV_IDENTIFIER_TESTNET2: text(
     process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_TESTNET2,
-    "2d3af17e2efe67a0adf4ef295e216906052515124624a88d953ef13541fcaf78",
+    DOLV_IDENTIFIERS.test,
   ),
   /** Sent where the single-account interface wants a signature; nothing is signed there. */
   REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",

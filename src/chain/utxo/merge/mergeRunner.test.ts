@@ -1,6 +1,6 @@
-import { DOLV_IDENTIFIERS } from "../../../../localnet/mainChain/tokens";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useUserStore } from "../../accounts/useUserStore";
 import { getNVTView } from "../../tokens/tokenClient";

@@ -1,0 +1,8 @@
+/**
+ * The dollar token on the two chains of the local network, which has it from here. Builds for other networks name
+ * theirs in the build settings.
+ */
+export const DOLV_IDENTIFIERS = {
+  main: "d01fa7e1c25b4830967de1f3a4c8b27059ee3d6418ab70cf92d5361be08c4a11",
+  test: "d01f7e57c25b4830967de1f3a4c8b27059ee3d6418ab70cf92d5361be08c4a22",
+};
