@@ -5,7 +5,7 @@ import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { queryClient } from "@/app/base/query/queryClient";
 import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { LayerHost } from "@/ui/kit/layer/LayerHost";
-import { DOLV_IDENTIFIERS } from "../../../../localnet/mainChain/tokens";
+import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { NVTSendSummary } from "./NVTSendSummary";
