@@ -70,7 +70,9 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
         ]}
       >
         {iconOf(chosen)}
-        <Text style={[styles.symbol, strong]}>{chosen.symbol}</Text>
+        <Text numberOfLines={1} style={[styles.symbol, strong]}>
+          {chosen.symbol}
+        </Text>
         {hasChoice && <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />}
       </Pressable>
       <BottomSheetDrawer
@@ -102,7 +104,9 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
                 ]}
               >
                 {iconOf(option)}
-                <Text style={[styles.symbol, strong]}>{option.symbol}</Text>
+                <Text numberOfLines={1} style={[styles.symbol, strong]}>
+                  {option.symbol}
+                </Text>
                 <Text style={[styles.balance, strong]}>
                   {maskValue(option.balanceText, isHidden)}
                 </Text>

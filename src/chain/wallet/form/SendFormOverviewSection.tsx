@@ -72,7 +72,7 @@ export function SendFormOverviewSection({
         ) : (
           <Text style={[styles.caption, faint]}>{label}</Text>
         )}
-        <Text style={[styles.name, styles.amount, strong]}>
+        <Text numberOfLines={2} style={[styles.name, styles.amount, strong]}>
           {formattedBalance ?? `${formatKelv(maxAmount)} KELV`}
         </Text>
       </View>
@@ -108,7 +108,8 @@ const styles = StyleSheet.create({
   caption: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: CAPTION_HEIGHT },
   capitals: { fontSize: 11, letterSpacing: 0.4, textTransform: "uppercase" },
   name: { marginTop: 2, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  amount: { textAlign: "right" },
+  // Whoever issues a token gives it a symbol as long as he likes.
+  amount: { maxWidth: "100%", textAlign: "right" },
   // As high as a finger needs, and as low in the layout as its text.
   info: {
     flexDirection: "row",

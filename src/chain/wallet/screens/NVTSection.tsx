@@ -166,7 +166,9 @@ function TokenName({ item: { privacyType, name } }: { item: NvtItem }) {
   const chip = privacyType === "hidden" ? "nvt.privacyChipCloaked" : "nvt.privacyChipDefault";
   return (
     <View style={styles.name}>
-      <Text style={[styles.chip, { color: colorScheme.lightBlue }]}>{t(chip)}</Text>
+      <Text numberOfLines={1} style={[styles.chip, { color: colorScheme.lightBlue }]}>
+        {t(chip)}
+      </Text>
       <Text numberOfLines={1} style={styles.tokenName}>
         {name || "Unknown Token"}
       </Text>
@@ -220,6 +222,7 @@ const styles = StyleSheet.create({
   },
   name: { flexDirection: "row", alignItems: "center", gap: 6 },
   chip: {
+    flexShrink: 0,
     paddingHorizontal: 6,
     borderRadius: 6,
     overflow: "hidden",
