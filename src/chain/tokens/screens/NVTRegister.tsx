@@ -2,9 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View, type TextInputProps } from "react-native";
 import { formatKelv, toSubUnits } from "@/app/base/amounts/kelv";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
 import { useColorMode } from "@/app/base/settings/useColorMode";
-import { toast } from "@/app/base/toast/toast";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
@@ -26,6 +24,7 @@ import { useKelvForFee } from "../../wallet/useKelvForFee";
 import { judgeRegistration, type Registration } from "../registration";
 import { refreshTokens } from "../tokenQueries";
 import { useNVTRegister } from "../tokenSequences";
+import { useIssuerResult } from "./useIssuerResult";
 
 const EMPTY: Registration = {
   name: "",
@@ -83,6 +82,7 @@ export function NVTRegister() {
   const { terms, supplyProblem } = judgeRegistration(typed);
   const obstacle = useObstacle();
 
+  const result = useIssuerResult("wallet:nvt.registerFailed");
   const register = useNVTRegister({
     onSuccess: () => {
       refreshTokens();
@@ -93,14 +93,7 @@ export function NVTRegister() {
         // The user may have gone elsewhere meanwhile, and would be taken from there.
       }).then(() => navigation.isFocused() && navigation.goBack());
     },
-    onError: (error, isOutcomeOpen) =>
-      toast.show({
-        type: isOutcomeOpen ? "warning" : "error",
-        position: "bottom",
-        text1: t(isOutcomeOpen ? "send.transactionStillUnderProcessing" : "nvt.registerFailed"),
-        text2: error.message,
-        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
-      }),
+    onError: result.fail,
   });
   const isDone = register.data !== undefined;
   const canRegister = !!terms && !obstacle.isThere && !register.isLoading && !isDone;

@@ -9,7 +9,7 @@ import type { NvtTransactionSummaryParams } from "./routes";
 
 type Done = Omit<NvtTransactionSummaryParams, "txHash" | "timestamp">;
 
-/** How a mint or a burn ends: on the result screen, or with a notice that leaves the user where he is. */
+/** How an issuer's work ends: on the result screen, or with a notice that leaves him where he is. */
 export function useIssuerResult(failedKey: TextKey) {
   const { t } = useTranslation();
   const navigation = useNavigation();
