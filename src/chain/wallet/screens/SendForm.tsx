@@ -126,11 +126,11 @@ export function SendForm({
   const strong = { color: colorScheme.lightestGray };
   return (
     <SendFormPage
-      canSend={canSubmit(
-        values,
-        { ...problems, amount: judged.amount && amountProblem },
-        !!addressBook,
-      )}
+      canSend={
+        // While the balance is on its way there is neither a payment nor a reason against it.
+        (!!status || hasStatusFailed) &&
+        canSubmit(values, { ...problems, amount: judged.amount && amountProblem }, !!addressBook)
+      }
       onSend={submit}
     >
       {header}
