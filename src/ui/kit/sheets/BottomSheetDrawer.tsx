@@ -75,7 +75,7 @@ const DIMMED = 0.5;
 /** The part at the top of the sheet that can always be pulled. */
 const HANDLE = 48;
 /** The second half of a double press on what opens the sheet must not close it. */
-const DEAF_MS = 300;
+const DEAF_MS = 500;
 /** Pulled farther than this, or faster (in points a millisecond), it closes. */
 const FAR = 100;
 const FAST = 0.5;
