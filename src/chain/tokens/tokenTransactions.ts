@@ -94,13 +94,14 @@ async function make(
 }
 
 export async function makeNVTTransfer(
-  { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...params }: MakeTransferParams,
+  { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...order }: MakeTransferParams,
   networkMode?: NetworkMode,
 ): Promise<MadeTokenTransaction> {
+  const params = { ...order, minConfirmations, utxoPolicy };
   const answer = await logged(params, () =>
     make(
       KELV_METHODS.kelvsnp_txMakeNVTTransfer,
-      { ...params, minConfirmations, utxoPolicy },
+      params,
       { reader: made, failure: "NVT Transfer Make failed" },
       networkMode,
     ),
@@ -113,13 +114,19 @@ export async function makeNVTTransfer(
 
 /** Tells the console how the node answers transfers. Whole addresses and whatever could move coins stay out. */
 async function logged(
-  { identifier, recipients, changeAddress, fee, gasless, utxos }: MakeTransferParams,
+  params: MakeTransferParams,
   call: () => Promise<MadeTokenTransaction>,
 ): Promise<MadeTokenTransaction> {
+  const { identifier, privacyLevel, minConfirmations, fee, gasless, memo, utxoPolicy } = params;
+  const { changeAddress, recipients, utxos } = params;
   console.log("[NVT] txMakeNVTTransfer request", {
     identifier,
+    privacyLevel,
+    minConfirmations,
     fee,
     gasless,
+    memo,
+    utxoPolicy,
     changeAddress: truncateWalletAddress(changeAddress),
     recipients: recipients.map(({ amount, recipient }) => ({
       amount,
