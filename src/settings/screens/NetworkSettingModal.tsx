@@ -1,5 +1,5 @@
 import { useRef, type ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { MAXIMUM_NETWORK } from "@/app/base/config/constants";
 import {
@@ -23,11 +23,15 @@ import { SelectModalItem } from "@/ui/kit/sheets/SelectModalItem";
 import { Text } from "@/ui/kit/text/Text";
 import { MaximumNetworkModal } from "./MaximumNetworkModal";
 
+/** On a low screen a smaller sheet would hide that there are networks of the user's own. */
+const LOWEST = 380;
+
 /** The sheet in which the user picks the network, and from which he adds one of his own. */
 export function NetworkSettingModal() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
+  const { height } = useWindowDimensions();
   const { isOpen, close } = useModal(MODAL_NAMES.NETWORK_SETTINGS);
   const current = useCurrentAccountNetworkMode();
   const added = useUserStore((state) => state.customizedNetworks);
@@ -64,7 +68,7 @@ export function NetworkSettingModal() {
       visible={isOpen}
       label={t("network")}
       onClose={close}
-      snapPoints={["45%"]}
+      snapPoints={[`${Math.max(45, (LOWEST / height) * 100)}%`]}
       contentScrollOffsetRef={scrollOffset}
     >
       <BottomSheetModalHeader
@@ -94,7 +98,12 @@ export function NetworkSettingModal() {
           </Text>
         )}
       </ScrollView>
-      <View style={{ paddingBottom: bottom + 8 }}>
+      <View
+        style={[
+          styles.foot,
+          { paddingBottom: bottom + 8, borderTopColor: colorScheme.modalDivider },
+        ]}
+      >
         <IconButton
           color="ghost"
           IconLeft={() => <LineIcon name="plus" size={20} color={strong} />}
@@ -123,5 +132,6 @@ const styles = StyleSheet.create({
   list: { flex: 1 },
   title: { paddingTop: 16, paddingBottom: 8, paddingHorizontal: 24, textTransform: "uppercase" },
   none: { paddingVertical: 8, paddingHorizontal: 24 },
+  foot: { borderTopWidth: StyleSheet.hairlineWidth },
   add: { justifyContent: "flex-start", paddingHorizontal: 24, borderRadius: 0 },
 });
