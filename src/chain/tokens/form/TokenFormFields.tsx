@@ -1,5 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/app/base/amounts/decimal";
+import { amountFormatted } from "@/app/base/amounts/formatNumber";
+import { MAX_UTXO_PER_TX_NVT } from "@/app/base/config/constants";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
@@ -11,21 +13,29 @@ import { FieldMessage } from "../../wallet/form/FieldMessage";
 import { fieldStyle } from "../../wallet/form/formStyle";
 import { FormSection } from "../../wallet/form/FormSection";
 import { SendFeeSection } from "../../wallet/form/SendFeeSection";
+import { SendFormOverviewSection } from "../../wallet/form/SendFormOverviewSection";
 import { getNorvaneRecipientAddressTypeKey } from "../../wallet/recipient";
+import { tokenAmount } from "../tokenAmount";
 import { GaslessFeeToggle } from "./GaslessFeeToggle";
 import { NvtSpendWaitNotice } from "./NvtSpendWaitNotice";
 import type { TokenForm } from "./useTokenForm";
 
-/** Recipient, amount and fee of a payment in tokens. */
+/** Balance, recipient, amount and fee of a payment in tokens. */
 export function TokenFormFields({ form }: { form: TokenForm }) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const { token, fee, recipient, amount, amountMessage } = form;
   const { symbol = "" } = token;
+  const balance = tokenAmount(token.totalBalance, token.unitScale);
   const addressTypeKey = getNorvaneRecipientAddressTypeKey(recipient);
   const amountLabel = t("wallet:send.amountOfToken", { symbol });
   return (
     <>
+      <SendFormOverviewSection
+        balanceLabel={t("wallet:nvt.balance")}
+        formattedBalance={`${amountFormatted(balance, form.decimals, "floor")} ${symbol}`}
+        utxoLimit={MAX_UTXO_PER_TX_NVT}
+      />
       <NvtSpendWaitNotice nvt={token} feeSubUnit={fee.useGasless ? fee.fixedFee : undefined} />
       <FormSection>
         {form.addressBook ? (
