@@ -18,11 +18,14 @@ import type { UtxoSplitOption } from "./useSplitOptions";
 type Props = {
   options: readonly UtxoSplitOption[];
   isLoading: boolean;
+  /** Nobody has told what there is. */
+  hasFailed: boolean;
   selectedIdentifier: string | undefined;
   onSelect: (identifier: string) => void;
 };
 
-export function SplitAssetList({ options, isLoading, selectedIdentifier, onSelect }: Props) {
+export function SplitAssetList(props: Props) {
+  const { options, isLoading, hasFailed, selectedIdentifier, onSelect } = props;
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
   const { ground, line } = summaryColors[colorMode];
@@ -34,7 +37,7 @@ export function SplitAssetList({ options, isLoading, selectedIdentifier, onSelec
     return isLoading ? (
       <LoadingIndicator size="large" />
     ) : (
-      <Text variant="body">{t("utxoSplitting.noNvts")}</Text>
+      <Text variant="body">{t(hasFailed ? "common:networkUnstable" : "utxoSplitting.noNvts")}</Text>
     );
   }
   return (

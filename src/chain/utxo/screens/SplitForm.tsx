@@ -54,7 +54,7 @@ type Props = {
 export function SplitForm({ account, selectedId, onSelect }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
-  const { options, selected, isLoading } = useSplitOptions(account, selectedId);
+  const { selected, ...assets } = useSplitOptions(account, selectedId);
   const merged = useAutoConsolidatedIdentifiers();
   const [target, setTarget] = useState("");
   const [value, setValue] = useState("");
@@ -78,12 +78,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
         <Text role="heading" style={[fieldStyle.label, fieldStyle.above, strong]}>
           {t("utxoSplitting.selectNvt")}
         </Text>
-        <SplitAssetList
-          options={options}
-          isLoading={isLoading}
-          selectedIdentifier={selected?.identifier}
-          onSelect={select}
-        />
+        <SplitAssetList {...assets} selectedIdentifier={selected?.identifier} onSelect={select} />
       </View>
       {isMerged && <MergedNotice />}
       {selected && !isMerged && (

@@ -34,7 +34,7 @@ const optionOf = ({ identifier, symbol = "", name = "", unitScale, ...item }: Nv
 export function useSplitOptions(account: DAZAccount, selectedId: string | undefined) {
   const { detectorRootKey } = account;
   const privacyLevel = getDAZAccountPrivacyLevel(account);
-  const { data: status, isLoading } = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const { data: status, isLoading, isError } = useDAZUserStatus({ detectorRootKey, privacyLevel });
   const list = useNVTList();
   const isToken = selectedId !== undefined && selectedId !== KELV_SPLIT_IDENTIFIER;
   const { data: detail } = useNVTDetail(selectedId ?? "", isToken);
@@ -55,5 +55,10 @@ export function useSplitOptions(account: DAZAccount, selectedId: string | undefi
   );
   const listed = options.find(({ identifier }) => identifier === selectedId);
   const selected = listed && detail && detail.identifier === selectedId ? optionOf(detail) : listed;
-  return { options, selected, isLoading: isLoading || list.isLoading };
+  return {
+    options,
+    selected,
+    isLoading: isLoading || list.isLoading,
+    hasFailed: isError || list.isError,
+  };
 }

@@ -1,0 +1,27 @@
+import { render, screen } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { UTXOSplitting } from "./UTXOSplitting";
+
+const net = localNetwork();
+
+test("a node that doesn't answer is no empty purse", async () => {
+  makeCurrent(await openAccount());
+  useAppSettingsStore.setState({ usePreviewData: true });
+  net.next({ path: "/main/node", status: 503, times: 100 });
+  render(
+    <QueryProvider>
+      <SafeAreaProvider>
+        <LayerHost>
+          <UTXOSplitting />
+        </LayerHost>
+      </SafeAreaProvider>
+    </QueryProvider>,
+  );
+  await screen.findByText(/^Network connection is unstable/);
+  expect(screen.queryByText(/^Nothing with a spendable balance/)).toBeNull();
+});
