@@ -6,15 +6,22 @@ import { createPayment, type PaymentSteps, type PaymentWatch } from "../wallet/m
 
 const SEND_AGAIN_AFTER_MS = [500, 5000];
 
-/** A failure leaves `payment.isOpen()` true when the transaction may be on its way all the same. */
+/** Gives the txid. A failure leaves `payment.isOpen()` true when the transaction may be on its way all the same. */
 export async function sendToSelf<Made extends MadeTransaction>(
   steps: PaymentSteps<Made, SignedTransaction>,
   watch?: PaymentWatch<SignedTransaction>,
   payment = createPayment<Made, SignedTransaction>(),
 ): Promise<string> {
-  const { sendResult } = await retry(() => payment.run("to self", steps, watch), {
+  let toldTxid: string | undefined;
+  // Any answer says that it is on its way: nobody else waits for this txid.
+  const send = async (signed: SignedTransaction) => {
+    const answer = await steps.send(signed);
+    toldTxid = answer.txid;
+    return { ...answer, txid: signed.txid };
+  };
+  const { sendResult } = await retry(() => payment.run("to self", { ...steps, send }, watch), {
     delays: SEND_AGAIN_AFTER_MS,
     when: payment.isOpen,
   });
-  return sendResult.txHash;
+  return toldTxid || sendResult.txHash;
 }

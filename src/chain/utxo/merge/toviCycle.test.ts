@@ -63,6 +63,13 @@ test("the answer to a sent transaction is lost: it counts once", async () => {
   expect(left().totalNumOfUTXO).toBe(5);
 });
 
+test("an answer without a txid says all the same that the transaction was sent", async () => {
+  const { account } = await holderOf(9);
+  net.next({ method: SEND, body: { result: {} } });
+  const { txids, error } = await consolidateToviCycle(account, DOLV);
+  expect([txids.length, error, sends()]).toEqual([1, undefined, 1]);
+});
+
 test.each([
   ["the listing fails", { method: "kelvsnp_searchUTXOs", status: 503 }, "check", false],
   [
