@@ -2,6 +2,7 @@ import { appState } from "@/platform/appState";
 import { backgroundTasks } from "@/platform/backgroundTasks";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
 import {
   backgroundConsolidationTask,
   cancelBackgroundConsolidation,
@@ -48,6 +49,8 @@ test("often while merging gets on, seldom while it waits, then a day of looking 
   expect(await schedule()).toEqual(until(15));
   expect(await runAt(2)).toEqual(until(17));
   expect(sends()).toBe(1);
+  // The app counts down from then when it is opened.
+  expect(useToviConsolidationActivityStore.getState().lastStage?.sentAt).toBe(2 * MINUTE);
   expect(await runAt(16)).toEqual(until(17));
   expect(await runAt(18)).toEqual([15]);
   expect(await runAt(33)).toEqual([15]);

@@ -16,6 +16,7 @@ import { currentAccount, useUserStore } from "../../accounts/useUserStore";
 import { getNVTView } from "../../tokens/tokenClient";
 import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
 import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
 import { BACKGROUND_CONSOLIDATION_TASK } from "./backgroundTaskName";
 import { dismissBackgroundConsolidationNotice } from "./backgroundNotice";
 import { toviConsolidationHold, toviNeedsConsolidation } from "./mergeNeed";
@@ -86,7 +87,7 @@ async function mergeAll(account: DAZAccount): Promise<BackgroundRun> {
   const run: BackgroundRun = { remaining: false, rounds: 0 };
   if (!config.isNVTEnabled) return run;
 
-  const { detectorRootKey, shortAddress: accountAddress } = account;
+  const { detectorRootKey, shortAddress: accountAddress = "" } = account;
   for (const identifier of resolveAutoConsolidatedIdentifiers(settings, networkMode, config)) {
     const { job } = useUtxoSplitJobStore.getState();
     if (isBeingSplit(job, { networkMode, accountAddress, identifier })) continue;
@@ -98,6 +99,10 @@ async function mergeAll(account: DAZAccount): Promise<BackgroundRun> {
       const mustStop = () => isActive() || mustWaitForUser(account, identifier);
       const { txids, error } = await consolidateToviCycle(account, identifier, mustStop);
       run.rounds += txids.length;
+      if (txids.length > 0) {
+        const stage = { networkMode, accountAddress, identifier, sentAt: Date.now() };
+        useToviConsolidationActivityStore.getState().recordStage(stage);
+      }
       if (isPersistentSnpError(error)) run.blocked = true;
       else run.remaining = true;
     }
