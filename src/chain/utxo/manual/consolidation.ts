@@ -117,7 +117,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   const save = () =>
     saveInTurn(async () => {
       const { state, ...run } = get();
-      if (run.rounds.length === 0 || !isAccountThere()) return;
+      // A pause that comes at the very end must not bring back what is done.
+      if (!["consolidating", "paused"].includes(state) || !isAccountThere()) return;
       await saveProgress({ accountKey, networkMode, lastState: state, ...run });
     });
   const clear = () => saveInTurn(() => clearProgress(accountKey));

@@ -43,9 +43,11 @@ function Consolidation({ account }: { account: DAZAccount }) {
   useLeaveGuard(state === "consolidating", pause);
 
   const viewOf = (): ConsolidationView => {
-    if (state !== "idle") return state === "planning" ? "checking" : state;
-    if (isLookedAt) return "ready";
-    return transactions.hasFailed ? "error" : "checking";
+    if (state === "planning") return "checking";
+    if (state === "consolidating") return state;
+    // How an earlier visit has ended is no news.
+    if (!isLookedAt) return transactions.hasFailed ? "error" : "checking";
+    return state === "idle" ? "ready" : state;
   };
   const shown = viewOf();
   const count = transactions.count ?? 0;
