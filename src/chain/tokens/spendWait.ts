@@ -10,7 +10,7 @@ import {
 import type { NvtItem } from "./tokenClient";
 
 /** Blocks until an output can be spent. */
-export const BLOCK_NUM_PER_RING_GROUP = 3;
+const BLOCK_NUM_PER_RING_GROUP = 3;
 /** For as long as the chain doesn't tell its pace. */
 const FALLBACK_KELV_BLOCK_TIME_SEC = 200;
 const UTXO_ROUND_SEND_SEC = 8;

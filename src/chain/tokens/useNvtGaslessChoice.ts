@@ -45,4 +45,3 @@ export function useNvtGaslessChoice(identifier: string, unitScale: DecimalInput)
     feeProblem: useGasless ? undefined : kelv.problem,
   };
 }
-export type NvtGaslessChoice = ReturnType<typeof useNvtGaslessChoice>;

@@ -30,7 +30,7 @@ function onTick(listener: () => void) {
 const minutesUntil = (deadline: number): number =>
   Date.now() < deadline ? spendWaitMinutesLeft(deadline, Date.now()) : 0;
 
-export type NvtSpendWaitView = {
+type NvtSpendWaitView = {
   /** Missing while the chain has not told its pace. */
   minutes: number | undefined;
   stages: number;
