@@ -24,7 +24,9 @@ export function useCurrentStatus(enabled = true) {
   const daz = useDAZUserStatus({ detectorRootKey, privacyLevel }, enabled && !!detectorRootKey);
   const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
   const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled);
-  const { data, isError, refetch } = detectorRootKey ? daz : legacy;
+  const { data, isError, errorUpdateCount, refetch } = detectorRootKey ? daz : legacy;
   const status: CurrentStatus | undefined = data;
-  return { data: status, isError, refetch };
+  // While a first answer is asked for again, every few seconds, the cache no longer calls it failed.
+  const hasNeverCome = data === undefined && errorUpdateCount > 0;
+  return { data: status, isError: isError || hasNeverCome, refetch };
 }

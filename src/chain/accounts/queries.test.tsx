@@ -7,6 +7,7 @@ import { useResolvedBlockHeight } from "../node/chainQueries";
 import { getDAZUserStatus } from "../node/dazAccount";
 import { getChainTransactionHistoryDetail } from "../node/publicChain";
 import { useDAZUserStatus } from "./accountQueries";
+import { useCurrentStatus } from "./currentStatus";
 import { useDAZTransactionHistory } from "./historyQueries";
 import { useGetAllAddresses, useRegisterAddress } from "./nameQueries";
 
@@ -30,6 +31,20 @@ test("only the current account's status is asked for, and no key of the cache na
     .getAll()
     .map(({ queryKey }) => queryKey);
   expect(JSON.stringify(keys)).not.toContain(ada.detectorRootKey);
+});
+
+test("a status that could not be had stays a failure while it is asked for again", async () => {
+  makeCurrent(await openAccount());
+  const method = "kelvsnp_status";
+  net.next({ method, status: 503, times: 2 });
+  net.next({ method, delay: 100 });
+  const status = render(() => useCurrentStatus());
+  await waitFor(() => expect(status.current.isError).toBe(true), { timeout: 5000 });
+  act(() => void status.current.refetch());
+  await waitFor(() => expect(net.calls({ method })).toHaveLength(3));
+  expect(status.current.isError).toBe(true);
+  await waitFor(() => expect(status.current.data).toBeDefined());
+  expect(status.current.isError).toBe(false);
 });
 
 test("the history is read on below its last page, and starts anew at its newest", async () => {

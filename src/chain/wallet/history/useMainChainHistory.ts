@@ -14,7 +14,9 @@ type MainChainHistory = {
 /** The query behind a history, whichever node answers it. */
 type HistoryQuery = {
   data?: { pages: readonly { transactions: MainChainHistoryRow[] }[] };
+  /** Failures of the request that runs now, and of those before it. */
   failureCount: number;
+  errorUpdateCount: number;
   hasNextPage: boolean;
   isFetchingNextPage: boolean;
   fetchNextPage: () => unknown;
@@ -29,8 +31,8 @@ export const useMainChainHistory = (enabled = true): MainChainHistory =>
 
 /** Pending rows get their block as soon as the chain knows it. */
 export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
-  const { data, failureCount, hasNextPage, isFetchingNextPage, refreshFirstPage } = history;
-  const { fetchNextPage } = history;
+  const { data, failureCount, errorUpdateCount } = history;
+  const { hasNextPage, isFetchingNextPage, fetchNextPage, refreshFirstPage } = history;
 
   const loaded: readonly MainChainHistoryRow[] = useMemo(
     () => data?.pages.flatMap((page) => page.transactions) ?? NONE,
@@ -54,7 +56,7 @@ export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
     rows,
     pages: {
       hasAnswer: data !== undefined,
-      hasFailed: failureCount > 0,
+      hasFailed: failureCount + errorUpdateCount > 0,
       hasNextPage,
       isFetchingNextPage,
       fetchNextPage: fetchNext,
