@@ -1,6 +1,5 @@
 import { registerRootComponent } from "expo";
 import { App } from "./src/app/root/App";
-import { loadPartsWithTheirFiles } from "./src/app/root/loadParts";
 import { loadedOnFirstUse } from "./src/ui/kit/parts/loadedOnFirstUse";
 
 // Builds for developers show every widget at /gallery. In others the bundler drops the branch with its code.
@@ -11,5 +10,3 @@ if (
   const load = async () => (await import("./src/ui/gallery/Gallery")).Gallery;
   registerRootComponent(loadedOnFirstUse(load));
 } else registerRootComponent(App);
-
-loadPartsWithTheirFiles();

@@ -10,6 +10,8 @@ const settings = Object.keys(process.env).filter((name) => name.startsWith("EXPO
 const values = settings.sort().map((name) => `${name}=${process.env[name]}`);
 config.cacheVersion = createHash("sha256").update(values.join("\0")).digest("hex");
 
+config.transformer.asyncRequireModulePath = require.resolve("./tools/metro/importPart");
+
 // A module runs when something of it is first used, not all of them before the first picture.
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
 

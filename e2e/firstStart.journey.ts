@@ -51,3 +51,19 @@ journey(
     await page.getByText("Welcome to").waitFor();
   },
 );
+
+journey("a part of the app opens only once all its files are there", async ({ context, open }) => {
+  let letThrough = () => {};
+  const late = new Promise<void>((resolve) => (letThrough = resolve));
+  await context.route(/__common-.*\.js/, async (route) => {
+    await late;
+    await route.continue();
+  });
+  const isThere = context.waitForEvent("response", (one) => one.url().includes("SetupAccount-"));
+  const page = await open();
+  await isThere;
+  await page.getByText("Skip").click();
+  await page.getByRole("progressbar").waitFor();
+  letThrough();
+  await page.getByText("Welcome to").waitFor();
+});

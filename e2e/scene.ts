@@ -75,7 +75,8 @@ export async function openScene({ browser, app, looks }: Options) {
 /** Also needed after a reload. */
 export async function passSplash(page: Page) {
   const splash = page.getByTestId("splash");
-  await splash.waitFor();
+  // On a slow machine the splash can be gone before anybody looks.
+  await page.locator("#root > *").first().waitFor();
   const deadline = Date.now() + PATIENCE_MS;
   while (await splash.isVisible()) {
     if (Date.now() > deadline) throw new Error("The app stays behind its splash.");

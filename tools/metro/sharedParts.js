@@ -1,6 +1,6 @@
 // Expo collects the modules that two parts of the app share in one file and loads it before the first screen: with
 // every feature the start would get slower. Here that file waits until the first part is opened, and what is large
-// in it gets a file of its own, which only those parts load that need it. src/app/root/loadParts.ts loads them.
+// in it gets a file of its own, which only those parts load that need it. importPart.js loads them.
 const names = require("@expo/metro-config/build/serializer/computeChunkFilenames");
 const { Chunk } = require("@expo/metro-config/build/serializer/serializeChunks");
 
