@@ -62,6 +62,8 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
 /** Reads a code from a picture of it. */
 async function scan(page: Page, text: string) {
   const buffer = Buffer.from(encodeQR(text, "gif", { scale: 6 }));
+  // The code stands in the corner of a picture as wide as phones take them.
+  buffer.writeUInt16LE(5712, 6);
   const [chooser] = await Promise.all([
     page.waitForEvent("filechooser"),
     press(page, "From Album"),

@@ -98,6 +98,17 @@ const pickPicture = (): Promise<File | undefined> =>
     input.click();
   });
 
+/** Photos can be larger than what browsers and the decoder take. */
+const LONGEST_SIDE = 4000;
+
+async function openBitmap(picture: File): Promise<ImageBitmap> {
+  const whole = await createImageBitmap(picture);
+  const scale = LONGEST_SIDE / Math.max(whole.width, whole.height);
+  if (scale >= 1) return whole;
+  const resizeWidth = Math.round(whole.width * scale);
+  return createImageBitmap(whole, { resizeWidth, resizeQuality: "high" });
+}
+
 export const qrScanner = {
   askForCamera,
   Camera,
@@ -106,7 +117,7 @@ export const qrScanner = {
   readPicture: async () => {
     const picture = await pickPicture();
     if (!picture) return undefined;
-    const [read, bitmap] = await Promise.all([makeReader(), createImageBitmap(picture)]);
+    const [read, bitmap] = await Promise.all([makeReader(), openBitmap(picture)]);
     return read(bitmap).finally(() => bitmap.close());
   },
 } satisfies QrScanner;
