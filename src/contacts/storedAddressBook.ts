@@ -11,31 +11,26 @@ export type SavedAddressBook = {
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-/** Version 1 knew the main chain alone. */
-type Version1 = {
-  networkAddressBooks?: {
-    networkMode: string;
-    contacts?: { nickname: string; address: string }[];
-  }[];
-};
+const recordsIn = (value: unknown) =>
+  listOf(value).map((entry) => Object(entry) as Record<string, unknown>);
 
 export function migrateAddressBook(saved: unknown, version: number): unknown {
-  const state = Object(saved) as Partial<SavedAddressBook> & Version1;
+  const state = Object(saved) as Record<string, unknown>;
   if (version >= 2) return state;
+  // Version 1 knew the main chain alone.
   const books =
     state.books ??
-    (listOf(state.networkAddressBooks) as NonNullable<Version1["networkAddressBooks"]>).map(
-      (book) => ({
-        chainType: "KELV",
-        networkMode: book.networkMode,
-        contacts: (book.contacts ?? []).map(({ nickname, address }) => ({
-          id: randomUuid(),
-          nickname,
-          address,
-        })),
-      }),
-    );
-  return { books, legacyMigrationCompleted: books.some(({ chainType }) => chainType === "KELV") };
+    recordsIn(state.networkAddressBooks).map(({ networkMode, contacts }) => ({
+      chainType: "KELV",
+      networkMode,
+      contacts: recordsIn(contacts).map(({ nickname, address }) => ({
+        id: randomUuid(),
+        nickname,
+        address,
+      })),
+    }));
+  const legacyMigrationCompleted = recordsIn(books).some(({ chainType }) => chainType === "KELV");
+  return { books, legacyMigrationCompleted };
 }
 
 const isText = (value: unknown): value is string => typeof value === "string";

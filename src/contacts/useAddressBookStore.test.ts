@@ -34,7 +34,7 @@ test("the contacts of the first version come back as those of the main chain", a
     version: 1,
     state: {
       networkAddressBooks: [
-        { networkMode: MAIN, contacts: [{ ...bob, isAllowEdit: true }] },
+        { networkMode: MAIN, contacts: [{ ...bob, isAllowEdit: true }, null] },
         { networkMode: "Home" },
       ],
     },
