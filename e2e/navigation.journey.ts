@@ -1,9 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import { passSplash, type Scene } from "./scene";
-
-const LONG_PRESS_MS = 700;
+import { passSplash, PHONE, type Scene } from "./scene";
 
 const openWithAccounts = async (scene: Scene, names: string[]) =>
   openWith(scene, {
@@ -23,6 +21,23 @@ const expectRows = async (page: Page, wanted: string) => {
   );
 };
 
+const row = (page: Page, name: string) =>
+  page.getByRole("button", { name: new RegExp(`^${name}, KELV`) });
+
+/** Takes an account's row with a long press and moves it over that height on the screen. */
+async function carry(page: Page, name: string, to: number) {
+  // The sheet's way up.
+  await page.clock.runFor(1500);
+  await row(page, name).hover();
+  await page.mouse.down();
+  // A row that is taken stands out.
+  await page.waitForFunction(
+    (label) => Number(document.querySelector(label)?.getBoundingClientRect().width) > innerWidth,
+    `[aria-label^="${name}, KELV"]`,
+  );
+  await page.mouse.move(100, to, { steps: 5 });
+}
+
 journey("accounts are switched and put in order", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy"]);
   await chip(page, "Ada").waitFor();
@@ -30,24 +45,34 @@ journey("accounts are switched and put in order", async (scene) => {
   await chip(page, "Ada").click();
   await scene.look(page, "accounts");
 
-  const bottomRow = await page.getByRole("button", { name: /^Cy, KELV/ }).boundingBox();
-  await page.getByRole("button", { name: /^Ada, KELV/ }).hover();
-  await page.mouse.down();
-  await page.waitForTimeout(LONG_PRESS_MS);
-  await page.mouse.move(100, (bottomRow?.y ?? 0) + 40, { steps: 5 });
+  await carry(page, "Ada", ((await row(page, "Cy").boundingBox())?.y ?? 0) + 40);
   await page.mouse.up();
   await expectRows(page, "Bo Cy Ada");
-  await page.getByRole("button", { name: /^Cy, KELV/ }).focus();
+  await row(page, "Cy").focus();
   await page.keyboard.press("Alt+ArrowUp");
   await expectRows(page, "Cy Bo Ada");
 
-  await page.getByRole("button", { name: /^Bo, KELV/ }).click();
+  await row(page, "Bo").click();
   await chip(page, "Bo").click();
   await expectRows(page, "Cy Bo Ada");
   await page.reload();
   await passSplash(page);
   await chip(page, "Bo").click();
   await expectRows(page, "Cy Bo Ada");
+});
+
+journey("a long list of accounts scrolls along with the one that is carried", async (scene) => {
+  const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy", "Di", "Ed", "Flo", "Gus"]);
+  await chip(page, "Ada").click();
+  await carry(page, "Ada", PHONE.height - 5);
+  // Until the last row has come into view and given way.
+  await page.waitForFunction(
+    () =>
+      Number(document.querySelector("[aria-label^=Gus]")?.getBoundingClientRect().bottom) <
+      innerHeight - 100,
+  );
+  await page.mouse.up();
+  await expectRows(page, "Bo Cy Di Ed Flo Gus Ada");
 });
 
 journey("the back button and Escape take one step back, and a reload none", async (scene) => {

@@ -29,18 +29,51 @@ type Options = {
   rowHeight: number;
   /** How many rows there are. */
   count: number;
-  onChange: (drag: Drag | undefined) => void;
+  /** How much of the list is in view, and how far it is scrolled. */
+  height: () => number;
+  scrolled: () => number;
+  onScroll: (to: number) => void;
   onDrop: (drag: Drag) => void;
 };
 
-function createDrag(first: Options) {
-  let options = first;
+/** The list scrolls along with a row that reaches over its edge: at each frame by this share of what does. */
+const PULL = 0.12;
+
+const between = (least: number, value: number, most: number) =>
+  Math.max(least, Math.min(value, most));
+
+function createDrag(onChange: (drag: Drag | undefined) => void) {
+  /** Told after each drawing, so before any finger comes. */
+  let options!: Options;
   let drag: Drag | undefined;
   let isMoving = false;
+  let scrolledAtFirst = 0;
+  let byFinger = 0;
+  let frame = 0;
   const down = new Animated.Value(0);
   const change = (next: Drag | undefined) => {
     drag = next;
-    options.onChange(next);
+    onChange(next);
+  };
+  const carry = ({ from, to }: Drag) => {
+    const { rowHeight, count, scrolled } = options;
+    const way = byFinger + scrolled() - scrolledAtFirst;
+    down.setValue(way);
+    const next = between(0, Math.round(from + way / rowHeight), count - 1);
+    if (next !== to) change({ from, to: next });
+  };
+  const scrollAlong = () => {
+    if (!drag) return;
+    const { rowHeight, count, height, scrolled, onScroll } = options;
+    const top = drag.from * rowHeight - scrolledAtFirst + byFinger;
+    const below = top + rowHeight - height();
+    const beyond = between(-rowHeight, top, 0) + between(0, below, rowHeight);
+    const to = between(0, scrolled() + beyond * PULL, count * rowHeight - height());
+    if (to !== scrolled()) {
+      onScroll(to);
+      carry(drag);
+    }
+    frame = requestAnimationFrame(scrollAlong);
   };
   const end = () => {
     const last = drag;
@@ -54,11 +87,8 @@ function createDrag(first: Options) {
     onMoveShouldSetPanResponderCapture: () => (isMoving = drag !== undefined),
     onPanResponderTerminationRequest: () => false,
     onPanResponderMove: (_, { dy }) => {
-      down.setValue(dy);
-      if (!drag) return;
-      const to = Math.round(drag.from + dy / options.rowHeight);
-      const inside = Math.min(Math.max(to, 0), options.count - 1);
-      if (inside !== drag.to) change({ ...drag, to: inside });
+      byFinger = dy;
+      if (drag) carry(drag);
     },
     onPanResponderRelease: end,
     onPanResponderTerminate: end,
@@ -67,11 +97,18 @@ function createDrag(first: Options) {
     down,
     panHandlers,
     isActive: () => drag !== undefined,
-    begin: (from: number) => change({ from, to: from }),
+    begin: (from: number) => {
+      scrolledAtFirst = options.scrolled();
+      byFinger = 0;
+      change({ from, to: from });
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(scrollAlong);
+    },
     /** The finger has left without moving. */
     drop: () => {
       if (drag && !isMoving) change(undefined);
     },
+    stop: () => cancelAnimationFrame(frame),
     update: (next: Options) => {
       options = next;
     },
@@ -89,16 +126,25 @@ export function DragList<Item>({
 }: Props<Item>) {
   const [drag, setDrag] = useState<Drag>();
   const area = useRef<View>(null);
-  const options: Options = {
-    rowHeight,
-    count: items.length,
-    onChange: setDrag,
-    onDrop: (done) => onReorder(moved(items, done)),
-  };
-  const [{ panHandlers, down, isActive, begin, drop, update }] = useState(() =>
-    createDrag(options),
+  const list = useRef<ScrollView>(null);
+  const height = useRef(0);
+  const [{ panHandlers, down, isActive, begin, drop, stop, update }] = useState(() =>
+    createDrag(setDrag),
   );
-  useEffect(() => update(options));
+  useEffect(() =>
+    update({
+      rowHeight,
+      count: items.length,
+      height: () => height.current,
+      scrolled: () => scrollOffsetRef.current,
+      onScroll: (y) => {
+        scrollOffsetRef.current = y;
+        list.current?.scrollTo({ y, animated: false });
+      },
+      onDrop: (done) => onReorder(moved(items, done)),
+    }),
+  );
+  useEffect(() => stop, [stop]);
   useOwnPulls(area, isActive);
 
   const shiftOf = (at: number) => {
@@ -107,12 +153,21 @@ export function DragList<Item>({
     return at < drag.from && at >= drag.to ? rowHeight : 0;
   };
   return (
-    <View ref={area} {...panHandlers} style={styles.area}>
+    <View
+      ref={area}
+      {...panHandlers}
+      onLayout={({ nativeEvent }) => {
+        height.current = nativeEvent.layout.height;
+      }}
+      style={styles.area}
+    >
       <ScrollView
+        ref={list}
         scrollEnabled={!drag}
         scrollEventThrottle={16}
         onScroll={({ nativeEvent }) => {
-          scrollOffsetRef.current = nativeEvent.contentOffset.y;
+          // While a row is carried, the list is where that has put it; the phone tells so a little late.
+          if (!isActive()) scrollOffsetRef.current = nativeEvent.contentOffset.y;
         }}
       >
         {items.map((item, at) => (
