@@ -13,11 +13,7 @@ const ALARM = "#E5484D";
 
 const LINE = 2.2;
 
-const Mark = ({ name }: { name: "check" | "exclamation" }) => (
-  <LineIcon name={name} size={20} color={WHITE} strokeWidth={LINE} />
-);
-
-function CloseButton({ color = WHITE }: { color?: string }) {
+function CloseButton({ color }: { color: string }) {
   const { t } = useTranslation("common");
   return (
     <Pressable
@@ -31,15 +27,18 @@ function CloseButton({ color = WHITE }: { color?: string }) {
   );
 }
 
-function Bar({ text1, text2, color, icon }: Content & { color: string; icon: ReactNode }) {
+type Look = { color: string; mark: "check" | "exclamation"; ink?: string };
+
+function Bar({ text1, text2, color, mark, ink = WHITE }: Content & Look) {
+  const text = [styles.text, { color: ink }];
   return (
     <View style={[styles.bar, { backgroundColor: color }]}>
-      {icon}
+      <LineIcon name={mark} size={20} color={ink} strokeWidth={LINE} />
       <View style={styles.texts}>
-        <Text style={styles.text}>{text1}</Text>
-        {!!text2 && <Text style={styles.text}>{text2}</Text>}
+        <Text style={text}>{text1}</Text>
+        {!!text2 && <Text style={text}>{text2}</Text>}
       </View>
-      <CloseButton />
+      <CloseButton color={ink} />
     </View>
   );
 }
@@ -61,11 +60,14 @@ function NetworkCard({ text1 }: Content) {
 
 /** How each kind of toast looks. */
 export const toastConfig: Record<ToastRequest["type"], (content: Content) => ReactNode> = {
-  success: ({ text1 }) => <Bar text1={text1} color="#67A421" icon={<Mark name="check" />} />,
-  error: (texts) => <Bar {...texts} color="#E11900" icon={<Mark name="exclamation" />} />,
-  warning: (texts) => <Bar {...texts} color="#F59E0B" icon={<Mark name="exclamation" />} />,
+  success: ({ text1 }) => <Bar text1={text1} color="#67A421" mark="check" />,
+  error: (texts) => <Bar {...texts} color="#E11900" mark="exclamation" />,
+  // White would not be read on amber.
+  warning: (texts) => (
+    <Bar {...texts} color="#F59E0B" mark="exclamation" ink={AppColorsLight.lightestGray} />
+  ),
   network: NetworkCard,
-  copy: ({ text1 }) => <Bar text1={text1} color="#27272A" icon={<Mark name="check" />} />,
+  copy: ({ text1 }) => <Bar text1={text1} color="#27272A" mark="check" />,
 };
 
 const styles = StyleSheet.create({
@@ -80,7 +82,7 @@ const styles = StyleSheet.create({
     gap: 10,
   },
   texts: { flex: 1, paddingVertical: 8 },
-  text: { color: WHITE, fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
+  text: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
   // Larger than a bar of 40 without making it higher.
   close: {
     width: 44,
