@@ -60,7 +60,7 @@ export function useUserStatus(params: UserStatusParams, enabled = true) {
 export function useAccountStatus(params: AccountStatusParams, enabled: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   return useQuery({
-    queryKey: [QUERY_KEYS.ACCOUNT_STATUS, params],
+    queryKey: [QUERY_KEYS.ACCOUNT_STATUS, params, networkMode],
     queryFn: () => getAccountStatus(params, networkMode),
     enabled,
     refetchInterval: API_REFETCH_INTERVAL,

@@ -77,7 +77,7 @@ export function useDAZTransactionHistory(params: DAZHistoryParams, enabled: bool
 export function useTransactionHistory(params: LegacyHistoryParams, enabled: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   return useHistoryPages({
-    queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params],
+    queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params, networkMode],
     read: (pivotBlockHeight) => getTransactionHistory({ ...params, pivotBlockHeight }, networkMode),
     enabled: enabled && !!params.pivotBlockHeight,
     retryDelay: (_, failure) =>
@@ -91,7 +91,7 @@ export function useTransactionHistory(params: LegacyHistoryParams, enabled: bool
 export function useTransactionHistoryDetail(params: object, enabled: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   return useQuery({
-    queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params],
+    queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params, networkMode],
     queryFn: () => getTransactionHistoryDetail(params, networkMode),
     enabled,
   });

@@ -21,7 +21,7 @@ const MISMATCH = new ApiFailure("INTERNAL_ERROR");
 export function useRegisterAddress(kelv_address = "", shortAddress = "") {
   const { networkMode, baseURL } = useNameService();
   const query = useQuery({
-    queryKey: [QUERY_KEYS.REGISTER_ADDRESS, kelv_address],
+    queryKey: [QUERY_KEYS.REGISTER_ADDRESS, kelv_address, networkMode],
     queryFn: () => registerKelvAddress({ kelv_address }, baseURL, networkMode),
     enabled: kelv_address !== "",
     retry: 3,

@@ -10,6 +10,7 @@ import { useDAZUserStatus } from "./accountQueries";
 import { useCurrentStatus } from "./currentStatus";
 import { useDAZTransactionHistory } from "./historyQueries";
 import { useGetAllAddresses, useRegisterAddress } from "./nameQueries";
+import { useUserStore } from "./useUserStore";
 
 const net = localNetwork();
 const render = <R,>(use: () => R) => renderHook(use, { wrapper: QueryProvider }).result;
@@ -95,6 +96,13 @@ test("a short address other than the account's own is a failure, and so is a mis
   onLine.mockRestore();
   act(() => void window.dispatchEvent(new Event("online")));
   expect(own.current.apiState).toBe("SUCCESS");
+
+  // One phrase may have the same address on two networks; each has to learn of it.
+  const { changeCurrentAccountNetworkMode } = useUserStore.getState();
+  act(() => changeCurrentAccountNetworkMode("TEST_NET_2"));
+  expect(own.current.data).toBeUndefined();
+  await waitFor(() => expect(net.calls({ path: "/net/test/nns" })).not.toHaveLength(0));
+  act(() => changeCurrentAccountNetworkMode("MAIN_NET"));
 });
 
 test("a pending transaction gets its block from the chain, and its parties their addresses", async () => {
