@@ -52,6 +52,10 @@ export function AddANewNetwork() {
     if (next) inputs.current[next]?.focus();
     else void form.submit();
   };
+  const leaveDialog = () => {
+    form.closeDialog();
+    if (form.dialog === TaskExecutionState.SUCCESS) navigation.goBack();
+  };
 
   return (
     <ScrollView
@@ -114,10 +118,8 @@ export function AddANewNetwork() {
         errorSubText={t("settings:newNetwork.invalidRPCEndpoint")}
         backBtnText={t("settings:newNetwork.backToAddNetwork")}
         onRetry={() => void form.submit()}
-        onClose={() => {
-          form.closeDialog();
-          if (form.dialog === TaskExecutionState.SUCCESS) navigation.goBack();
-        }}
+        onClose={leaveDialog}
+        onBack={leaveDialog}
       />
     </ScrollView>
   );
