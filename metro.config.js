@@ -2,6 +2,9 @@ const { createHash } = require("node:crypto");
 const { getDefaultConfig } = require("expo/metro-config");
 require("./tools/metro/sharedParts");
 
+// Public keys are pinned in React Native's own `fetch` alone. Expo would put another one in its place.
+process.env.EXPO_PUBLIC_USE_RN_FETCH = "1";
+
 const config = getDefaultConfig(__dirname);
 
 // Build settings are written into the compiled files, but Metro's cache knows only the sources: without this a

@@ -1,6 +1,7 @@
 // The one way of the wallet to services that speak HTTP. It promises: a call ends within its time-out; what
 // went wrong is told apart (no connection, too slow, refused); a failure carries nothing of the request, so
 // that keys sent with it can't reach a log or a screen; and a client without an address sends nothing.
+import { uncached } from "@/platform/uncached";
 import { API_TIMEOUT } from "../config/constants";
 import { HttpFailure, type HttpAnswer } from "./httpFailure";
 
@@ -141,7 +142,7 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
       headers,
       body,
       credentials: request.withCredentials ? "include" : "omit",
-      cache: "no-store",
+      ...uncached,
       signal: controller.signal,
     });
     const answer: HttpAnswer = {
