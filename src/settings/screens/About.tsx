@@ -11,7 +11,7 @@ import { useUserStore } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SelectModalTriggerButtonButton } from "@/ui/kit/fields/SelectModalTriggerButtonButton";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { Text } from "@/ui/kit/text/Text";
 import { SettingsCard } from "./SettingsCard";
@@ -72,5 +72,5 @@ export function About() {
 }
 
 const styles = StyleSheet.create({
-  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
 });

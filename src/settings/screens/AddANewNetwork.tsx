@@ -11,7 +11,7 @@ import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
 import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { addNetwork } from "../networks/addNetwork";
 import {
@@ -178,7 +178,7 @@ function useNetworkForm() {
 }
 
 const styles = StyleSheet.create({
-  page: { padding: SCREEN_PADDING, gap: 16 },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 16 },
   warning: { flexDirection: "row", gap: 12, padding: 12, borderRadius: RADIUS.card },
   warningText: { flex: 1 },
   field: { gap: 6 },

@@ -12,7 +12,7 @@ import { Button } from "@/ui/kit/buttons/Button";
 import { CopyButton } from "@/ui/kit/copy/CopyButton";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { JsonTree } from "./JsonTree";
 import { useRed } from "./useRed";
@@ -84,7 +84,7 @@ function Entry({ title, isError, body }: LogEntry) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, width: "100%", maxWidth: 720, alignSelf: "center" },
+  screen: { flex: 1, ...PAGE_COLUMN },
   list: { paddingHorizontal: SCREEN_PADDING },
   entry: { paddingTop: 12, paddingBottom: 4, borderBottomWidth: 1 },
   header: { flexDirection: "row", alignItems: "center", gap: 8 },

@@ -10,7 +10,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
 import { Button } from "@/ui/kit/buttons/Button";
 import { useCopyToast } from "@/ui/kit/copy/useCopyToast";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { useBackupPermission } from "../backup/backupPermission";
 
@@ -58,7 +58,7 @@ function Secret() {
 }
 
 const styles = StyleSheet.create({
-  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING, gap: 16 },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 16 },
   box: { minHeight: 120, padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
   secret: { fontFamily: "IBMPlexMono", fontSize: 16, lineHeight: 26, userSelect: "none" },
 });

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Languages } from "@/ui/kit/language/Languages";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { ColorModeSetting } from "./ColorModeSetting";
 import { SettingsCard } from "./SettingsCard";
@@ -22,5 +22,5 @@ export function Preferences() {
 }
 
 const styles = StyleSheet.create({
-  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING, gap: 8 },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 8 },
 });

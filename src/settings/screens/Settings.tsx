@@ -11,7 +11,7 @@ import {
   useOtherAssetsAccount,
   useOtherAssetsAddress,
 } from "@/otherassets/store/useOtherAssetsStore";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
 import { useModal } from "@/ui/kit/modals/useModal";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
@@ -87,5 +87,5 @@ function AccountBlock({ account, source }: { account: UserAccount; source: Setti
 }
 
 const styles = StyleSheet.create({
-  page: { width: "100%", maxWidth: 560, alignSelf: "center", padding: SCREEN_PADDING, gap: 16 },
+  page: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 16 },
 });
