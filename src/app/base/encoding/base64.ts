@@ -1,6 +1,7 @@
-/** Throws when the text is no base64. */
-export const base64ToBytes = (text: string): Uint8Array =>
-  Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+import { base64, base64nopad } from "@scure/base";
 
-export const bytesToBase64 = (bytes: Uint8Array): string =>
-  btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(""));
+/** Blanks and a missing "=" at the end do no harm. Throws when the text is no base64. */
+export const base64ToBytes = (text: string): Uint8Array =>
+  base64nopad.decode(text.replace(/\s+|=+$/g, ""));
+
+export const bytesToBase64 = (bytes: Uint8Array): string => base64.encode(bytes);

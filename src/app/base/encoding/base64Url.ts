@@ -6,6 +6,5 @@ export const base64UrlEncode = (bytes: Uint8Array): string =>
 /** Throws for any text that holds another character, "=" included. */
 export function base64UrlDecode(text: string): Uint8Array {
   if (!/^[\w-]*$/.test(text)) throw new Error("INVALID_BASE64URL");
-  const base64 = text.replace(/-/g, "+").replace(/_/g, "/");
-  return base64ToBytes(base64.padEnd(Math.ceil(base64.length / 4) * 4, "="));
+  return base64ToBytes(text.replace(/-/g, "+").replace(/_/g, "/"));
 }

@@ -29,7 +29,7 @@ const isEncodedMemo = (bytes: Uint8Array): boolean =>
 export function base64ToString(text: string): string {
   const bytes = base64ToBytes(text);
   if (isEncodedMemo(bytes)) return new TextDecoder().decode(bytes.subarray(HEADER_LENGTH));
-  const characters = atob(text);
+  const characters = Array.from(bytes, (byte) => String.fromCharCode(byte)).join("");
   const start = characters.indexOf("{");
   return start < 0 ? "" : characters.slice(start);
 }
