@@ -48,6 +48,7 @@ function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<P
   }, [offset]);
 
   const fromAlbum = t("wallet:sendChooseAddressBook.fromAlbum");
+  const takesNone = isPicking || isBusy;
   return (
     <Layer label={t("common:scan")} onBack={onClose}>
       <Animated.View style={[styles.screen, { transform: [{ translateY: offset }] }]}>
@@ -69,12 +70,12 @@ function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<P
         <Pressable
           role="button"
           aria-label={fromAlbum}
-          disabled={isPicking}
+          disabled={takesNone}
           onPress={pickFromAlbum}
           style={({ pressed }) => [
             styles.album,
             { bottom: insets.bottom + 24 },
-            (pressed || isPicking) && styles.faded,
+            (pressed || takesNone) && styles.faded,
           ]}
         >
           <LineIcon name="image" size={20} color={AppColors.white} />
@@ -150,7 +151,9 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
         <EdgeQRCode position="bottomLeft" />
         <EdgeQRCode position="bottomRight" />
         {isBusy && <ActivityIndicator size="large" color={AppColors.white} />}
-        {mode === "MISSING" && <Text style={styles.missing}>{OWN_NOTICES.cameraMissing}</Text>}
+        {mode === "MISSING" && !isBusy && (
+          <Text style={styles.missing}>{OWN_NOTICES.cameraMissing}</Text>
+        )}
       </View>
     </View>
   );
