@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
@@ -174,6 +175,35 @@ const vaultIds = (page: Page) =>
       }),
   );
 
+/** What services have told, as far as the device keeps it. */
+const keptAnswers = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const opening = indexedDB.open("norvane-storage");
+        opening.onsuccess = () => {
+          const records = opening.result.transaction("records").objectStore("records");
+          const reading = records.get("server-state-cache");
+          reading.onsuccess = () => {
+            opening.result.close();
+            resolve(String(reading.result));
+          };
+        };
+      }),
+  );
+
+async function whenAnswersAreKept(
+  page: Page,
+  { detectorRootKey }: { detectorRootKey: string },
+  areKept: boolean,
+) {
+  const owner = createHash("sha256").update(detectorRootKey).digest("hex").slice(0, 16);
+  for (let tries = 0; (await keptAnswers(page)).includes(owner) !== areKept; tries += 1) {
+    if (tries === 50) throw new Error(`The account's history is kept: ${!areKept}`);
+    await page.waitForTimeout(100);
+  }
+}
+
 async function deleteAccount(page: Page, name: string, look: (name: string) => Promise<void>) {
   await openSettings(page);
   await press(page, "Delete Account");
@@ -203,6 +233,7 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   const adas = (ids: string[]) =>
     ids.filter((id) => [ada.shortAddress, former].some((address) => id.includes(address)));
   if (adas(await vaultIds(page)).length !== 2) throw new Error("The upgrade left no two records.");
+  await whenAnswersAreKept(page, ada, true);
 
   await deleteAccount(page, "Ada", (name) => scene.look(page, name));
   await see(page, "Account deleted successfully");
@@ -212,6 +243,7 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   if (!left.some((id) => id.includes(bo.shortAddress))) throw new Error("Another's keys are gone.");
   await press(page, "Done");
   await seeWallet(page, "Bo");
+  await whenAnswersAreKept(page, ada, false);
 
   const { shortAddress } = await openTestWallet(scene.network);
   await page.goto("/send");

@@ -1,4 +1,5 @@
 import type { AccountFollower } from "@/chain/accounts/accountFollowers";
+import { cachedAnswersFollower } from "@/chain/accounts/cachedAnswersFollower";
 import { outputsFollower } from "@/chain/utxo/outputsFollower";
 import { vexaFollower } from "@/layer2/useVexaStore";
 import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
@@ -10,4 +11,5 @@ export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
   vexaFollower,
   otherAssetsFollower,
   outputsFollower,
+  cachedAnswersFollower,
 ];
