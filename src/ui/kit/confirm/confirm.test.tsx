@@ -47,7 +47,12 @@ function Local({ options }: { options: ConfirmOptions }) {
 }
 
 const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
-const outside = () => userEvent.click(screen.getByTestId("dialog-backdrop"));
+async function outside() {
+  // Right after the question it could be the second half of a double press on "Ask".
+  const clock = jest.spyOn(Date, "now").mockReturnValue(Date.now() + 1000);
+  await userEvent.click(screen.getByTestId("dialog-backdrop"));
+  clock.mockRestore();
+}
 const escape = () => userEvent.keyboard("{Escape}");
 
 test.each([

@@ -1,14 +1,8 @@
 import { memo, useEffect, useState, type ReactNode } from "react";
-import {
-  Animated,
-  Pressable,
-  StyleSheet,
-  View,
-  type StyleProp,
-  type ViewStyle,
-} from "react-native";
+import { Animated, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { nativeDriver } from "../motion/nativeDriver";
+import { Beside } from "./Beside";
 import { Layer } from "./Layer";
 
 type DialogProps = {
@@ -40,9 +34,7 @@ export function Dialog({
   return (
     <Layer label={label} onBack={onBack} leaving={!visible}>
       <Animated.View style={[styles.layer, { opacity }]}>
-        <Pressable
-          aria-hidden
-          tabIndex={-1}
+        <Beside
           testID="dialog-backdrop"
           onPress={onPressOutside}
           style={[StyleSheet.absoluteFill, styles.backdrop, colorMode === "dark" && styles.darker]}

@@ -4,7 +4,6 @@ import {
   Dimensions,
   Easing,
   Keyboard,
-  Pressable,
   StyleSheet,
   View,
   type StyleProp,
@@ -13,6 +12,7 @@ import {
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useKeyboardCover } from "../keyboard/useKeyboardCover";
+import { Beside } from "../layer/Beside";
 import { Layer } from "../layer/Layer";
 import { PAGE_COLUMN, RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
@@ -74,8 +74,6 @@ const CLOSE_MS = 250;
 const DIMMED = 0.5;
 /** The part at the top of the sheet that can always be pulled. */
 const HANDLE = 48;
-/** The second half of a double press on what opens the sheet must not close it. */
-const DEAF_MS = 500;
 /** Pulled farther than this, or faster (in points a millisecond), it closes. */
 const FAR = 100;
 const FAST = 0.5;
@@ -98,7 +96,6 @@ function OpenSheet({
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardCover(keyboardBehavior !== undefined);
-  const [openedAt] = useState(Date.now);
   const [isClosing, setIsClosing] = useState(false);
   const panel = useRef<View>(null);
   const heights = useRef({ panel: 0, area: 0 });
@@ -187,13 +184,7 @@ function OpenSheet({
         }}
       >
         <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: dimming }]}>
-          <Pressable
-            aria-hidden
-            tabIndex={-1}
-            testID="bottom-sheet-backdrop"
-            onPress={() => Date.now() - openedAt > DEAF_MS && close()}
-            style={StyleSheet.absoluteFill}
-          />
+          <Beside testID="bottom-sheet-backdrop" onPress={close} style={StyleSheet.absoluteFill} />
         </Animated.View>
         <Animated.View
           ref={panel}
