@@ -41,6 +41,13 @@ export function Summary() {
           unit="KELV"
           iconSymbol="KELV"
         />
+        <SummaryHero
+          directionLabel={t("txSummary.youReceive")}
+          amount="98,765,432.12345678"
+          unit="CVXVEXA"
+          iconSymbol="CVXVEXA"
+          receive
+        />
       </Section>
       <Section title="SummaryCard, SummaryRow">
         <SummaryCard label={t("txSummary.details")}>

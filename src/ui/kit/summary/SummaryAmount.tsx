@@ -15,13 +15,23 @@ export type SummaryLeg = {
   showChainBadge?: boolean;
 };
 
-type Props = Pick<SummaryLeg, "amount" | "unit" | "receive"> & { size: number; unitSize: number };
+type Props = Pick<SummaryLeg, "amount" | "unit" | "receive"> & {
+  size: number;
+  unitSize: number;
+  /** For an amount that takes several lines. */
+  textAlign?: "center";
+};
 
-export function SummaryAmount({ amount, unit, receive, size, unitSize }: Props) {
+export function SummaryAmount({ amount, unit, receive, size, unitSize, textAlign }: Props) {
   const { strong } = summaryColors[useColorMode().colorMode];
   const color = receive ? AppColors.successText : strong;
   return (
-    <Text style={[styles.amount, { color, fontSize: size, lineHeight: Math.round(size * 1.3) }]}>
+    <Text
+      style={[
+        styles.amount,
+        { color, fontSize: size, lineHeight: Math.round(size * 1.3), textAlign },
+      ]}
+    >
       {amount}
       {unit ? <Text style={[styles.amount, { color, fontSize: unitSize }]}> {unit}</Text> : null}
     </Text>

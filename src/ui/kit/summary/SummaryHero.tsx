@@ -20,9 +20,7 @@ export function SummaryHero({ directionLabel, ...leg }: SummaryLeg & { direction
           showChainBadge={leg.showChainBadge}
         />
         <Text style={[styles.direction, { color: text }]}>{directionLabel}</Text>
-        <View style={styles.amount}>
-          <SummaryAmount {...leg} size={27} unitSize={16} />
-        </View>
+        <SummaryAmount {...leg} size={27} unitSize={16} textAlign="center" />
       </View>
     </SummaryCard>
   );
@@ -31,5 +29,4 @@ export function SummaryHero({ directionLabel, ...leg }: SummaryLeg & { direction
 const styles = StyleSheet.create({
   column: { alignItems: "center", gap: 8, paddingVertical: 14 },
   direction: { fontFamily: "Manrope_600", fontSize: 12, lineHeight: 16 },
-  amount: { maxWidth: "100%", alignItems: "center" },
 });
