@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
 import { useSSLPinning, useSSLPinningErrorListener } from "@/app/base/http/keyPinning";
 import { sanitizeLegacyLogsOnce } from "@/app/base/log/legacyLogs";
 import { QueryProvider } from "@/app/base/query/QueryProvider";
@@ -90,7 +90,8 @@ function Screens() {
   return (
     <QueryProvider>
       <NavigationRoot>
-        <SafeAreaProvider>
+        {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
+        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
           <PartBoundary>
             <LockScreenWrapper>
               {isIntroduced ? (
