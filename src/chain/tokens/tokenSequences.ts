@@ -51,8 +51,9 @@ export function useNVTTransferSequence(callbacks: Callbacks<NvtTransferRequest> 
         checkCurrent();
         const parameters = request.gasless ? { ...request, fee: "" } : request;
         const key = JSON.stringify({ parameters, detectorRootKey, networkMode });
-        return payingFirst(() =>
-          payment.run(key, transferSteps(payer, request), { ...watch, checkCurrent }),
+        return payingFirst(
+          () => payment.run(key, transferSteps(payer, request), { ...watch, checkCurrent }),
+          request.identifier,
         );
       },
     },

@@ -91,12 +91,10 @@ test("pause and go on at once, again and again: one loop, one transaction a grou
     [MAKE, 3],
   ] as const) {
     await until(() => calls(method) === count);
-    pause();
-    runs.push(resume(account));
+    runs.push(pause(), resume(account));
   }
   await until(() => calls(SEND) === 2);
-  pause();
-  await Promise.all(runs);
+  await Promise.all([...runs, pause()]);
   expect(await saved()).toMatchObject({
     lastState: "paused",
     currentGroupInRound: 2,
@@ -119,8 +117,7 @@ test("when somebody else has used the account meanwhile, a paused run is dropped
   const first = open();
   const run = first.start(account, BEFORE);
   await until(() => calls(SEND) === 1);
-  first.pause();
-  await run;
+  await Promise.all([run, first.pause()]);
   const later = open();
   await later.lookBack(BEFORE + 2);
   expect([later.view.getState().state, await saved()]).toEqual(["idle", undefined]);

@@ -185,8 +185,9 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       set({ sending: txid });
       return save();
     };
+    await whenNobodyPays();
     try {
-      await sendToSelf(steps, { checkCurrent, onBeforeSend }, payment);
+      await sendToSelf(steps, { watch: { checkCurrent, onBeforeSend }, payment });
       return true;
     } catch (failure) {
       // It may be on its way: nothing else happens before the node has told.
@@ -211,7 +212,6 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     const round = rounds.at(-1);
     if (round && !round.completed) {
       const group = round.groups[place];
-      await whenNobodyPays();
       if (group) await goToNextGroup(round, await sendGroup(work, group));
       else changeRound({ ...round, completed: true });
       return true;
@@ -294,10 +294,11 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       });
     },
 
-    pause() {
+    /** Ends when the device has it, too; the group in progress may take longer. */
+    async pause(): Promise<void> {
       if (get().state !== "consolidating") return;
       set({ state: "paused" });
-      void save();
+      await save();
     },
 
     resume(account: DAZAccount): Promise<void> {

@@ -5,6 +5,7 @@ import type { DAZAccount } from "../../accounts/account";
 import { NODE_ERROR } from "../../node/methods";
 import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
 import { paymentSteps } from "../../wallet/kelvPayment";
+import type { PaymentStep } from "../../wallet/makeSignSend";
 import { sendToSelf } from "../ownTransaction";
 import type { MergeRound } from "./outpointPlan";
 
@@ -76,7 +77,8 @@ export async function consolidateToviRound(
       if (!made.sponsorBinding) throw new Error("returned no sponsorBinding");
       return made;
     });
-    return await sendToSelf(steps, { onStep: (step) => (stage = STEPS[step]) });
+    const watch = { onStep: (step: PaymentStep) => (stage = STEPS[step]) };
+    return await sendToSelf(steps, { watch, sponsoredToken: identifier });
   } catch (failure) {
     throw stageError(stage, failure);
   }

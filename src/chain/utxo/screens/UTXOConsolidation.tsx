@@ -127,7 +127,7 @@ function useLookBack(account: DAZAccount, transactions: number | undefined): boo
 }
 
 /** A run that nobody watches would keep coins locked without a word. */
-function useLeaveGuard(isRunning: boolean, pause: () => void) {
+function useLeaveGuard(isRunning: boolean, pause: () => Promise<void>) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
   const confirm = useConfirm();
@@ -141,7 +141,7 @@ function useLeaveGuard(isRunning: boolean, pause: () => void) {
         destructive: true,
       });
       if (!isSure) return;
-      pause();
+      void pause();
       // The guard is gone once the screen has drawn the pause.
       setTimeout(() => navigation.dispatch(data.action), 100);
     };

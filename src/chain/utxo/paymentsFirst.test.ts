@@ -1,0 +1,60 @@
+import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
+import { openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import type { SignedTransaction } from "../node/dazTransaction";
+import { transferSteps } from "../tokens/tokenPayment";
+import type { MadeTokenTransaction } from "../tokens/tokenTransactions";
+import { createPayment } from "../wallet/makeSignSend";
+import { consolidateToviCycle } from "./merge/toviCycle";
+import {
+  payingFirst,
+  selectNvtTransferInFlight,
+  takingOutputs,
+  useNvtTransferFlightStore,
+} from "./useNvtTransferFlightStore";
+
+const net = localNetwork();
+const DOLV = DOLV_IDENTIFIERS.main;
+const SEND = "kelvsnp_txSend";
+const SIGN = "kelvsnp_txSign";
+
+jest.spyOn(console, "log").mockImplementation(() => undefined);
+
+const until = async (isTrue: () => boolean) => {
+  for (let tries = 0; !isTrue() && tries < 2000; tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+};
+const isPaying = () => selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
+
+test("a merge under way doesn't spend the outputs that a payment is made of", async () => {
+  const account = await openAccount();
+  const { shortAddress: recipient } = await openAccount("Bo");
+  net.mainChain.seed({ to: account.shortAddress, amount: "700", asset: "DOLV", outputs: 96 });
+  net.next({ method: SEND, delay: 100 });
+  const merging = consolidateToviCycle(account, DOLV, isPaying);
+  await until(() => net.calls({ method: SIGN }).length === 1);
+  // So that the merge is the first to be sent.
+  net.next({ method: SIGN, delay: 300 });
+  const recipients = [{ amount: "500", recipient }];
+  const steps = transferSteps(account, { identifier: DOLV, recipients, fee: "200000" });
+  const payment = createPayment<MadeTokenTransaction, SignedTransaction>();
+  await payingFirst(() => payment.run("", steps), DOLV);
+  expect((await merging).txids).toHaveLength(1);
+  expect(net.calls({ method: SEND })).toHaveLength(2);
+});
+
+test("a payment waits only for what may take its own outputs", async () => {
+  const ended: string[] = [];
+  const end = (name: string) => async () => void ended.push(name);
+  let finish = () => {};
+  const run = () => new Promise<void>((resolve) => (finish = resolve));
+  const merge = takingOutputs(run, DOLV);
+  await payingFirst(end("KELV"));
+  await payingFirst(end("another token"), "another");
+  const paid = payingFirst(end("payment"), DOLV);
+  await takingOutputs(end("other work"), "another");
+  finish();
+  await Promise.all([merge, paid]);
+  expect(ended).toEqual(["KELV", "another token", "other work", "payment"]);
+});
