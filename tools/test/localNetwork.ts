@@ -1,3 +1,5 @@
+import { format } from "date-fns/format";
+import { handleLog } from "@/app/base/log/handleLog";
 import { type LocalNetwork, startLocalNetwork } from "../../localnet/network";
 
 /**
@@ -16,7 +18,11 @@ export function localNetwork(): LocalNetwork["control"] {
       network?.control.mainChain.change({ network: name, blockSeconds: 86_400 });
     }
   });
-  afterAll(() => network?.close());
+  afterAll(async () => {
+    await network?.close();
+    // The app writes its log behind its requests; with lines left to write the process would not end.
+    await handleLog.info(format(new Date(), "dd-MM-yyyy"), {});
+  });
   return new Proxy({} as LocalNetwork["control"], {
     get: (_, name) => Reflect.get(network!.control, name) as unknown,
   });

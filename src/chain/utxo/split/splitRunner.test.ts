@@ -9,7 +9,7 @@ const net = localNetwork();
 const MAKE = "kelvsnp_txMakeNVTTransfer";
 const MINUTE = 60_000;
 
-jest.spyOn(console, "log").mockImplementation(() => undefined);
+const log = jest.spyOn(console, "log").mockImplementation(() => undefined);
 jest.spyOn(console, "warn").mockImplementation(() => undefined);
 
 const job = () => useUtxoSplitJobStore.getState().job!;
@@ -164,12 +164,12 @@ test("the user's payment goes first, and a stop keeps what was sent", async () =
 
 test("what an old split still sends is not written into the one that took its place", async () => {
   const first = await split();
+  log.mockClear();
   const stage = first.look();
   await until(() => sends() === 1);
   await split();
-  // One that has begun is carried to its end, with a look at what came of it.
-  await until(() => net.calls({ method: "kelvsnp_nvtView" }).at(1)?.status === 200);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  // The transaction that has begun is carried to its end.
+  await until(() => log.mock.calls.some(([text]) => text === "[UTXO split] stage stopped"));
   expect(job()).toMatchObject({ txids: [], stages: 0, phase: "sending" });
   useUtxoSplitJobStore.getState().finish("stopped");
   await stage;
