@@ -1,0 +1,31 @@
+// Android refuses connections without encryption, and the local network speaks plain http: a released app may still
+// reach it through `adb reverse`. Debug builds may do so anyway.
+const { mkdirSync, writeFileSync } = require("node:fs");
+const path = require("node:path");
+const { withDangerousMod } = require("expo/config-plugins");
+
+const FILES = {
+  "AndroidManifest.xml": `<manifest xmlns:android="http://schemas.android.com/apk/res/android">
+  <application android:networkSecurityConfig="@xml/local_network" />
+</manifest>
+`,
+  "res/xml/local_network.xml": `<network-security-config>
+  <domain-config cleartextTrafficPermitted="true">
+    <domain>localhost</domain>
+  </domain-config>
+</network-security-config>
+`,
+};
+
+module.exports = (app) =>
+  withDangerousMod(app, [
+    "android",
+    (config) => {
+      for (const [name, text] of Object.entries(FILES)) {
+        const file = path.join(config.modRequest.platformProjectRoot, "app/src/release", name);
+        mkdirSync(path.dirname(file), { recursive: true });
+        writeFileSync(file, text);
+      }
+      return config;
+    },
+  ]);
