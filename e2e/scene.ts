@@ -81,5 +81,7 @@ export async function passSplash(page: Page) {
   while (await splash.isVisible()) {
     if (Date.now() > deadline) throw new Error("The app stays behind its splash.");
     await page.clock.fastForward(5000);
+    // Two leaps at once would look to the app like a service that doesn't answer for ten seconds.
+    await splash.waitFor({ state: "hidden", timeout: 2000 }).catch(() => undefined);
   }
 }
