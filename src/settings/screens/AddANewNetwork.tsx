@@ -13,6 +13,7 @@ import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll
 import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 import { addNetwork } from "../networks/addNetwork";
 import {
   cleanNetworkField,
@@ -23,7 +24,6 @@ import {
   type NetworkField,
   type NetworkProblems,
 } from "../networks/newNetwork";
-import { useRed } from "./useRed";
 
 const CAPTIONS: Record<NetworkField, { caption: TextKey; placeholder: TextKey }> = {
   name: { caption: "settings:networkName", placeholder: "settings:enterNameOfNetwork" },
@@ -39,7 +39,7 @@ const CAPTIONS: Record<NetworkField, { caption: TextKey; placeholder: TextKey }>
 export function AddANewNetwork() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
-  const red = useRed();
+  const red = useErrorColor();
   const { bottom } = useSafeAreaInsets();
   const navigation = useNavigation();
   const scroll = useRef<ScrollView>(null);

@@ -14,8 +14,8 @@ import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 import { JsonTree } from "./JsonTree";
-import { useRed } from "./useRed";
 
 /** The newest log file, for those who help a user, and the way to hand all of them over. */
 export function AppLogs() {
@@ -70,7 +70,7 @@ export function AppLogs() {
 
 function Entry({ title, isError, body }: LogEntry) {
   const { colorScheme } = useColorMode();
-  const red = useRed();
+  const red = useErrorColor();
   const color = isError ? red : colorScheme.lightestGray;
   return (
     <View style={[styles.entry, { borderBottomColor: colorScheme.modalDivider }]}>

@@ -9,8 +9,8 @@ import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/kit/layer/Dialog";
 import { WarningSign } from "@/ui/kit/loading/resultPictures";
 import { Text } from "@/ui/kit/text/Text";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 import { deletePhrase } from "../deleteAccount";
-import { useRed } from "./useRed";
 
 type Props = {
   visible: boolean;
@@ -55,7 +55,7 @@ function Steps({
   const { colorScheme } = useColorMode();
   const [isDeleteMode, setIsDeleteMode] = useState(false);
   const [typed, setTyped] = useState("");
-  const red = useRed();
+  const red = useErrorColor();
   const phrase = deletePhrase(accountName);
   const strong = { color: colorScheme.lightestGray };
 

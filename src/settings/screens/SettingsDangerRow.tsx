@@ -3,13 +3,13 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
 import { RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
-import { useRed } from "./useRed";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 
 type Props = { icon: LineIconName; label: string; note?: string; onPress: () => void };
 
 export function SettingsDangerRow({ icon, label, note, onPress }: Props) {
   const { colorScheme } = useColorMode();
-  const red = useRed();
+  const red = useErrorColor();
   return (
     <View style={[styles.part, { borderTopColor: colorScheme.modalDivider }]}>
       <Pressable

@@ -1,21 +1,18 @@
 import { StyleSheet } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/kit/text/Text";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 
 type Props = { problem: TextKey | undefined; children?: string };
 
 /** Below a field: what is wrong with it, else what helps to fill it in. */
 export function FieldNote({ problem, children }: Props) {
   const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
+  const red = useErrorColor();
   if (!problem && !children) return null;
   return (
-    <Text
-      role={problem ? "alert" : undefined}
-      style={[styles.note, problem && { color: colorScheme.redPrimary }]}
-    >
+    <Text role={problem ? "alert" : undefined} style={[styles.note, problem && { color: red }]}>
       {problem ? t(problem) : children}
     </Text>
   );

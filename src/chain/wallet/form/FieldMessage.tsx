@@ -1,16 +1,15 @@
 import type { ReactNode } from "react";
 import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
 import { Text } from "@/ui/kit/text/Text";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 import { fieldStyle } from "./formStyle";
 
 type Props = { tone?: "error" | "warning"; children: ReactNode };
 
 /** Below a field: what is wrong with it, or what to think over. */
 export function FieldMessage({ tone = "error", children }: Props) {
-  const { colorMode, colorScheme } = useColorMode();
-  // The red of a frame is too dark for a small text on black.
-  const red = colorMode === "dark" ? AppColors.errorLight : colorScheme.redPrimary;
+  const { colorScheme } = useColorMode();
+  const red = useErrorColor();
   return (
     <Text
       role="alert"

@@ -1,11 +1,11 @@
 import { useEffect, useState, type ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
+import { useErrorColor } from "@/ui/kit/text/useErrorColor";
 import { FormSection } from "./FormSection";
 
 type Props = {
@@ -36,7 +36,7 @@ export function SendFeeSection({
   children,
 }: Props) {
   const { t } = useTranslation("wallet");
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorScheme } = useColorMode();
   const [isOpen, setIsOpen] = useState(autoExpand);
   const [askedBefore, setAskedBefore] = useState(autoExpand);
   if (autoExpand !== askedBefore) {
@@ -51,7 +51,7 @@ export function SendFeeSection({
     onExpandedChange?.(!isOpen);
   };
 
-  const red = colorMode === "dark" ? AppColors.errorLight : colorScheme.redPrimary;
+  const red = useErrorColor();
   const strong = colorScheme.lightestGray;
   const label = t("send.gasFeeLabel");
   const texts = (
