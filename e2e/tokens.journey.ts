@@ -37,16 +37,10 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   };
   for (const [label, text] of Object.entries(terms)) await page.getByLabel(label).fill(text);
   await look(page, "register");
-  network.control.next({ method: "kelvsnp_txSend", delay: 1000 });
   await press(page, "Register");
   await press(page, "Confirm");
-  // Whoever looks at something else meanwhile is not taken from there.
-  await press(page, "Back");
-  await page.getByRole("button", { name: /^TOVI/ }).click();
   await see(page, "Registration Successful");
   await press(page, "OK");
-  await row(page, "Received", "500");
-  await press(page, "Back");
   await pass();
   await page.getByRole("button", { name: /^RAIN/ }).click();
   await row(page, "Registered", "0");

@@ -1,0 +1,40 @@
+import { NavigationContext } from "@react-navigation/native";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { ConfirmContext } from "@/ui/kit/confirm/confirmContext";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { NVTRegister } from "./NVTRegister";
+
+localNetwork();
+
+test.each([
+  ["leads back from the form", true, 1],
+  ["leaves a user who has gone elsewhere where he is", false, 0],
+])("the end of a registration %s", async (_, isFocused, timesBack) => {
+  makeCurrent(await openAccount());
+  const goBack = jest.fn();
+  const confirm = jest.fn().mockResolvedValue(true);
+  render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContext value={{ goBack, isFocused: () => isFocused } as never}>
+          <ConfirmContext value={confirm}>
+            <NVTRegister />
+          </ConfirmContext>
+        </NavigationContext>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+  for (const field of screen.getAllByRole("textbox")) {
+    fireEvent.change(field, { target: { value: "100" } });
+  }
+  const button = () => screen.getByRole("button", { name: "Register" });
+  await waitFor(() => expect(button().getAttribute("aria-disabled")).not.toBe("true"));
+  fireEvent.click(button());
+  const title = "Registration Successful";
+  await waitFor(() => expect(confirm).toHaveBeenLastCalledWith(expect.objectContaining({ title })));
+  await act(async () => undefined);
+  expect(goBack).toHaveBeenCalledTimes(timesBack);
+});
