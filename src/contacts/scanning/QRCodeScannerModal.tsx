@@ -35,7 +35,11 @@ const SLIDE_MS = 250;
 function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<Props, "isOpen">) {
   const { t } = useTranslation();
   const insets = useSafeAreaInsets();
-  const { isPicking, pickFromAlbum } = useAlbumScan(onScanned);
+  const albumOffset = insets.bottom + 24;
+  const { isPicking, pickFromAlbum } = useAlbumScan({
+    onScanned,
+    noticeOffset: albumOffset + TOUCH_SIZE + 12,
+  });
   const [offset] = useState(() => new Animated.Value(Dimensions.get("window").height));
   useEffect(() => {
     const slide = Animated.timing(offset, {
@@ -74,7 +78,7 @@ function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<P
           onPress={pickFromAlbum}
           style={({ pressed }) => [
             styles.album,
-            { bottom: insets.bottom + 24 },
+            { bottom: albumOffset },
             (pressed || takesNone) && styles.faded,
           ]}
         >

@@ -4,8 +4,14 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
 import { pickAndScanQR } from "./pickAndScanQR";
 
+type Options = {
+  onScanned: (text: string) => unknown;
+  /** Where a notice doesn't cover the way to another picture. */
+  noticeOffset: number;
+};
+
 /** The code in a picture of the user's; says so when there is none to read. */
-export function useAlbumScan(onScanned: (text: string) => unknown) {
+export function useAlbumScan({ onScanned, noticeOffset }: Options) {
   const { t } = useTranslation("wallet");
   const leadToSettings = useOpenSettingModal();
   const [isPicking, setIsPicking] = useState(false);
@@ -15,6 +21,7 @@ export function useAlbumScan(onScanned: (text: string) => unknown) {
     toast.show({
       type: "error",
       position: "bottom",
+      bottomOffset: noticeOffset,
       text1,
       text2: t("sendChooseAddressBook.pleaseTryAnotherCode"),
     });

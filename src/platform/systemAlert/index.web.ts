@@ -3,6 +3,9 @@
 import type { SystemAlert } from "./types";
 
 type Message = Parameters<SystemAlert["show"]>[0];
+/** The app's own font, as soon as it is there. */
+const FONT = "Manrope, system-ui, sans-serif";
+const BOLD_FONT = "Manrope_600, system-ui, sans-serif";
 const waiting: Message[] = [];
 let showing = false;
 
@@ -26,18 +29,23 @@ function showNext() {
     colorScheme: document.documentElement.style.colorScheme || "light dark",
     background: "Canvas",
     color: "CanvasText",
-    font: "16px/1.45 system-ui, sans-serif",
+    font: `15px/1.45 ${FONT}`,
+    // Each weight of the app's font is a family of its own.
+    fontSynthesis: "none",
     boxSizing: "border-box",
     width: "min(340px, calc(100vw - 48px))",
     margin: "auto",
     padding: "24px 24px 12px",
-    border: "1px solid GrayText",
+    border: "1px solid light-dark(#E2E2E2, #333333)",
     borderRadius: "16px",
     boxShadow: "0 0 0 100vmax rgba(0, 0, 0, 0.5)",
   });
   dialog.setAttribute("role", "alertdialog");
   if (next.title) {
-    const title = element("h2", next.title, { font: "600 18px/1.3 system-ui", margin: "0 0 8px" });
+    const title = element("h2", next.title, {
+      font: `600 18px/1.3 ${BOLD_FONT}`,
+      margin: "0 0 8px",
+    });
     dialog.append(title);
   }
   dialog.setAttribute("aria-label", next.title || next.message);
@@ -57,8 +65,8 @@ function showNext() {
     border: "0",
     borderRadius: "8px",
     background: "transparent",
-    color: "LinkText",
-    font: "600 16px system-ui",
+    color: "light-dark(#0B57D0, #5C9AFF)",
+    font: `600 16px ${BOLD_FONT}`,
     cursor: "pointer",
   });
   close.onclick = () => dialog.close();

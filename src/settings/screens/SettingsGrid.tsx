@@ -62,6 +62,8 @@ const styles = StyleSheet.create({
   tiles: { flexDirection: "row", flexWrap: "wrap" },
   tile: {
     width: "25%",
+    // On the narrowest screens three stand in a row: a long word is not broken.
+    minWidth: 74,
     minHeight: 84,
     alignItems: "center",
     gap: 8,

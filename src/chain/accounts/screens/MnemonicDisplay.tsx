@@ -60,7 +60,10 @@ export function MnemonicDisplay() {
         {t("mnemonicVerification.whyImportantTitle")}
       </Text>
       {REASONS.map((reason) => (
-        <Text key={reason} style={styles.reason}>{`•  ${t(reason)}`}</Text>
+        <View key={reason} style={styles.reasonRow}>
+          <Text style={styles.reason}>•</Text>
+          <Text style={[styles.reason, styles.stretched]}>{t(reason)}</Text>
+        </View>
       ))}
     </View>
   );
@@ -142,6 +145,7 @@ const styles = StyleSheet.create({
   word: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
   reasons: { gap: 6 },
   reasonsTitle: { fontFamily: "SpaceGrotesk_600", fontSize: 14, lineHeight: 20 },
+  reasonRow: { flexDirection: "row", gap: 8 },
   reason: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 19 },
   checkRow: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: TOUCH_SIZE + 8 },
   pressed: { opacity: 0.6 },

@@ -61,7 +61,8 @@ export function InfoRow({
   const content = (
     <>
       <Text style={styles.label}>{label}</Text>
-      <View style={[styles.value, !children && styles.narrow]}>
+      {/* Addresses and keys can't be broken: they take the room that they need. */}
+      <View style={[styles.value, !children && !mono && styles.narrow]}>
         {children ?? (
           <Text
             style={[
