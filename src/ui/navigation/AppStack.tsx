@@ -15,6 +15,7 @@ import { useModalStore } from "@/ui/kit/modals/useModalStore";
 import { CoveredScreen } from "./CoveredScreen";
 import { headerStyle, headerTint, headerTitleStyle } from "./header/headerStyle";
 import { HeaderBackButton } from "./header/HeaderBackButton";
+import { useHeaderSides } from "./header/useHeaderSides";
 import { navigationRef } from "./navigationRef";
 import { appRoutes, type AppRoutes } from "./routes";
 import { useAddressBar } from "./useAddressBar";
@@ -35,6 +36,7 @@ export function AppStack() {
   const { colorMode, colorScheme } = useColorMode();
   const [first] = useState<keyof AppRoutes>(() => (currentAccount() ? "home" : "setUpAccount"));
   const tint = headerTint[colorMode];
+  const sides = useHeaderSides();
 
   const optionsOf = (name: keyof AppRoutes, params: object = {}): NativeStackNavigationOptions => {
     const { title, hasWayBack = true, staysLive = false, options } = appRoutes[name];
@@ -59,6 +61,7 @@ export function AppStack() {
           <CoveredScreen staysLive={appRoutes[route.name].staysLive}>{children}</CoveredScreen>
         )}
         screenOptions={{
+          ...sides,
           headerTintColor: tint,
           headerTitleAlign: "center",
           headerTitleStyle: headerTitleStyle[colorMode],

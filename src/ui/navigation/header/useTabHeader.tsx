@@ -5,6 +5,7 @@ import type { ModalName } from "@/ui/kit/modals/modalNames";
 import { AccountSelector } from "./AccountSelector";
 import { useHeaderIconColor } from "./headerStyle";
 import { SettingsButton } from "./SettingsButton";
+import { useHeaderSides } from "./useHeaderSides";
 
 type TabHeader = {
   tabNavigation: { setOptions(options: BottomTabNavigationOptions): void };
@@ -29,6 +30,7 @@ export function useTabHeader({
   visible = true,
   extraRightAction,
 }: TabHeader): void {
+  const { marginEnd } = useHeaderSides().headerRightContainerStyle;
   useLayoutEffect(() => {
     if (!visible) return;
     tabNavigation.setOptions({
@@ -39,9 +41,9 @@ export function useTabHeader({
       headerRight: () => <RightGroup source={source}>{extraRightAction}</RightGroup>,
       // A long name gives way to the controls; by itself the header lets it run under them.
       headerTitleContainerStyle: styles.title,
-      headerRightContainerStyle: styles.controls,
+      headerRightContainerStyle: [styles.controls, { marginEnd }],
     });
-  }, [tabNavigation, displayName, accountModalName, source, visible, extraRightAction]);
+  }, [tabNavigation, displayName, accountModalName, source, visible, extraRightAction, marginEnd]);
 }
 
 function RightGroup({ source, children }: Pick<TabHeader, "source"> & { children?: ReactElement }) {

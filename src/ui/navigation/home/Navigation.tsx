@@ -13,6 +13,7 @@ import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { Text } from "@/ui/kit/text/Text";
 import { CoveredScreen } from "../CoveredScreen";
 import { headerStyle, headerTint, headerTitleStyle } from "../header/headerStyle";
+import { useHeaderSides } from "../header/useHeaderSides";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
 /** Room for captions of two lines: up to six tabs share the width of a phone. */
@@ -27,6 +28,7 @@ export function Navigation() {
   const config = useServerConfigStore((state) => state.serverConfig);
   const tabs = visibleTabs(config, useCurrentAccountNetworkMode());
   const { bottom } = useSafeAreaInsets();
+  const sides = useHeaderSides();
   useSetUpWithoutAccount();
   return (
     <>
@@ -38,6 +40,7 @@ export function Navigation() {
           getStateForRouteNamesChange: (_, options) => router.getInitialState(options),
         })}
         screenOptions={{
+          ...sides,
           headerTitleAlign: "center",
           headerShadowVisible: false,
           headerStyle: headerStyle[colorMode],
