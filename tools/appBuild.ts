@@ -63,18 +63,25 @@ function currentCommit(): string {
   }
 }
 
-/** Fails with the bundler's output. */
+const KINDS = {
+  web: ["--platform", "web"],
+  android: ["--platform", "android"],
+  /** The phone's code as text, which Node.js can run. */
+  "android-text": ["--platform", "android", "--no-bytecode", "--no-minify"],
+};
+
+/** Into the folder of "dist" that is named like it. Fails with the bundler's output. */
 export async function buildApp(
-  platform: "web" | "android",
+  kind: keyof typeof KINDS,
   settings: Record<string, string> = {},
   project = ".",
 ): Promise<string> {
-  const target = path.resolve(project, "dist", platform);
+  const target = path.resolve(project, "dist", kind);
   // Built beside the old one and swapped in, so that a failed build leaves a working app.
   const fresh = `${target}.${process.pid}`;
   const bundler = spawn(
     process.execPath,
-    [path.resolve(expoCli), "export", "--platform", platform, "--output-dir", fresh],
+    [path.resolve(expoCli), "export", ...KINDS[kind], "--output-dir", fresh],
     { cwd: project, env: { ...process.env, ...expoSettings, ...settings } },
   );
   let output = "";
@@ -83,7 +90,7 @@ export async function buildApp(
   const code = await new Promise((resolve) => bundler.on("close", resolve));
   if (code !== 0) {
     rmSync(fresh, { recursive: true, force: true });
-    throw new Error(`The app for "${platform}" could not be built.\n${output}`);
+    throw new Error(`The app for "${kind}" could not be built.\n${output}`);
   }
   rmSync(target, { recursive: true, force: true });
   renameSync(fresh, target);

@@ -1,11 +1,12 @@
 // Everything that must hold, side by side where it helps, with one closing line that sums it up.
-// With --android the phone's bundle is one more check.
+// With --android the phone's bundle is built and walked through, too.
 import { spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { stripVTControlCharacters } from "node:util";
+import { walkOnPhone } from "../e2e/phone/walkOnPhone";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
-import { buildRelease, buildWebWhenChanged, WEB_APP } from "./appBuild";
+import { buildApp, buildRelease, buildWebWhenChanged, WEB_APP } from "./appBuild";
 import { openChromium } from "./chromium";
 
 type Count = { passed: number; failed: number };
@@ -68,7 +69,9 @@ async function journeys() {
 
 async function android() {
   await buildRelease("android");
-  return { passed: 1, failed: 0 };
+  await buildApp("android-text");
+  await walkOnPhone("dist/android-text");
+  return { passed: 2, failed: 0 };
 }
 
 async function main() {
@@ -80,7 +83,8 @@ async function main() {
     check("unit and screen tests", jest),
     check("journeys", journeys),
   ];
-  if (process.argv.includes("--android")) checks.push(check("Android bundle", android));
+  if (process.argv.includes("--android"))
+    checks.push(check("Android bundle, and a walk through it", android));
   await Promise.all(checks);
   console.log(`${total.passed} passed, ${total.failed} failed`);
   if (total.failed > 0) process.exitCode = 1;

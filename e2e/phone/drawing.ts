@@ -1,0 +1,150 @@
+// The side of the phone that draws. It keeps what React Native hands over, lets a test read it as the user does,
+// and touches it.
+export type Drawn = {
+  tag: number;
+  view: string;
+  props: Record<string, unknown>;
+  instance: unknown;
+  children: Drawn[];
+};
+
+type Props = Record<string, unknown> | null | undefined;
+type Handler = (instance: unknown, event: string, payload: object) => void;
+
+const FRAME = { x: 0, y: 0, width: 390, height: 844 };
+const none = () => undefined;
+
+export function createDrawing() {
+  let handler: Handler = none;
+  let roots: Drawn[] = [];
+  const laidOut = new Set<number>();
+
+  const changed = (props: Drawn["props"], next: Props) => {
+    const all = { ...props, ...next };
+    for (const name of Object.keys(all)) if (all[name] === null) delete all[name];
+    return all;
+  };
+  const fire = ({ instance, tag }: Drawn, event: string, payload: object = {}) =>
+    handler(instance, event, { target: tag, ...payload });
+
+  /** Nothing is measured here: every view hears that it fills the screen. */
+  const layOut = (node: Drawn) => {
+    if (!laidOut.has(node.tag)) {
+      laidOut.add(node.tag);
+      if (node.props.onLayout) fire(node, "topLayout", { layout: FRAME });
+    }
+    node.children.forEach(layOut);
+  };
+
+  /** What the phone's own side offers to React Native. */
+  const uiManager = {
+    createNode: (tag: number, view: string, _root: number, props: Props, instance: unknown) => ({
+      tag,
+      view,
+      props: changed({}, props),
+      instance,
+      children: [],
+    }),
+    cloneNode: (node: Drawn) => ({ ...node, children: [...node.children] }),
+    cloneNodeWithNewChildren: (node: Drawn) => ({ ...node, children: [] }),
+    cloneNodeWithNewProps: (node: Drawn, props: Props) => ({
+      ...node,
+      props: changed(node.props, props),
+    }),
+    cloneNodeWithNewChildrenAndProps: (node: Drawn, props: Props) => ({
+      ...node,
+      props: changed(node.props, props),
+      children: [],
+    }),
+    createChildSet: () => [],
+    appendChild: (parent: Drawn, child: Drawn) => void parent.children.push(child),
+    appendChildToSet: (set: Drawn[], child: Drawn) => void set.push(child),
+    completeRoot: (_root: number, set: Drawn[]) => {
+      roots = set;
+      setTimeout(() => roots.forEach(layOut));
+    },
+    registerEventHandler: (next: Handler) => {
+      handler = next;
+    },
+    measure: (_: Drawn, tell: (...place: number[]) => void) => tell(0, 0, 100, 40, 10, 100),
+    measureInWindow: (_: Drawn, tell: (...place: number[]) => void) => tell(10, 100, 100, 40),
+    getBoundingClientRect: () => [10, 100, 100, 40],
+    setNativeProps: none,
+    dispatchCommand: none,
+    setIsJSResponder: none,
+    sendAccessibilityEvent: none,
+    unstable_DefaultEventPriority: 32,
+    unstable_DiscreteEventPriority: 2,
+    unstable_ContinuousEventPriority: 8,
+    unstable_IdleEventPriority: 268_435_456,
+    unstable_getCurrentEventPriority: () => 32,
+  };
+
+  /** Everything on the screen that is in front. */
+  const visible = (): Drawn[] => {
+    const found: Drawn[] = [];
+    const visit = (node: Drawn) => {
+      if (node.props.display === "none" || node.props.hidden === true) return;
+      found.push(node);
+      const isStack = node.view === "RNSScreenStack";
+      (isStack ? node.children.slice(-1) : node.children).forEach(visit);
+    };
+    roots.forEach(visit);
+    return found;
+  };
+  const textOf = (node: Drawn): string =>
+    node.view === "RCTRawText" ? String(node.props.text) : node.children.map(textOf).join("");
+  const isText = ({ view }: Drawn) => /^RCT(Virtual)?Text$/.test(view);
+
+  /** The texts on the screen, one by one; a phone draws none that stands outside of a text view. */
+  const texts = (): string[] => {
+    const inTexts = new Set(
+      visible()
+        .filter(isText)
+        .flatMap((node) => node.children),
+    );
+    const stray = visible().find((node) => node.view === "RCTRawText" && !inTexts.has(node));
+    if (stray) throw new Error(`A text stands outside of <Text>: ${textOf(stray)}`);
+    return visible().filter(isText).map(textOf);
+  };
+
+  const until = async <T>(find: () => T | undefined, what: string): Promise<T> => {
+    for (let tries = 0; tries < 600; tries += 1) {
+      const found = find();
+      if (found !== undefined) return found;
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    throw new Error(`${what} never came. On the screen: ${texts().join(" | ")}`);
+  };
+  const see = (text: string) =>
+    until(() => texts().find((shown) => shown.includes(text)), `"${text}"`);
+
+  const press = async (text: string) => {
+    const target = await until(
+      () => visible().findLast((node) => isText(node) && textOf(node) === text),
+      `"${text}"`,
+    );
+    const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
+    const touches = { changedTouches: [touch], timestamp: 1 };
+    fire(target, "topTouchStart", { ...touches, touches: [touch] });
+    // A finger rests for a moment; React Native ignores a shorter touch.
+    await new Promise((resolve) => setTimeout(resolve, 60));
+    fire(target, "topTouchEnd", { ...touches, touches: [] });
+  };
+
+  /** Into the field of this name. */
+  const type = async (field: string, text: string) => {
+    const input = await until(
+      () =>
+        visible().find(
+          ({ view, props }) => view === "AndroidTextInput" && props.accessibilityLabel === field,
+        ),
+      `The field "${field}"`,
+    );
+    fire(input, "topChange", { text, eventCount: 1 });
+  };
+
+  return { uiManager, texts, see, press, type };
+}
+
+export type Drawing = ReturnType<typeof createDrawing>;

@@ -1,0 +1,32 @@
+// Makes Node.js as poor as the phone's script engine, so that the app's phone code meets what it will meet there.
+const LANGUAGE = [
+  "Object Function Array Number Boolean String Symbol BigInt Date RegExp Math JSON Intl Proxy Reflect Promise",
+  "Map Set WeakMap WeakSet WeakRef FinalizationRegistry ArrayBuffer DataView Int8Array Uint8Array",
+  "Uint8ClampedArray Int16Array Uint16Array Int32Array Uint32Array Float32Array Float64Array BigInt64Array",
+  "BigUint64Array Error AggregateError EvalError RangeError ReferenceError SyntaxError TypeError URIError",
+  "parseFloat parseInt isNaN isFinite NaN Infinity undefined eval escape unescape decodeURI encodeURI",
+  "decodeURIComponent encodeURIComponent globalThis global console TextEncoder",
+  "setTimeout clearTimeout setInterval clearInterval",
+];
+
+const YOUNGER: readonly (readonly [object, string])[] = [
+  [Intl, "DisplayNames ListFormat PluralRules RelativeTimeFormat Segmenter Locale DurationFormat"],
+  [Array.prototype, "toSorted toReversed toSpliced with"],
+  [Set.prototype, "union intersection difference symmetricDifference isSubsetOf"],
+  [String.prototype, "isWellFormed toWellFormed"],
+  [Promise, "withResolvers try"],
+  [Array, "fromAsync"],
+  [Object, "groupBy"],
+  [Map, "groupBy"],
+];
+
+/** For the whole process, and for good: import before it what needs more. */
+export function leaveWhatPhonesHave(): void {
+  const kept = new Set(LANGUAGE.flatMap((names) => names.split(" ")));
+  for (const name of Object.getOwnPropertyNames(globalThis)) {
+    if (!kept.has(name)) Reflect.deleteProperty(globalThis, name);
+  }
+  for (const [owner, names] of YOUNGER) {
+    for (const name of names.split(" ")) Reflect.deleteProperty(owner, name);
+  }
+}

@@ -1,0 +1,83 @@
+// Runs the phone's bundle (made without bytecode) in this process as a phone would, and walks through it:
+// `walk.ts BUNDLE LOCAL_NETWORK DEVICE`. The file DEVICE keeps what the phone remembers. Without it the walk makes a
+// wallet; with it, it opens that one again.
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { runInThisContext } from "node:vm";
+import { createDrawing, type Drawing } from "./drawing";
+import { leaveWhatPhonesHave } from "./engine";
+import { type Device, installNativeSide } from "./nativeSide";
+
+const PASSCODE = "314159";
+
+async function makeWallet({ see, press, type, texts }: Drawing, { storage, files }: Device) {
+  await press("Skip");
+  await press("Next");
+  await press("Create a new account");
+  for (const step of ["Create Passcode", "Confirm Passcode"]) {
+    await see(step);
+    await type(step, PASSCODE);
+  }
+  await press("Confirm");
+  await press("Skip");
+  await type("Name", "Savings");
+  await press("Create");
+
+  await see("Write down these 24 words");
+  const shown = texts();
+  const words = Array.from({ length: 24 }, (_, at) => shown[shown.indexOf(`${at + 1}`) + 1] ?? "");
+  await press("I have safely backed up my recovery secret");
+  await press("Continue");
+  await see("must match");
+  for (const name of texts().filter((text) => text.startsWith("Word #"))) {
+    await type(name, words[Number(name.slice(6)) - 1] ?? "");
+  }
+  await press("Verify");
+  await see("Account created.");
+  await press("Done");
+  await see("1,000.00");
+
+  const inTheClear = [...storage.values(), ...files.values()].join();
+  const phrase = new RegExp(words.join("\\W+"));
+  if (phrase.test(inTheClear)) throw new Error("The recovery phrase is stored in the clear.");
+}
+
+async function openWallet({ see, press }: Drawing) {
+  await see("1,000.00");
+  await press("Send");
+  await see("Recipient's address");
+}
+
+async function main() {
+  const [bundle = "", localNetwork = "", memory = ""] = process.argv.slice(2);
+  const { exit } = process;
+  const { log } = console;
+  const isNew = !existsSync(memory);
+  const kept = isNew ? {} : (JSON.parse(readFileSync(memory, "utf8")) as Record<string, []>);
+  const device: Device = {
+    storage: new Map(kept.storage),
+    secrets: new Map(kept.secrets),
+    files: new Map(kept.files),
+    complaints: [],
+  };
+  const code = readFileSync(bundle, "utf8");
+  const drawing = createDrawing();
+  leaveWhatPhonesHave();
+  installNativeSide(device, drawing, localNetwork);
+  try {
+    runInThisContext(code, { filename: "app.js" });
+    runInThisContext(`RN$AppRegistry.runApplication("main", { rootTag: 1, fabric: true }, 1)`);
+    await (isNew ? makeWallet(drawing, device) : openWallet(drawing));
+  } catch (error) {
+    device.complaints.unshift(error instanceof Error ? String(error.stack) : String(error));
+  }
+  if (device.complaints.length > 0) {
+    log(device.complaints.join("\n"));
+    exit(1);
+  }
+  const { complaints: _, ...rest } = device;
+  const entries = Object.entries(rest).map(([name, values]) => [name, [...values]]);
+  writeFileSync(memory, JSON.stringify(Object.fromEntries(entries)));
+  exit(0);
+}
+
+void main();
