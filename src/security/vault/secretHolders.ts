@@ -23,7 +23,10 @@ export type SecretHolder = {
   id: string;
   /** What the user calls it. */
   name: string;
-  /** What it holds in memory, in the form of the vault; nothing when it holds no secret. */
+  /**
+   * What the stores hold for that record, in the form of the vault; nothing when they hold no secret. Several
+   * entries may stand for one record, and one of them may know a key that the others lack.
+   */
   record: SecretRecord | undefined;
 };
 
@@ -68,33 +71,43 @@ export function secretHolders(): SecretHolder[] {
         keyHolder(`${name}:${network}`, otherAssetsSecretId(networkMode, wallet.address), wallet),
       ),
   );
-  return [...accounts, ...layer2, ...others];
+  const holders = [...accounts, ...layer2, ...others];
+  const whole = new Map<string, SecretRecord>();
+  for (const { id, record } of holders) {
+    if (record) whole.set(id, { ...whole.get(id), ...record });
+  }
+  return holders.map((holder) => ({ ...holder, record: whole.get(holder.id) }));
 }
 
-/** Puts the vault's records, by their ids, into whatever the stores hold at this moment. */
+/**
+ * Puts the vault's records, by their ids, into whatever the stores hold at this moment, and with them what only
+ * the stores know: accounts of older versions hold some keys under their second names alone.
+ */
 export function restoreSecrets(records: ReadonlyMap<string, object>): void {
   // Marked before the stores change, since they write themselves on every change. A record that lacks what
   // its store still holds covers nothing: the next run completes it.
+  const secrets = new Map<string, object>();
   for (const { id, record = {} } of secretHolders()) {
     const kept = records.get(id);
     if (kept && Object.keys(record).every((field) => Object.hasOwn(kept, field))) markCovered(id);
+    secrets.set(id, { ...record, ...kept });
   }
 
   useUserStore.setState(({ accounts }) => ({
     accounts: accounts.map((account) =>
-      withAccountSecrets(account, records.get(accountSecretId(account)) ?? {}),
+      withAccountSecrets(account, secrets.get(accountSecretId(account)) ?? {}),
     ),
   }));
   useVexaStore.setState(({ accounts }) => ({
     accounts: mapEntries(accounts, (entry) =>
-      withKey(entry, records.get(vexaSecretId(entry.networkMode, entry.address)) ?? {}),
+      withKey(entry, secrets.get(vexaSecretId(entry.networkMode, entry.address)) ?? {}),
     ),
   }));
   useOtherAssetsStore.setState(({ accounts }) => ({
     accounts: mapEntries(accounts, (entry) => ({
       ...entry,
       networks: mapEntries(entry.networks, (wallet) =>
-        withKey(wallet, records.get(otherAssetsSecretId(entry.networkMode, wallet.address)) ?? {}),
+        withKey(wallet, secrets.get(otherAssetsSecretId(entry.networkMode, wallet.address)) ?? {}),
       ),
     })),
   }));

@@ -169,6 +169,21 @@ test("what an older version kept in the clear moves into the vault, the keychain
   expect(next.useUserStore.getState().accounts).toEqual([daz("Ada"), legacy("Bo")]);
 });
 
+test("no key of an older version's account is lost, whichever of its records holds it and under which name", async () => {
+  const seen = { name: "Seen", networkMode: "MAIN_NET", userID: "user-Bo", viewKey: "view" };
+  const { spendKeyRootSeed, serialNumberRootSeed, valueRootSeed, ...old } = daz("Ada");
+  const accounts = [seen, { ...seen, name: "Bo", privateKey: "private-of-Bo" }, old];
+  const { storage } = launch();
+  await storage.setItem("user-storage", JSON.stringify({ state: { accounts }, version: 1 }));
+
+  const whole = { spendKeyRootSeed, serialNumberRootSeed, valueRootSeed };
+  const key = { privateKey: "private-of-Bo" };
+  const canPay = [key, key, whole];
+  expect((await start()).useUserStore.getState().accounts).toMatchObject(canPay);
+  expect(await everythingOnDevice()).not.toMatch(SECRETS);
+  expect((await start()).useUserStore.getState().accounts).toMatchObject(canPay);
+});
+
 test("a record that the vault refuses stays where it is and keeps no other one back", async () => {
   const before = launch();
   await before.useUserStore.persist.whenLoaded();
