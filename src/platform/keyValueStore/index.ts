@@ -1,9 +1,41 @@
 import AsyncStorage from "@react-native-async-storage/async-storage";
+import { cutText } from "../phone/cutText";
 import type { KeyValueStore } from "./types";
 
+// Android writes rows of any size but can't read one of more than 2 MB. So a long text lies in several, written in
+// one step, and the row of its key tells how many they are. A unit of text may take three bytes.
+const LONGEST_ROW = 600_000;
+const COUNT = /^#parts (\d+)$/;
+const PART = /#part\d+$/;
+
+const rowsOf = (key: string, count = 0) =>
+  Array.from({ length: count }, (_, at) => `${key}#part${at}`);
+
+/** How many further rows each text had when it was read or written last. */
+const counts = new Map<string, number>();
+
 export const keyValueStore = {
-  getItem: (key) => AsyncStorage.getItem(key),
-  setItem: (key, value) => AsyncStorage.setItem(key, value),
-  removeItem: (key) => AsyncStorage.removeItem(key),
-  keys: async () => [...(await AsyncStorage.getAllKeys())],
+  getItem: async (key) => {
+    const text = await AsyncStorage.getItem(key);
+    const count = Number(COUNT.exec(text ?? "")?.[1] ?? 0);
+    counts.set(key, count);
+    if (count === 0) return text;
+    const found = new Map(await AsyncStorage.multiGet(rowsOf(key, count)));
+    const parts = rowsOf(key, count).map((row) => found.get(row));
+    if (parts.some((part) => part == null)) throw new Error("A part of the saved text is missing");
+    return parts.join("");
+  },
+  setItem: async (key, value) => {
+    const parts = value.length > LONGEST_ROW ? cutText(value, LONGEST_ROW) : [];
+    const rows = rowsOf(key, parts.length);
+    const former = rowsOf(key, counts.get(key));
+    await AsyncStorage.multiSet([
+      [key, parts.length > 0 ? `#parts ${parts.length}` : value],
+      ...parts.map((part, at): [string, string] => [rows[at]!, part]),
+    ]);
+    counts.set(key, parts.length);
+    if (former.length > rows.length) await AsyncStorage.multiRemove(former.slice(rows.length));
+  },
+  removeItem: (key) => AsyncStorage.multiRemove([key, ...rowsOf(key, counts.get(key))]),
+  keys: async () => (await AsyncStorage.getAllKeys()).filter((key) => !PART.test(key)),
 } satisfies KeyValueStore;

@@ -1,20 +1,17 @@
 // The phone's secure store takes short values only and few characters in its keys. Here a text of any length
 // lies under any id: its beginning in one value, the rest in numbered ones beside it.
 import * as secureStore from "expo-secure-store";
+import { cutText } from "./cutText";
 
 const OPTIONS = { keychainAccessible: secureStore.WHEN_UNLOCKED_THIS_DEVICE_ONLY };
-/** The store refuses more than 2048 bytes; a character outside ASCII may take four of them. */
-const LONGEST_PART = { ascii: 2000, any: 500 };
+/** The store refuses more than 2048 bytes; a unit of text outside ASCII may take three of them. */
+const LONGEST_PART = { ascii: 2000, any: 600 };
 
 const read = (key: string) => secureStore.getItemAsync(key, OPTIONS);
 const write = (key: string, value: string) => secureStore.setItemAsync(key, value, OPTIONS);
 
-// No character is cut in two: half of one would not survive the store.
-const cut = (text: string): string[] => {
-  const isAscii = !/[^\0-\x7f]/.test(text);
-  const longest = isAscii ? LONGEST_PART.ascii : LONGEST_PART.any;
-  return text.match(new RegExp(`[^]{1,${longest}}`, "gu")) ?? [];
-};
+const cut = (text: string): string[] =>
+  cutText(text, /[^\0-\x7f]/.test(text) ? LONGEST_PART.any : LONGEST_PART.ascii);
 
 /** The first value: which of two places the rest lies in, how many parts that are, then the beginning. */
 const HEAD = /^([ab])(\d+):([^]*)$/;

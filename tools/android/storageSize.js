@@ -1,0 +1,11 @@
+// The store of the app's saved state may grow to 6 MB unasked. When a long history has filled it, nothing more is
+// saved, not even a new account.
+const { withGradleProperties } = require("expo/config-plugins");
+
+const SIZE = { type: "property", key: "AsyncStorage_db_size_in_MB", value: "100" };
+
+module.exports = (app) =>
+  withGradleProperties(app, (config) => {
+    config.modResults = [...config.modResults.filter(({ key }) => key !== SIZE.key), SIZE];
+    return config;
+  });
