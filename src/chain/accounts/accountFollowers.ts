@@ -46,5 +46,17 @@ function run(warning: string, step: () => void | Promise<void>): void {
 export const followDelete = (gone: FollowedAccount & { secretsShared: boolean }): void =>
   followers.forEach(({ onDelete, warning }) => run(warning, () => onDelete?.(gone)));
 
+/**
+ * For a name that no account bears. What a deletion or renaming that was cut off has left under it would pass for
+ * the new account's own, and money would go to addresses that its phrase doesn't open.
+ */
+export const forgetLeftovers = (name: string): void =>
+  followDelete({
+    account: { name },
+    networkMode: DEFAULT_NETWORK_MODE.MAIN_NET,
+    nameShared: false,
+    secretsShared: true,
+  });
+
 export const followRename = (renamed: FollowedAccount & { newName: string }): void =>
   followers.forEach(({ onRename, warning }) => run(warning, () => onRename?.(renamed)));

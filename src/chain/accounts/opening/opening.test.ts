@@ -1,10 +1,13 @@
+import { ACCOUNT_FOLLOWERS } from "@/app/root/accountFollowers";
 import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
 import { PrivacyLevel } from "@/app/base/config/constants";
+import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
 import { accountSecretId, withoutAccountSecrets } from "@/security/vault/accountSecrets";
 import { secureVault } from "@/security/vault/secureVault";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { getDAZUserStatus } from "../../node/dazAccount";
 import type { DAZAccount } from "../account";
+import { setAccountFollowers } from "../accountFollowers";
 import { useUserStore } from "../useUserStore";
 import { importAccount } from "./importAccount";
 import { findLegacyAccounts, importLegacyAccounts } from "./importLegacyAccounts";
@@ -49,6 +52,16 @@ test("a phrase does not pass for another account that has taken its name meanwhi
   const second = await generateAccount("Ada", pseudonym);
   await expect(finalizeAccount(second, steps)).rejects.toThrow(NameTaken);
   expect(names()).toEqual(["Ada"]);
+});
+
+test("a new account takes over no wallets that a deleted one of its name has left behind", async () => {
+  setAccountFollowers(ACCOUNT_FOLLOWERS);
+  const left = { network: "bitcoin", address: "bc1-left", assets: {} } as const;
+  const wallets = { type: 0, networkMode: MAIN_NET, networks: { bitcoin: left } };
+  await useOtherAssetsStore.persist.whenLoaded();
+  for (const name of ["Ada", "Bo"]) useOtherAssetsStore.getState().upsertAccount(name, wallets);
+  await finalizeAccount(await generateAccount("Ada", pseudonym), steps);
+  expect(useOtherAssetsStore.getState().accounts).toEqual({ Bo: wallets });
 });
 
 test("one phrase gives one account for each network and privacy level, and no second copy", async () => {

@@ -7,6 +7,8 @@ import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpo
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { saveAccountSecrets } from "@/security/vault/persistSecrets";
 import { accountNetworkMode, type DAZAccount, type UserAccount } from "../account";
+import { forgetLeftovers } from "../accountFollowers";
+import { isNameTaken } from "../accountName";
 import { useUserStore } from "../useUserStore";
 import { boardDAZAccount } from "../../node/dazAccount";
 import { registerKelvAddress } from "../../node/nameService";
@@ -43,6 +45,7 @@ export function register(account: UserAccount): Promise<unknown> {
  */
 export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
   const { accounts, addMutilpleAccounts, setCurrentAccount } = useUserStore.getState();
+  for (const { name } of added) if (!isNameTaken(name, accounts)) forgetLeftovers(name);
   addMutilpleAccounts(added);
   try {
     await useUserStore.persist.flush();
