@@ -2,6 +2,9 @@ import { canSign } from "./accountSecrets";
 import { restoreSecrets, secretHolders } from "./secretHolders";
 import { withVault } from "./secureVault";
 
+/** A phone's vault opens one record after another: asked for too many at once, the last would seem not to answer. */
+const READ_AT_ONCE = 20;
+
 /**
  * Gives the accounts in memory the secrets that the vault holds. `missing` names those whose keys are neither
  * there nor in the stores. A record that can't be read counts as none and keeps no other one back.
@@ -13,7 +16,8 @@ export const hydrateSecretsFromVault = (): Promise<{ missing: string[] }> =>
       const record = await vault.get(id).catch(() => null);
       if (record && typeof record === "object") records.set(id, record);
     };
-    await Promise.all([...new Set(secretHolders().map(({ id }) => id))].map(read));
+    const ids = [...new Set(secretHolders().map(({ id }) => id))];
+    while (ids.length > 0) await Promise.all(ids.splice(0, READ_AT_ONCE).map(read));
     restoreSecrets(records);
     const missing = secretHolders().filter(
       ({ id, record }) => !records.has(id) && !canSign(record),

@@ -236,6 +236,28 @@ test("keys that can't be had are told once, and every other account has its own"
   expect((await start()).useUserStore.getState().accounts[0]).toEqual(daz("Ada"));
 });
 
+test("a slow vault gives the keys of many accounts, however long it takes", async () => {
+  const accounts = Array.from({ length: 100 }, (_, at) => ({
+    name: `${at}`,
+    userID: `user-${at}`,
+  }));
+  const { storage } = launch();
+  await storage.setItem("user-storage", JSON.stringify({ state: { accounts }, version: 1 }));
+  const app = launch();
+  await app.useUserStore.persist.whenLoaded();
+  let last: Promise<unknown> = Promise.resolve();
+  jest.spyOn(app.device, "get").mockImplementation((id) => {
+    last = last.then(() => new Promise((resolve) => setTimeout(resolve, 300)));
+    return last.then(() => JSON.stringify({ v: 1, privateKey: id }));
+  });
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
+  const end = app.startSecureVault();
+  while (!app.useVaultStore.getState().isReady) await jest.advanceTimersByTimeAsync(1000);
+  await end;
+  jest.useRealTimers();
+  expect(app.useVaultStore.getState()).toMatchObject({ mode: "vault", missing: [] });
+});
+
 test("a vault that can't be reached is told and takes no new account; the app starts all the same", async () => {
   const app = launch();
   for (const call of ["status", "put", "get"] as const) {
