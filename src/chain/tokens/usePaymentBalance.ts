@@ -1,4 +1,7 @@
+import { onlineManager } from "@tanstack/react-query";
 import { useState } from "react";
+import { withinTime } from "@/app/base/async/timeLimit";
+import { API_TIMEOUT } from "@/app/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentStatus } from "../accounts/currentStatus";
 import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
@@ -32,12 +35,12 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
   /** Asks the node again: the reason against the payment, if there is one. Never fails. */
   const validate = async (): Promise<string | undefined> => {
     if (!enabled) return undefined;
+    // Without a network the cache holds the question back until there is one, and the payment would be made then.
+    if (!onlineManager.isOnline()) return unavailable;
     setIsValidating(true);
     try {
-      const [freshToken, freshKelv] = await Promise.all([
-        token.refetch(),
-        needsKelv ? kelv.refetch() : undefined,
-      ]);
+      const asking = Promise.all([token.refetch(), needsKelv ? kelv.refetch() : undefined]);
+      const [freshToken, freshKelv] = await withinTime(API_TIMEOUT, asking, "No answer");
       if (currentAccount()?.shortAddress !== account?.shortAddress) {
         return t("trade:detail.paymentChanged");
       }

@@ -1,4 +1,5 @@
 import { NavigationContext, NavigationRouteContext } from "@react-navigation/native";
+import { onlineManager } from "@tanstack/react-query";
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
@@ -86,5 +87,16 @@ test("a fee that the user can't pay in KELV, and a balance that has gone meanwhi
   await press("Continue");
   await press("Confirm");
   await screen.findByRole("button", { name: "Retry" });
+  expect(made()).toHaveLength(0);
+});
+
+test("a payment that is confirmed without a network is not made when the network returns", async () => {
+  await openSummary();
+  await press("Continue");
+  act(() => onlineManager.setOnline(false));
+  await press("Confirm");
+  await screen.findByRole("button", { name: "Retry" });
+  act(() => onlineManager.setOnline(true));
+  await act(() => queryClient.refetchQueries());
   expect(made()).toHaveLength(0);
 });
