@@ -28,22 +28,29 @@ export function useIsNVTOff(): boolean {
   return isDecided && !isEnabled;
 }
 
+type Owner = { detectorRootKey: string; shortAddress?: string };
+
+/** A shielded account of the same phrase has the same key, and would show the other one's tokens. */
+const markOf = ({ detectorRootKey, shortAddress = "" }: Owner) => ({
+  owner: ownerMark(detectorRootKey),
+  shortAddress,
+});
+
 /** Who asks; only an account with tokens does. */
 function useOwner() {
   const networkMode = useCurrentAccountNetworkMode();
-  const { detectorRootKey = "", shortAddress = "" } = useCurrentAccount() ?? {};
+  const { detectorRootKey = "", shortAddress } = useCurrentAccount() ?? {};
   const isEnabled = useIsNVTEnabled() && detectorRootKey !== "";
   const params = { detectorRootKey, privacyLevel: PrivacyLevel.pseudonym };
-  // A shielded account of the same phrase has the same key, and would show the other one's tokens.
-  const mark = { owner: ownerMark(detectorRootKey), shortAddress };
-  return { params, mark, networkMode, isEnabled };
+  const owner = { detectorRootKey, shortAddress };
+  return { params, owner, networkMode, isEnabled };
 }
 
 /** The tokens that the current account holds. */
 export function useNVTList(enabled = true) {
-  const { params, mark, networkMode, isEnabled } = useOwner();
+  const { params, owner, networkMode, isEnabled } = useOwner();
   const query = useQuery({
-    queryKey: [QUERY_KEYS.NVT_LIST, mark, networkMode],
+    queryKey: [QUERY_KEYS.NVT_LIST, markOf(owner), networkMode],
     queryFn: () => getNVTList(params, networkMode),
     enabled: enabled && isEnabled,
     refetchInterval: API_REFETCH_INTERVAL,
@@ -51,18 +58,14 @@ export function useNVTList(enabled = true) {
   return useApiState(query);
 }
 
-export const nvtDetailKey = (
-  detectorRootKey: string,
-  identifier: string,
-  networkMode: NetworkMode,
-) =>
-  [QUERY_KEYS.NVT_DETAIL, { owner: ownerMark(detectorRootKey), identifier }, networkMode] as const;
+export const nvtDetailKey = (owner: Owner, identifier: string, networkMode: NetworkMode) =>
+  [QUERY_KEYS.NVT_DETAIL, { ...markOf(owner), identifier }, networkMode] as const;
 
 /** One token as the current account holds it; null for one that the node doesn't know. */
 export function useNVTDetail(identifier: string, enabled = true) {
-  const { params, networkMode, isEnabled } = useOwner();
+  const { params, owner, networkMode, isEnabled } = useOwner();
   const query = useQuery({
-    queryKey: nvtDetailKey(params.detectorRootKey, identifier, networkMode),
+    queryKey: nvtDetailKey(owner, identifier, networkMode),
     queryFn: async () => (await getNVTView({ ...params, identifier }, networkMode)) ?? null,
     enabled: enabled && isEnabled && identifier !== "",
     refetchInterval: API_REFETCH_INTERVAL,
@@ -72,10 +75,10 @@ export function useNVTDetail(identifier: string, enabled = true) {
 
 /** What the current account did with one token, page by page. */
 export function useNVTTransactionHistory(nvtIdentifier: string, enabled = true) {
-  const { params, mark, networkMode, isEnabled } = useOwner();
+  const { params, owner, networkMode, isEnabled } = useOwner();
   const shown = { nvtIdentifier, limit: ITEMS_PER_PAGE };
   return useHistoryPages({
-    queryKey: [QUERY_KEYS.NVT_TRANSACTION_HISTORY, { ...mark, ...shown }, networkMode],
+    queryKey: [QUERY_KEYS.NVT_TRANSACTION_HISTORY, { ...markOf(owner), ...shown }, networkMode],
     read: (pivotBlockHeight) =>
       getDAZTransactionHistory({ ...params, ...shown, pivotBlockHeight }, networkMode),
     enabled: enabled && isEnabled && nvtIdentifier !== "",

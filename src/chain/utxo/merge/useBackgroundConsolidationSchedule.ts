@@ -22,7 +22,7 @@ function isMergeUnfinished(identifiers: readonly string[]): boolean {
   const networkMode = accountNetworkMode(account);
   const { lastStage } = useToviConsolidationActivityStore.getState();
   return identifiers.some((identifier) => {
-    const key = nvtDetailKey(detectorRootKey, identifier, networkMode);
+    const key = nvtDetailKey({ detectorRootKey, shortAddress }, identifier, networkMode);
     const item = queryClient.getQueryData<NvtItem | null>(key);
     const isRecent =
       lastStage?.identifier === identifier &&
