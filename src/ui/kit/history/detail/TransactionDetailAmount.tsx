@@ -51,11 +51,10 @@ export function TransactionDetailAmount({ status, amountDisplay, symbol, timesta
           {symbol}
         </Text>
       </View>
-      {date && (
-        <Text variant="body">
-          {formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy, h:mm a" })}
-        </Text>
-      )}
+      {/* Has its place already while the chain is still being asked for the time. */}
+      <Text variant="body">
+        {date ? formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy, h:mm a" }) : " "}
+      </Text>
     </View>
   );
 }
