@@ -1,8 +1,17 @@
 // What may stand in an amount field, and what its "Max" button fills in.
 import { bn, floor, type DecimalInput } from "@/app/base/amounts/decimal";
 
+/** "1,234.50", as amounts are written elsewhere and pasted here. "1,234" alone may also be one and a bit. */
+function withoutGrouping(typed: string, precision: number): string {
+  const [, groups, fraction] = /^\D*\d{1,3}((?:,\d{3})+)(\.\d+)?\D*$/.exec(typed) ?? [];
+  if (!groups) return typed;
+  const isSure = groups.length > ",234".length || fraction || precision === 0;
+  return isSure ? typed.replaceAll(",", "") : typed;
+}
+
 /** Keeps digits and one point; a comma is a point. Further fraction digits than `precision` are dropped. */
-export function cleanAmount(typed: string, precision: number): string {
+export function cleanAmount(text: string, precision: number): string {
+  const typed = withoutGrouping(text, precision);
   if (precision === 0) return typed.replace(/[.,].*/s, "").replace(/\D/g, "");
   const [integer = "", ...fractions] = typed
     .replaceAll(",", ".")
