@@ -74,7 +74,7 @@ test("an EVM transfer that nobody knows is told apart from a node that can't be 
   expect(await look()).toEqual({ status: "unknown", txHash });
 });
 
-test("a Tron transfer is expired only when both the node and the history service miss it", async () => {
+test("a Tron transfer is expired only when both services miss it and the chain's own time is past it", async () => {
   await network.tron.pay({ to: tronMe, amount: "9000000" });
   network.tron.holdBlocks({ hold: true });
   const transfer = { from: tronMe, to: tronFriend, value: 5n };
@@ -86,8 +86,19 @@ test("a Tron transfer is expired only when both the node and the history service
   const { expiration } = signed.raw_data;
   const at = (now: number) =>
     getTronTransactionOutcome("MAIN_NET", txID, expiration, { now: () => now, retryDelayMs: 1 });
+  const headAt = (timestamp: number) => {
+    const block_header = { raw_data: { number: 1, timestamp } };
+    network.next({ path: "/wallet/getblock", body: { blockID: "0".repeat(64), block_header } });
+  };
   expect((await at(expiration + 30_000)).status).toBe("pending");
+  // A device whose clock is ahead, or a service that lags behind.
+  expect((await at(expiration + 30_001)).status).toBe("pending");
+  headAt(expiration);
   expect((await at(expiration + 30_001)).status).toBe("expired");
+  headAt(expiration);
+  network.next({ path: "gettransactioninfobyid", body: {} });
+  network.next({ path: "gettransactioninfobyid", body: { Error: "NullPointerException" } });
+  expect((await at(expiration + 30_001)).status).toBe("pending");
   await network.tron.mine();
   // The node lags behind, the history service has it.
   network.next({ path: "gettransactioninfobyid", body: {} });

@@ -9,6 +9,16 @@ import { requireHistoryUrl, tronHeaders } from "./serviceClients";
 /** Nobody can be reached there: requests go through the app's own web client. */
 const NOWHERE = "http://node.invalid";
 
+/**
+ * Nodes tell their own failures with a good status. The library would take them for empty answers: no coins, no such
+ * transaction.
+ */
+function readable(answer: unknown): object {
+  const { Error: words } = Object(answer) as { Error?: unknown };
+  if (typeof answer === "object" && answer !== null && words === undefined) return answer;
+  throw new Error(typeof words === "string" ? words : "The Tron node's answer can't be read");
+}
+
 class NodeProvider extends providers.HttpProvider {
   readonly client: HttpClient;
 
@@ -25,7 +35,7 @@ class NodeProvider extends providers.HttpProvider {
         ? this.client.post(path, payload)
         : this.client.get(path, { params: payload as Record<string, string> });
     const { data } = await with429Retry(call, `tron:${path}`);
-    return data as T;
+    return readable(data) as T;
   }
 }
 

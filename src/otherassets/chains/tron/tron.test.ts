@@ -69,6 +69,24 @@ test("a TRX transfer whose answer is lost is sent again as the same bytes and pa
   ]);
 });
 
+test("an answer that says nothing is neither a balance of 0, nor a refusal, nor an empty history", async () => {
+  const unsigned = await createTrxTransaction("MAIN_NET", { from: me, to: friend, value: 1n });
+  const signed = await signTronTransaction("MAIN_NET", unsigned, privateKey);
+  for (const [body, words] of [
+    [{ Error: "NullPointerException" }, "NullPointerException"],
+    ["<html>Busy</html>", "can't be read"],
+  ] as const) {
+    network.next({ path: "getaccount", body });
+    await expect(getTrxBalance("MAIN_NET", me)).rejects.toThrow(words);
+    network.next({ path: "broadcasttransaction", body });
+    await expect(broadcastTronTransaction("MAIN_NET", signed)).rejects.toThrow(words);
+  }
+  network.next({ path: "broadcasttransaction", body: {} });
+  await expect(broadcastTronTransaction("MAIN_NET", signed)).rejects.toThrow("doesn't tell");
+  network.next({ path: "/v1/accounts/", body: { success: false, error: "Busy" } });
+  await expect(getTronTransactions("MAIN_NET", me)).rejects.toThrow("can't be read");
+});
+
 test("a token transfer costs what was estimated: the contract's owner bears a part", async () => {
   await network.tron.pay({ to: me, amount: "9000000", token: "USDT" });
   const contractAddress = usdt();
@@ -141,10 +159,11 @@ test("an item that tells no token, or no transfer, takes nothing else from the p
   const data = [
     { ...item, token_info, type: "Transfer" },
     { ...item, token_info, type: "Approval" },
+    { ...item, token_info: {} },
     { ...item, block_timestamp: 1000 },
   ];
   network.next({ path: "/v1/accounts/", body: { data } });
   const { txs, ...page } = await getTronTransactions("MAIN_NET", me, 0, "trc20");
   expect(txs.map(({ transferType }) => transferType)).toEqual(["send", "receive"]);
-  expect(page).toEqual({ rawCount: 3, oldestRawTimestamp: 1000, fingerprint: undefined });
+  expect(page).toEqual({ rawCount: 4, oldestRawTimestamp: 1000, fingerprint: undefined });
 });

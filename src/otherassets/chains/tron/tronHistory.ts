@@ -81,10 +81,11 @@ function tokenRows(
 ): OtherAssetsHistoryRow[] {
   const kind = textOf(item.type ?? item.event_type ?? item.eventName);
   const isTransfer = kind === "" || kind.toLowerCase() === "transfer";
-  // The service lists tokens that it knows nothing about. They must not hide the rest of the history.
-  if (!isTransfer || !item.token_info) return [];
   const { address: token, decimals, symbol } = fieldsOf(item.token_info);
   const contractAddress = textOf(token);
+  // The service lists tokens that it knows nothing about. They must neither hide the rest of the history nor pass
+  // for TRX, as rows without a contract do.
+  if (!isTransfer || !hasTokenContractAddress(contractAddress)) return [];
   const txId = textOf(item.transaction_id);
   const time = timeOf(item);
   const row: Row = {
@@ -134,6 +135,9 @@ export async function getTronTransactions(
     "trongrid:accountTransactions",
   );
   const answer = fieldsOf(data);
+  if (typeof data !== "object" || answer.success === false) {
+    throw new Error("The Tron history can't be read");
+  }
   const items = listOf(answer.data);
   const times = items.map(timeOf).filter((time) => time !== undefined);
   return {

@@ -2,7 +2,7 @@
 import { wait } from "@/app/base/async/wait";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
-import { createTronGridPublicClient } from "../../endpoints/tronClients";
+import { createTronGridPublicClient, createTronPublicClient } from "../../endpoints/tronClients";
 import {
   type ReceiptRetry,
   type ReceiptWaitEnd,
@@ -37,13 +37,17 @@ export async function getTronTransactionOutcome(
   } catch {
     return { status: "unknown", txHash, rpcUnavailable: true };
   }
-  // Whoever is told "expired" pays again. A node that lags behind must not be the only one to say so.
-  if (!getOtherAssetsHistoryRpcUrl(networkMode, "tron")) return { status: "expired", txHash };
+  // Whoever is told "expired" pays again. Neither a node that lags behind nor a device whose clock is ahead may be
+  // the only one to say so.
   try {
-    const client = createTronGridPublicClient(networkMode);
+    const hasHistory = getOtherAssetsHistoryRpcUrl(networkMode, "tron") !== undefined;
+    const client = (hasHistory ? createTronGridPublicClient : createTronPublicClient)(networkMode);
+    // The chain's time first: asked the other way round, the last block that could take it might come in between.
+    const { timestamp } = await client.trx.getCurrentRefBlockParams();
     const receipt = await getTrxTransactionReceipt(networkMode, transaction, client);
     const outcome = outcomeOf(txHash, receipt);
-    return outcome.status === "pending" ? { status: "expired", txHash } : outcome;
+    const isOver = outcome.status === "pending" && timestamp >= expiration;
+    return isOver ? { status: "expired", txHash } : outcome;
   } catch {
     return { status: "pending", txHash };
   }

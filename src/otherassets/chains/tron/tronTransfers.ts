@@ -101,7 +101,12 @@ export async function broadcastTronTransaction(
 ): Promise<TronBroadcastReply> {
   const client = createTronPublicClient(networkMode);
   await readTronChainId(networkMode, client);
-  return client.trx.sendRawTransaction(transaction);
+  const reply: TronBroadcastReply = await client.trx.sendRawTransaction(transaction);
+  // Who took silence for a refusal would sign anew, and might pay twice.
+  if (reply.result === undefined && reply.code === undefined) {
+    throw new Error("The Tron node doesn't tell whether it took the transfer");
+  }
+  return reply;
 }
 
 export const postTronTransaction = async (
