@@ -122,6 +122,9 @@ test("a waiting transfer is known, and the node tells a repeated one apart", asy
   network.evmNodes.holdBlocks({ hold: true });
   const { hash, serialized } = await signPayment(1n);
   const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
+  const silence = { jsonrpc: "2.0", id: 1, result: null };
+  network.next({ method: "eth_sendRawTransaction", body: silence });
+  await expect(broadcast()).rejects.toThrow("doesn't name");
   expect(await broadcast()).toEqual({ hash });
   await expect(broadcast()).rejects.toThrow(/already (known|imported)/i);
   expect(await isEvmTxKnown("MAIN_NET", { ...ethereum, hash })).toBe(true);
@@ -145,6 +148,8 @@ test("a token transfer sent in one go ends well although its answer is lost", as
   });
 
   network.next({ method: "eth_sendRawTransaction", drop: true });
+  // Nor can the chain be asked at once.
+  network.next({ method: "eth_getTransactionByHash", status: 503 });
   const { hash } = await sendErc20Transaction("MAIN_NET", {
     ...payment,
     privateKey,

@@ -101,7 +101,12 @@ export async function broadcastSignedEvmTransfer(
   if (parseTransaction(serializedTransaction).chainId !== chainId) {
     throw new Error("UNSUPPORTED_CHAIN");
   }
-  return { hash: await client.sendRawTransaction({ serializedTransaction }) };
+  const hash = keccak256(serializedTransaction);
+  // An answer that doesn't name it, from whatever stands before the node, must not pass for a sent transfer.
+  if ((await client.sendRawTransaction({ serializedTransaction })) !== hash) {
+    throw new Error("The node doesn't name the transfer that it was sent");
+  }
+  return { hash };
 }
 
 /** Without fees or nonce the node's own are taken. */
@@ -130,12 +135,16 @@ export async function sendEvmCall(
     transfer.nonce ??
     (await getEVMPendingNonce(networkMode, { network, address: account.address }));
   const { serialized, hash } = await sign(networkMode, { ...transfer, ...fees, nonce }, call);
-  try {
-    return await broadcastSignedEvmTransfer(networkMode, { network, serialized });
-  } catch (error) {
-    if (await isEvmTxKnown(networkMode, { network, hash })) return { hash };
-    throw error;
-  }
+  const deliver = async () => {
+    try {
+      return await broadcastSignedEvmTransfer(networkMode, { network, serialized });
+    } catch (error) {
+      if (await isEvmTxKnown(networkMode, { network, hash })) return { hash };
+      throw error;
+    }
+  };
+  // The caller would sign anew. The same bytes are paid only once, so that they can be sent again in case of doubt.
+  return deliver().catch(deliver);
 }
 
 export const sendEVMTransaction = async (
