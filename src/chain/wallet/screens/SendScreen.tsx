@@ -47,16 +47,18 @@ export function SendScreen() {
     { id: KELV, symbol: KELV, balanceText, isNVT: false },
     ...(token && !isListed ? [...held, token] : held).map(optionOf),
   ];
-  const symbol = options.find(({ id }) => id === selectedId)?.symbol;
+  // In place of a token that the node doesn't know, or that the account can't hold.
+  const isKelv = !isToken || isOff || (!token && detail.data === null);
+  const shownId = isKelv ? KELV : selectedId;
+  const symbol = options.find(({ id }) => id === shownId)?.symbol;
   useLayoutEffect(() => {
     if (symbol) navigation.setOptions({ title: t("send.titleWithSymbol", { symbol }) });
   }, [navigation, t, symbol]);
 
   const selector = (
-    <SendAssetSelector options={options} selectedId={selectedId} onSelect={setSelectedId} />
+    <SendAssetSelector options={options} selectedId={shownId} onSelect={setSelectedId} />
   );
-  // A token that the node doesn't know, or the account can't hold, leaves what the selector shows: KELV.
-  if (!isToken || isOff || detail.data === null) {
+  if (isKelv) {
     return (
       <SendForm
         {...params}
