@@ -40,11 +40,16 @@ describe("the node", () => {
   });
 
   test.each([
-    ["no answer", { drop: true }, "ERR_NETWORK"],
-    ["an answer of something in between", { status: 502, body: "Bad gateway" }, "ERR_BAD_STATUS"],
-  ])("%s is none", async (_, fault, code) => {
+    ["no answer", { drop: true }, { code: "ERR_NETWORK" }],
+    [
+      "an answer of something in between",
+      { status: 502, body: "Bad gateway" },
+      { code: "ERR_BAD_STATUS" },
+    ],
+    ["a page with a good status", { body: "<html>" }, { name: "MalformedAnswer" }],
+  ])("%s is none", async (_, fault, failure) => {
     net.next({ method: "kelvsnp_nvt", ...fault });
-    expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject({ code });
+    expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject(failure);
   });
 
   test("an error of null is no error", async () => {

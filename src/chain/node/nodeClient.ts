@@ -3,6 +3,7 @@
 // included, to another network's node; and no parameter ever reaches the log or a failure.
 import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { MalformedAnswer } from "@/app/base/answers/readAnswer";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
@@ -90,10 +91,15 @@ export async function post(
     throw isRefusal ? refusalOf(body, failure.status ?? 0, error) : failure;
   }
 
+  // A page of something in between, whatever its status. Some calls have no result whose lack would tell.
+  if (Object(answer.data) !== answer.data) {
+    log("error", answer.status, "NO_JSON");
+    throw new MalformedAnswer();
+  }
   const error = rpcErrorOf(answer.data);
   log(error ? "error" : "response", answer.status, error?.code);
   if (error) throw refusalOf(body, answer.status, error);
-  return (answer.data as { result?: unknown } | undefined)?.result;
+  return (answer.data as { result?: unknown }).result;
 }
 
 export const callNode = (
