@@ -2,6 +2,7 @@
 // another transaction has spent one of them, it can't.
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { answerTo } from "./indexerApi";
+import { rememberSpent } from "./justSpent";
 import { type BroadcastError, deliverKept, type Finding, type Verdict } from "./keptBroadcast";
 
 /** A signed transfer as its sender keeps it until it settles. The broadcast changes the last two members. */
@@ -119,6 +120,7 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
         },
       });
       transfer.submittedTxid = txid;
+      rememberSpent(transfer.outpoints);
       return txid;
     },
 

@@ -20,6 +20,7 @@ import {
 } from "./bitcoin/bitcoinHistory";
 import { buildAndSignBitcoinTransfer } from "./bitcoin/bitcoinTransaction";
 import type { CoinSelectionResult, SelectedCoins } from "./coinSelection";
+import { forgetJustSpent } from "./justSpent";
 import type { KeptOutputTransfer } from "./outputBroadcast";
 import { getZcashChainState, getZcashNativeBalance } from "./zcash/zcashApi";
 import { broadcastCachedZcashTransfer, isZcashTransferSettled } from "./zcash/zcashBroadcast";
@@ -53,6 +54,7 @@ beforeEach(async () => {
     },
   });
   resetZcashHistoryCache();
+  forgetJustSpent();
 });
 afterEach(() => network.close());
 
@@ -78,6 +80,7 @@ const CHAINS = {
     settled: isBitcoinTransferSettled,
     broadcast: (mode: string, kept: Kept) => broadcastCachedBitcoinTransfer(mode, kept),
     postPath: "/bitcoin/tx",
+    coinsPath: (address: string) => `/bitcoin/address/${address}/utxo`,
     async sign(from: string, to: string, amount: bigint): Promise<Kept> {
       const selection = selected((await assessBitcoinTransfer(MODE, { from, to, amount })).result);
       const signed = buildAndSignBitcoinTransfer({ net: "mainnet", from, to, selection }, KEY);
@@ -97,6 +100,7 @@ const CHAINS = {
     settled: isZcashTransferSettled,
     broadcast: broadcastCachedZcashTransfer,
     postPath: "/zcash/api/v2/sendtx",
+    coinsPath: (address: string) => `/zcash/api/v2/utxo/${address}`,
     async sign(from: string, to: string, amount: bigint): Promise<Kept> {
       const selection = selected((await assessZcashTransfer(MODE, { from, to, amount })).result);
       const chain = await getZcashChainState(MODE);
@@ -171,7 +175,6 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     network.control.next(refusal("dust"));
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({ reason: "transient" });
     expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
-    network.control.reset();
 
     network.control[name].pay({ to: mine, amount: "300000" });
     const fresh = await chain.sign(mine, other, 100000n);
@@ -180,6 +183,14 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
       reason: "dust",
       dropSignedTransaction: true,
     });
+  });
+
+  test("coins that were just sent are not spent again, though a slow indexer still lists them", async () => {
+    const path = chain.coinsPath(mine);
+    const before: unknown = await (await fetch(`${network.origin}/net/main${path}`)).json();
+    await chain.broadcast(MODE, await chain.sign(mine, other, 100000n));
+    network.control.next({ path, body: before });
+    await expect(chain.sign(mine, other, 150000n)).rejects.toThrow("awaitingConfirmation");
   });
 
   test("once another transfer has spent its coins, a kept one is over", async () => {

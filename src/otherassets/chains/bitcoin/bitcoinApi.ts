@@ -8,6 +8,7 @@ import {
 import { getBitcoinApiUrls } from "../../endpoints/addresses";
 import { createBitcoinApiClient } from "../../endpoints/serviceClients";
 import { answerTo, createIndexerApi } from "../indexerApi";
+import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
 import { fieldsOf, isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
 
@@ -121,5 +122,5 @@ export async function getBitcoinUtxos(
   address: string,
 ): Promise<OtherAssetsUtxo[]> {
   const path = `${bitcoinAddressPath(networkMode, address)}/utxo`;
-  return parseEsploraUtxos(await bitcoinApi(networkMode, "address-utxo", { path }));
+  return withJustSpent(parseEsploraUtxos(await bitcoinApi(networkMode, "address-utxo", { path })));
 }

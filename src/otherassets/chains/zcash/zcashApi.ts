@@ -10,6 +10,7 @@ import {
 import { getZcashApiUrls } from "../../endpoints/addresses";
 import { createZcashApiClient } from "../../endpoints/serviceClients";
 import { answerTo, createIndexerApi, IndexerError } from "../indexerApi";
+import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
 import { fieldsOf, isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
 
@@ -173,7 +174,7 @@ export async function getZcashUtxos(
   address: string,
 ): Promise<OtherAssetsUtxo[]> {
   const path = `/api/v2/utxo/${zcashAddressSegment(networkMode, address)}`;
-  return parseBlockbookUtxos(await zcashApi(networkMode, "utxo", { path }));
+  return withJustSpent(parseBlockbookUtxos(await zcashApi(networkMode, "utxo", { path })));
 }
 
 export type ZcashChainState = {
