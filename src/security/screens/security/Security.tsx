@@ -6,7 +6,7 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useUserStore } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { selectIsTwoFactorEnabled, useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
-import { RADIUS } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, RADIUS } from "@/ui/kit/measures/measures";
 import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
 import { Text } from "@/ui/kit/text/Text";
 import { BiometricLoginSetting } from "./BiometricLoginSetting";
@@ -138,7 +138,7 @@ function TwoFactorSendsSetting() {
 const styles = StyleSheet.create({
   empty: { flex: 1, justifyContent: "center", padding: 32 },
   centred: { textAlign: "center" },
-  page: { padding: 16, gap: 12 },
+  page: { ...PAGE_COLUMN, padding: 16, gap: 12 },
   card: { overflow: "hidden", borderWidth: 1, borderRadius: RADIUS.card },
   line: { height: StyleSheet.hairlineWidth, marginHorizontal: 16 },
 });

@@ -16,7 +16,7 @@ import { selectIsTwoFactorEnabled, useTwoFactorStore } from "@/security/verify/u
 import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
-import { RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import type { SecurityRoutes } from "../routes";
 import { AuthenticatorCard } from "./AuthenticatorCard";
@@ -135,10 +135,10 @@ function useOnboardingEnd(isOnboarding: boolean): () => void {
 }
 
 const styles = StyleSheet.create({
-  page: { padding: 16, gap: 16 },
+  page: { ...PAGE_COLUMN, padding: 16, gap: 16 },
   recovery: { flexDirection: "row", gap: 10, padding: 16, borderRadius: RADIUS.card },
   words: { flex: 1, gap: 4 },
-  footer: { paddingHorizontal: 16, paddingTop: 12 },
+  footer: { ...PAGE_COLUMN, paddingHorizontal: 16, paddingTop: 12 },
   skip: { minWidth: TOUCH_SIZE, minHeight: TOUCH_SIZE, justifyContent: "center" },
   pressed: { opacity: 0.6 },
 });
