@@ -95,12 +95,13 @@ export function createIndexerApi(indexer: Indexer) {
     const { method = "GET", path, body, contentType = "text/plain", asText, timeoutMs } = request;
     const options = { asText, ...(timeoutMs && { timeout: timeoutMs }) };
     const client = indexer.client(address);
+    let answered: unknown;
     try {
       const answer =
         method === "POST"
           ? await client.post(path, body, { ...options, headers: { "Content-Type": contentType } })
           : await client.get(path, options);
-      return answer.data;
+      answered = answer.data;
     } catch (error) {
       const answer = error instanceof HttpFailure ? error.response : undefined;
       throw new IndexerError(chain, tag, {
@@ -111,6 +112,9 @@ export function createIndexerApi(indexer: Indexer) {
           : undefined,
       });
     }
+    // A page of whatever stands before the indexer is no answer: the next address may have one.
+    if (!asText && typeof answered !== "object") throw new IndexerError(chain, tag);
+    return answered;
   };
 
   const prove = (networkMode: NetworkMode, address: string) => {

@@ -216,6 +216,8 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
           [`${name}MainnetApiFallbackUrl`]: fallback,
         },
       });
+    network.control.next({ path: mine, body: "<html>Down for repairs</html>" });
+    expect((await chain.balance(MODE, mine)).balance).toBe(300000n);
     const right = otherAssets[`${name}MainnetApiFallbackUrl`];
     const otherNet =
       name === "bitcoin" ? otherAssets.bitcoinSignetApiUrl : otherAssets.zcashTestnetApiUrl;
