@@ -57,6 +57,7 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
   return {
     problem,
     isChecking: isLoading || isValidating,
+    isValidating,
     canRetry: problem === unavailable,
     validate,
   };

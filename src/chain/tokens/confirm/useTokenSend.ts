@@ -36,6 +36,7 @@ export function useTokenSend(
   const fee = agreedFee ?? feeBefore;
   const texts = tokenPaymentTexts(payment, fee);
   const attempts = useLatestOnly();
+  const [isBeingChecked, setIsBeingChecked] = useState(false);
   /** What the last check had against the payment. */
   const [refusal, setRefusal] = useState<string>();
 
@@ -83,7 +84,11 @@ export function useTokenSend(
     status: apiState,
     returnTo: { kind: "home", screen },
   };
-  const progress = useProgressPage(sequence, {
+  // On another try the page answers at once, though the check comes first.
+  const shown = isBeingChecked
+    ? { ...sequence, apiState: TaskExecutionState.PENDING, currentStep: 0 }
+    : sequence;
+  const progress = useProgressPage(shown, {
     receipt,
     // An errand's own checks tell in their failure what speaks against the payment.
     reason: payment.chooseFee && !isTimeoutError(error) ? error?.message : undefined,
@@ -97,8 +102,10 @@ export function useTokenSend(
   const send = async () => {
     const isWanted = attempts.begin();
     if (errand.check && !sequence.isOutcomeOpen) {
+      setIsBeingChecked(true);
       const reason = await errand.check();
       if (!isWanted()) return;
+      setIsBeingChecked(false);
       setRefusal(reason);
       if (reason) {
         // Whatever an earlier try has left doesn't stand in the way of the next one.

@@ -9,11 +9,16 @@ import { LayerHost } from "@/ui/kit/layer/LayerHost";
 import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useSendProgressStore } from "../../wallet/confirm/useSendProgressStore";
 import { NVTSendSummary } from "./NVTSendSummary";
 
 const net = localNetwork();
 
-beforeEach(() => void jest.spyOn(console, "log").mockImplementation(() => undefined));
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+});
 afterEach(() => jest.restoreAllMocks());
 const identifier = DOLV_IDENTIFIERS.main;
 
@@ -99,4 +104,18 @@ test("a payment that is confirmed without a network is not made when the network
   act(() => onlineManager.setOnline(true));
   await act(() => queryClient.refetchQueries());
   expect(made()).toHaveLength(0);
+});
+
+test("another try shows at once that it has begun, while the balances are looked at again", async () => {
+  await openSummary();
+  net.mainChain.change({ sponsorFunds: "0" });
+  const shown = () => useSendProgressStore.getState().session;
+  await press("Continue");
+  await press("Confirm");
+  await waitFor(() => expect(shown()?.status).toBe("ERROR"));
+  net.mainChain.change({ sponsorFunds: "1000000000" });
+  net.next({ method: "kelvsnp_nvtView", delay: 500 });
+  await act(async () => shown()?.onRetry?.());
+  expect([shown()?.status, made().length]).toEqual(["PENDING", 1]);
+  await waitFor(() => expect(shown()?.status).toBe("SUCCESS"));
 });

@@ -52,6 +52,8 @@ function WithFeeChoice({ payment, account }: Props) {
             fee={choice.fixedFeeText}
             value={isInToken}
             onChange={choice.setUseGasless}
+            // The user has given his word to what stands here.
+            disabled={balance.isValidating}
           />
         )
       }
