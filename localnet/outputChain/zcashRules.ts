@@ -9,7 +9,8 @@ import {
 import {
   parseZcashTransaction,
   SIGHASH_ALL,
-  zcashSignatureDigest,
+  zcashSignatureDigests,
+  type ZcashInput,
   type ZcashTransaction,
   zcashTxid,
 } from "../../src/otherassets/chains/zcash/transactionV5";
@@ -35,16 +36,13 @@ const parse = (hex: string): ZcashTransaction => {
 };
 
 /** All coins here lie in outputs of one kind (P2PKH): a key whose hash the script names must have signed. */
-function checkSignature(tx: ZcashTransaction, place: number, spent: readonly Output[]) {
-  const { scriptSig } = tx.inputs[place]!;
+function checkSignature({ scriptSig }: ZcashInput, { script }: Output, digest: Uint8Array) {
   const end = scriptSig[0] ?? 0;
   const publicKey = scriptSig.slice(end + 2);
   const isKeyOfScript =
     scriptSig[end + 1] === publicKey.length &&
-    spent[place]!.script === `76a914${bytesToHex(ripemd160(sha256(publicKey)))}88ac`;
+    script === `76a914${bytesToHex(ripemd160(sha256(publicKey)))}88ac`;
   if (isKeyOfScript && scriptSig[end] === SIGHASH_ALL) {
-    const outputs = spent.map(({ value, script }) => ({ value, script: hexToBytes(script) }));
-    const digest = zcashSignatureDigest(tx, place, outputs);
     const options = { prehash: false, format: "der" } as const;
     if (secp256k1.verify(scriptSig.slice(1, end), digest, publicKey, options)) return;
   }
@@ -71,7 +69,11 @@ function check({ hex, outputs }: RawTransaction, spent: Output[], { height }: { 
   if (outputs.some(({ value, script }) => value < SMALLEST_OUTPUT && !script.startsWith("6a"))) {
     throw new Refusal("-26: dust");
   }
-  spent.forEach((_, place) => checkSignature(tx, place, spent));
+  const digests = zcashSignatureDigests(
+    tx,
+    spent.map(({ value, script }) => ({ value, script: hexToBytes(script) })),
+  );
+  tx.inputs.forEach((input, place) => checkSignature(input, spent[place]!, digests[place]!));
 }
 
 export const zcashRules = (network: ZcashNetwork): ChainRules => ({

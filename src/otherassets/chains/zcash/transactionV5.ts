@@ -135,30 +135,28 @@ export function zcashTxid(transaction: ZcashTransaction): string {
 }
 
 /**
- * What the signature of one input covers when it signs everything. `spent` are the outputs that the inputs spend,
- * in their order.
+ * What the signature of each input covers when it signs everything. `spent` are the outputs that the inputs spend, in
+ * their order.
  */
-export function zcashSignatureDigest(
+export function zcashSignatureDigests(
   transaction: ZcashTransaction,
-  place: number,
   spent: readonly ZcashOutput[],
-): Uint8Array {
-  const input = transaction.inputs[place]!;
-  const inputHash = hash(
-    "Zcash___TxInHash",
-    outpointBytes(input),
-    outputBytes(spent[place]!),
-    uint(4, input.sequence),
-  );
-  const transparentHash = hash(
-    "ZTxIdTranspaHash",
+): Uint8Array[] {
+  const common = [
     uint(1, SIGHASH_ALL),
     prevoutsHash(transaction),
     hash("ZTxTrAmountsHash", ...spent.map(({ value }) => uint(8, value))),
     hash("ZTxTrScriptsHash", ...spent.map(({ script }) => sized(script))),
     sequencesHash(transaction),
     outputsHash(transaction),
-    inputHash,
-  );
-  return wholeHash(transaction, transparentHash);
+  ];
+  return transaction.inputs.map((input, place) => {
+    const inputHash = hash(
+      "Zcash___TxInHash",
+      outpointBytes(input),
+      outputBytes(spent[place]!),
+      uint(4, input.sequence),
+    );
+    return wholeHash(transaction, hash("ZTxIdTranspaHash", ...common, inputHash));
+  });
 }

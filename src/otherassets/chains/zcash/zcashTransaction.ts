@@ -21,7 +21,7 @@ import {
   serializeZcashTransaction,
   SIGHASH_ALL,
   type ZcashOutput,
-  zcashSignatureDigest,
+  zcashSignatureDigests,
   type ZcashTransaction,
   zcashTxid,
 } from "./transactionV5";
@@ -155,13 +155,14 @@ function checkSigned(
     throw refuse("header changed");
   }
   if (inputs.length !== unsigned.inputs.length) throw refuse("input count changed");
+  const digests = zcashSignatureDigests(signed, spent);
   for (const [place, input] of inputs.entries()) {
     const planned = unsigned.inputs[place]!;
     const isSame = (["txid", "vout", "sequence"] as const).every(
       (member) => input[member] === planned[member],
     );
     if (!isSame) throw refuse("inputs changed");
-    checkSignature(input.scriptSig, zcashSignatureDigest(signed, place, spent), publicKey);
+    checkSignature(input.scriptSig, digests[place]!, publicKey);
   }
   if (outputs.length !== unsigned.outputs.length) throw refuse("output count changed");
   const isAsPlanned = unsigned.outputs.every(
@@ -186,9 +187,9 @@ export function buildAndSignZcashTransfer(
     if (zcashP2pkhAddress(publicKey, transfer.net) !== transfer.from) {
       throw refuse("private key does not match the sender");
     }
+    const digests = zcashSignatureDigests(unsigned, spent);
     const inputs = unsigned.inputs.map((input, place) => {
-      const digest = zcashSignatureDigest(unsigned, place, spent);
-      const signature = secp256k1.sign(digest, key, { prehash: false, format: "der" });
+      const signature = secp256k1.sign(digests[place]!, key, { prehash: false, format: "der" });
       return { ...input, scriptSig: signatureScript(signature, publicKey) };
     });
     const signed = { ...unsigned, inputs };
