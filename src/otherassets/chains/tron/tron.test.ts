@@ -83,6 +83,10 @@ test("an answer that says nothing is neither a balance of 0, nor a refusal, nor 
   }
   network.next({ path: "broadcasttransaction", body: {} });
   await expect(broadcastTronTransaction("MAIN_NET", signed)).rejects.toThrow("doesn't tell");
+  network.next({ path: "triggerconstantcontract", body: { result: { result: true } } });
+  const payment = { from: me, to: friend, value: 1n, contractAddress: usdt() };
+  jest.spyOn(console, "warn").mockImplementationOnce(() => undefined);
+  await expect(getTrc20EstimateEnergy("MAIN_NET", payment)).rejects.toThrow("no energy");
   network.next({ path: "/v1/accounts/", body: { success: false, error: "Busy" } });
   await expect(getTronTransactions("MAIN_NET", me)).rejects.toThrow("can't be read");
 });

@@ -109,10 +109,12 @@ export async function getTrxTransactionReceipt(
   const transaction = await client.trx.getTransaction(hash);
   const [result] = (transaction as { ret?: { contractRet?: string }[] }).ret ?? [];
   if (!result?.contractRet) throw new Error("Mined TRON transaction result is unavailable");
-  const price = (await getTronChainParameter(networkMode, "getTransactionFee", client))?.value;
+  const bandwidthPrice = async () =>
+    (await getTronChainParameter(networkMode, "getTransactionFee", client))?.value ??
+    DEFAULT_BANDWIDTH_PRICE;
   return {
     status: result.contractRet,
-    fee: fee ?? (receipt?.net_usage ?? 0) * (price ?? DEFAULT_BANDWIDTH_PRICE),
+    fee: fee ?? (receipt?.net_usage ?? 0) * (await bandwidthPrice()),
     blockNumber,
   };
 }

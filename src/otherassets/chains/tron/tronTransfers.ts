@@ -1,4 +1,4 @@
-// Builds, signs and sends on Tron. The node builds a transfer, and the client library refuses one that says
+// Builds, signs and sends on Tron. The node builds a token's transfer, and the client library refuses one that says
 // something else than was asked for; nothing is signed or sent before the node has shown that it serves the
 // configured chain.
 import { TronWeb, type Types } from "tronweb";
@@ -149,7 +149,9 @@ export async function getTrc20EstimateEnergy(
       parametersOf(transfer),
       from,
     );
-    energy = run.energy_used ?? 0;
+    // No transfer of a token is free: a fee of 0 would be shown, and any fee be allowed.
+    if (!run.energy_used) throw new Error("The Tron node tells no energy");
+    energy = run.energy_used;
   } catch (error) {
     warnOf("triggerConstantContract", error);
     throw error;
