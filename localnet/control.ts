@@ -24,12 +24,12 @@ const faultSchema = z.strictObject({
   drop: z.boolean().default(false),
 });
 
-export type Which = { method?: string; path?: string };
-export type Fault = z.input<typeof faultSchema>;
+type Which = { method?: string; path?: string };
+type Fault = z.input<typeof faultSchema>;
 type PlannedFault = z.output<typeof faultSchema>;
 
 /** A call that reached the network; the status is missing while it runs and when its answer was dropped. */
-export type SeenCall = {
+type SeenCall = {
   method: string;
   path: string;
   query: Record<string, string>;

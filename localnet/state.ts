@@ -14,7 +14,7 @@ import path from "node:path";
 export type Kept<T> = { readonly value: T; set(next: T): void };
 
 /** What a journal is read into. */
-export type Book<T> = {
+type Book<T> = {
   /** Forgets everything. */
   empty(): void;
   take(entry: T): void;

@@ -7,7 +7,7 @@ type Json = Record<string, unknown>;
 type Result = any;
 
 /** A refusal as wallets see it. */
-export class NodeError extends Error {
+class NodeError extends Error {
   constructor(
     readonly code: number,
     message: string,

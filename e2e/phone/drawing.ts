@@ -1,6 +1,6 @@
 // The side of the phone that draws. It keeps what React Native hands over, lets a test read it as the user does,
 // and touches it.
-export type Drawn = {
+type Drawn = {
   tag: number;
   view: string;
   props: Record<string, unknown>;

@@ -3,7 +3,7 @@ import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import contracts from "./contracts.json";
 
-export type ContractName = keyof typeof contracts;
+type ContractName = keyof typeof contracts;
 
 export type GenesisToken = {
   address: string;

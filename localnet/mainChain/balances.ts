@@ -52,7 +52,7 @@ export function tokensOf(ledger: Ledger, owner: string) {
 const serialNumberOf = (coin: Coin) => createHash("sha256").update(coin.id).digest("hex");
 
 /** An output as wallets list it and hand it back when they want exactly that one spent. */
-export const utxoRecord = (coin: Coin) => ({
+const utxoRecord = (coin: Coin) => ({
   txid: coin.tx.txid,
   index: coin.index,
   serialNumber: serialNumberOf(coin),

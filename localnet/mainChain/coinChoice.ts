@@ -23,7 +23,7 @@ export type UtxoPolicy = z.output<typeof utxoPolicy>;
 /** The outputs of one asset that an account holds. */
 export type Purse = { asset: string; coins: readonly Coin[]; isFree: (coin: Coin) => boolean };
 
-export type Choice = { inputs: Coin[]; change: bigint[] };
+type Choice = { inputs: Coin[]; change: bigint[] };
 
 export const sum = (coins: readonly Coin[]) => coins.reduce((all, coin) => all + coin.amount, 0n);
 

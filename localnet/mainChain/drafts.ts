@@ -8,7 +8,7 @@ import { dolvOf, KELV, rootOf, SPONSOR_FEE, type Token } from "./tokens";
 import type { Draft } from "./transaction";
 
 type Output = Draft["outputs"][number];
-export type Recipient = { to: string; amount: bigint };
+type Recipient = { to: string; amount: bigint };
 
 type Payment = {
   recipients: Recipient[];

@@ -3,7 +3,7 @@ import type { Ledger, Transaction } from "./ledger";
 import { KELV } from "./tokens";
 
 /** What an account gave to others and what it got from them. Change and fees are neither. */
-export function amountsFor(owner: string, tx: Transaction, asset: string) {
+function amountsFor(owner: string, tx: Transaction, asset: string) {
   const isSender = tx.from === owner;
   let given = 0n;
   let got = 0n;

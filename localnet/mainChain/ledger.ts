@@ -53,7 +53,7 @@ type Holder = {
   isSorted: boolean;
 };
 
-export type Settings = {
+type Settings = {
   blockSeconds: number;
   /** New accounts hold test coins. */
   welcomeCoins: boolean;
@@ -103,11 +103,7 @@ const newChain = (network: NetworkName) => ({
 export type Chain = ReturnType<typeof newChain>;
 export type Ledger = ReturnType<typeof openLedger>;
 
-export function openLedger(
-  network: NetworkName,
-  journal: State["journal"],
-  now: () => number = Date.now,
-) {
+function openLedger(network: NetworkName, journal: State["journal"], now: () => number = Date.now) {
   let chain = newChain(network);
 
   function addBlocks(count: number, time: number) {

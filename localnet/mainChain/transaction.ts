@@ -52,7 +52,7 @@ const signedSchema = z.strictObject({
 });
 
 export type Draft = z.infer<typeof draftSchema>;
-export type Signed = z.infer<typeof signedSchema>;
+type Signed = z.infer<typeof signedSchema>;
 
 const sha256 = (text: string) => createHash("sha256").update(text).digest("hex");
 

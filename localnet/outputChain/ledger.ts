@@ -17,7 +17,7 @@ export type RawTransaction = {
   expiryHeight?: number;
 };
 
-export type Input = { txid: string; vout: number; output: Output };
+type Input = { txid: string; vout: number; output: Output };
 
 export type Transaction = Omit<RawTransaction, "inputs"> & {
   inputs: Input[];
@@ -51,14 +51,14 @@ export type ChainRules = {
   welcome: readonly bigint[];
 };
 
-export type Settings = {
+type Settings = {
   blockSeconds: number;
   /** Addresses hold test coins when they are seen first. */
   welcomeCoins: boolean;
 };
 
 /** A payment out of nowhere. */
-export type Gift = {
+type Gift = {
   to: string;
   /** Of each output, in the smallest unit. */
   amounts: string[];

@@ -17,7 +17,7 @@ export type Landed = {
   instructions: Instruction[];
 };
 
-export type Settings = {
+type Settings = {
   /** Addresses hold test coins when they are seen first. */
   welcomeCoins: boolean;
 };

@@ -36,7 +36,7 @@ export const FREE_BANDWIDTH = 600;
 export const TOKEN_TERMS = { callerPercent: 30, ownerLimit: 10_000, ownerEnergy: 50_000 };
 
 export type Log = { address: string; topics: string[]; data: string };
-export type Included = {
+type Included = {
   block: Block;
   result: "SUCCESS" | "REVERT" | "OUT_OF_ENERGY";
   fee: number;
@@ -46,7 +46,7 @@ export type Included = {
   logs: Log[];
 };
 export type TronTransaction = Transaction & { signature: string; included?: Included };
-export type Block = { id: string; number: number; timestamp: number };
+type Block = { id: string; number: number; timestamp: number };
 
 /** Why a node doesn't take a transaction: a code and its own words. */
 export class BroadcastRefusal extends Error {

@@ -17,7 +17,7 @@ export const TRON_TOKENS = {
 };
 
 /** With the first blocks of the public networks, by which clients know them. */
-export const TRON_NETWORKS = {
+const TRON_NETWORKS = {
   main: {
     name: "main",
     firstBlock: "00000000000000001ebf88508a03865c71d452e25f4d51194196a1d22b6653dc",

@@ -16,7 +16,7 @@ import { migrateAddressBook, restoreAddressBook, type SavedAddressBook } from ".
 
 export const ADDRESS_BOOK_SCHEMA_VERSION = 2;
 
-export type SavedToChains = {
+type SavedToChains = {
   savedChains: AddressBookChainType[];
   duplicateChains: AddressBookChainType[];
   fullChains: AddressBookChainType[];

@@ -105,7 +105,7 @@ const tokenBalance = openRecord(
   { token: openRecord({ symbol: text }, { address: text, decimals: count }) },
   { balance_formatted: decimalText },
 );
-export type VexaTokenBalance = ReadBy<typeof tokenBalance>;
+type VexaTokenBalance = ReadBy<typeof tokenBalance>;
 
 const balances = record(
   {},

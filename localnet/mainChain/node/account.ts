@@ -16,7 +16,7 @@ export const toMake = account.extend({
   memo: z.string().optional(),
 });
 
-export type Account = z.output<typeof account>;
+type Account = z.output<typeof account>;
 
 export function ownerOfAccount(ledger: Ledger, params: Account): string {
   const kind = params.privacyLevel === "pseudonym" ? "pseudonymCT" : "fullPrivacy";

@@ -18,7 +18,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode, useUserStore } from ".
 const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
-export const dazStatusKey = (
+const dazStatusKey = (
   { detectorRootKey, privacyLevel }: AccountParams,
   networkMode: NetworkMode,
   accountName: string | null,

@@ -18,7 +18,7 @@ const summary = record({
   /** `avgBlockTimeLast1k`: seconds a block took, over the last thousand. */
   payload: record({}, { avgBlockTimeLast1k: number }),
 });
-export type ChainSummary = ReadBy<typeof summary>;
+type ChainSummary = ReadBy<typeof summary>;
 
 export async function getSummary(
   networkMode: NetworkMode = useUserStore.getState().currentAccountNetworkMode,
@@ -30,7 +30,7 @@ export async function getSummary(
 export type NetworkDescription = Pick<CustomizedNetwork, "name" | "rpcUrl" | "appID" | "nnsUrl">;
 
 const status = record({}, { chainId: count, latestBlockHeight: count });
-export type ChainStatus = ReadBy<typeof status>;
+type ChainStatus = ReadBy<typeof status>;
 
 /** Fails when the network refuses: a node that gives no status is none. */
 export async function chainStatus(network: NetworkDescription): Promise<ChainStatus> {

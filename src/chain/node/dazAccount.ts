@@ -59,14 +59,14 @@ const accountStatus = record(
     registeredAt: time,
   },
 );
-export type AccountStatus = ReadBy<typeof accountStatus>;
+type AccountStatus = ReadBy<typeof accountStatus>;
 
 /** What names an account to the node; the key shows its balances and history, but spends nothing. */
 export type AccountParams = { detectorRootKey: string; privacyLevel: PrivacyLevel };
 
 type GenerateParams = { includeFullPrivacyAddress: boolean; privacyLevel: PrivacyLevel };
 
-export type BoardParams = AccountParams & {
+type BoardParams = AccountParams & {
   serialNumberRootSeed: string;
   valueRootSeed: string;
   valueRootSeedNvt?: string;

@@ -59,7 +59,7 @@ const page = record({
   nextPivotBlockHeight: number,
   transactions: listOrNull(row),
 });
-export type DAZHistoryPage = ReadBy<typeof page>;
+type DAZHistoryPage = ReadBy<typeof page>;
 
 export type DAZHistoryParams = AccountParams & {
   countThreshold: number;
@@ -69,7 +69,7 @@ export type DAZHistoryParams = AccountParams & {
 };
 
 /** Asks for what the account did with one user token. */
-export type NvtHistoryParams = AccountParams & {
+type NvtHistoryParams = AccountParams & {
   nvtIdentifier: string;
   limit: number;
   pivotBlockHeight: number;

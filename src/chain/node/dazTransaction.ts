@@ -44,7 +44,7 @@ export type MakeParams = AccountParams & {
 
 export type MadeTransaction = { unsignedTransactionData: string; inputPrivacyLevel: unknown[] };
 export type SignedTransaction = { signedTransactionData: string; txid: string };
-export type SentTransaction = { txid?: string; timestamp?: number | string };
+type SentTransaction = { txid?: string; timestamp?: number | string };
 
 const made = record({
   unsignedTransactionData: filledText,
@@ -68,7 +68,7 @@ export async function MakeDAZTransaction(
   return read;
 }
 
-export type SignParams = AccountParams & MadeTransaction & { spendKeyRootSeed: string };
+type SignParams = AccountParams & MadeTransaction & { spendKeyRootSeed: string };
 
 /** `failure`: what is said when the node's answer holds no signed transaction. */
 export async function SignDAZTransaction(
@@ -105,7 +105,7 @@ export const SendDAZTransaction = async (
   );
 
 const view = record({ tx: openRecord({ txid: filledText }, { timestamp: time }) });
-export type TransactionView = ReadBy<typeof view>;
+type TransactionView = ReadBy<typeof view>;
 
 /** Fails with the code `UNKNOWN_TRANSACTION` when the account has no such transaction. */
 export const getDAZTransactionHistoryDetail = async (

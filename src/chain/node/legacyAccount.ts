@@ -49,7 +49,7 @@ const generated = record({
   sequenceNumber: count,
   account: openRecord({ kelvAddress: filledText, privateKey: filledText }),
 });
-export type GeneratedLegacyAccount = ReadBy<typeof generated>;
+type GeneratedLegacyAccount = ReadBy<typeof generated>;
 
 /** The first five accounts of a recovery phrase. */
 export const accountGenerateFromMnemonic = async (
@@ -75,7 +75,7 @@ const userStatus = record(
     totalTransactions: count,
   },
 );
-export type LegacyUserStatus = ReadBy<typeof userStatus>;
+type LegacyUserStatus = ReadBy<typeof userStatus>;
 
 export type UserStatusParams = { appID: string; userID: string; requestSignature: string };
 
@@ -86,7 +86,7 @@ export const getUserStatus = async (
   readAnswer(userStatus, await call(KELV_METHODS.kelvsn_userStatus, params, networkMode));
 
 const accountStatus = record({}, { registeredAt: time });
-export type LegacyAccountStatus = ReadBy<typeof accountStatus>;
+type LegacyAccountStatus = ReadBy<typeof accountStatus>;
 
 export type AccountStatusParams = { fingerprint: string; requestSignature: string };
 
@@ -149,7 +149,7 @@ const history = record({
   nextPivotBlockHeight: number,
   transactions: listOrNull(row),
 });
-export type LegacyHistoryPage = ReadBy<typeof history>;
+type LegacyHistoryPage = ReadBy<typeof history>;
 
 export const getTransactionHistory = async (
   params: LegacyHistoryParams,

@@ -6,7 +6,7 @@ import type { NetworkMode } from "@/app/base/config/networkModes";
 import { legacyNodeClient } from "./legacyNodeClient";
 
 const answer = record({}, { payload: record({}, { short_address: text }) });
-export type NameAnswer = ReadBy<typeof answer>;
+type NameAnswer = ReadBy<typeof answer>;
 
 export const registerKelvAddress = async (
   body: { kelv_address: string },

@@ -30,7 +30,7 @@ export class JsonRpcFailure extends Error {
   }
 }
 
-export type NodeBody = typeof baseAPIBody & { method: string; params: Record<string, unknown> };
+type NodeBody = typeof baseAPIBody & { method: string; params: Record<string, unknown> };
 
 const client = dynamicHttpClient(undefined, { "X-API-Key": ENV_CONFIG.NODE_API_KEY });
 

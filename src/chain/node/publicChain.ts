@@ -40,7 +40,7 @@ async function call(
 }
 
 const gasEstimate = record({}, { avgGas: decimalText });
-export type GasEstimate = ReadBy<typeof gasEstimate>;
+type GasEstimate = ReadBy<typeof gasEstimate>;
 
 export const getGasEstimateNoParams = async (networkMode?: NetworkMode): Promise<GasEstimate> =>
   readAnswer(
@@ -73,7 +73,7 @@ export async function getChainTransactionHistoryDetail(
 }
 
 const waiting = record({ ...parties, txid: filledText }, members);
-export type MempoolTransaction = ReadBy<typeof waiting>;
+type MempoolTransaction = ReadBy<typeof waiting>;
 
 const mempool = record({ transactions: listOrNull(waiting) });
 

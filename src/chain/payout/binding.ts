@@ -89,7 +89,7 @@ export function buildPavroBinding(
 }
 
 /** One text for one value: members in the order of their names, no white space. */
-export function canonicalJson(value: unknown): string {
+function canonicalJson(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(",")}]`;
   if (typeof value === "object" && value !== null) {
     const members = Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1));
@@ -105,7 +105,7 @@ export function canonicalJson(value: unknown): string {
 
 export const bindingHash = (binding: PavroBinding): string => sha256Hex(canonicalJson(binding));
 
-export type ChallengeTerms = {
+type ChallengeTerms = {
   expected_revision: number;
   challenge_id: string;
   expires_at: number;

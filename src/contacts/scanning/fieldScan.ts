@@ -11,7 +11,7 @@ import { classifyScannedQr, type ScannedQr } from "./scannedQr";
 /** The chains that a code can name to a form that has none yet. */
 export type ScannedChain = "ethereum" | "bsc" | "tron" | "bitcoin" | "zcash";
 
-export type FieldScan =
+type FieldScan =
   | { kind: "fill"; address: string; chain?: ScannedChain; amount?: string }
   /** The code is for another chain than the form; `scanned` is that chain's name, if it has one. */
   | { kind: "otherNetwork"; address: string; current: string; scanned?: string }

@@ -9,7 +9,7 @@ import { classifyScannedQr, type ScannedQr } from "./scannedQr";
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
 export type SendRoute = { route: string; params: Record<string, unknown> };
 
-export type ScanOutcome =
+type ScanOutcome =
   | ({ kind: "open" } & SendRoute)
   /** The address could be on any of several chains. */
   | { kind: "pickChain"; address: string }

@@ -27,7 +27,7 @@ import {
   type KelvBridgeMemo,
 } from "./bridgeCode";
 
-export type BridgeOutcome =
+type BridgeOutcome =
   | { kind: "ready"; params: TransactionSummaryParams }
   | { kind: "declined" }
   | { kind: "refused"; title: string; message?: string };

@@ -36,7 +36,7 @@ export const BITCOIN_MAX_FEE_RATE = 500;
 export const BITCOIN_FALLBACK_FEE_RATE: Record<BitcoinNet, number> = { mainnet: 10, signet: 1 };
 export const BITCOIN_MAX_INPUTS = 200;
 
-export type BitcoinNetwork = {
+type BitcoinNetwork = {
   bech32: string;
   pubKeyHash: number;
   scriptHash: number;

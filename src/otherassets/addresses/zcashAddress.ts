@@ -7,9 +7,9 @@ import { bech32m, createBase58check } from "@scure/base";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
 
 export type ZcashNet = "mainnet" | "testnet";
-export type ZcashAddressType = "p2pkh" | "p2sh";
+type ZcashAddressType = "p2pkh" | "p2sh";
 export type ZcashDecodedAddress = { net: ZcashNet; type: ZcashAddressType; hash: Uint8Array };
-export type ZcashAddressIssue = "unsupportedShielded" | "wrongNetwork" | "invalid";
+type ZcashAddressIssue = "unsupportedShielded" | "wrongNetwork" | "invalid";
 
 export const ZCASH_COMPRESSED_PUBLIC_KEY_LENGTH = 33;
 export const ZCASH_HASH160_LENGTH = 20;

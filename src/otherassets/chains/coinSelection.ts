@@ -3,7 +3,7 @@
 import type { IndexerChain } from "./indexerApi";
 import type { OtherAssetsUtxo } from "./unspentOutputs";
 
-export type SelectionFailure =
+type SelectionFailure =
   | "amountBelowDust"
   | "insufficientFunds"
   | "tooManyInputs"

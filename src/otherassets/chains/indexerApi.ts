@@ -7,7 +7,7 @@ import { createChainProofs, is429Error, type RetrySchedule, with429Retry } from 
 
 export type IndexerChain = "Bitcoin" | "Zcash";
 
-export type IndexerRequest = {
+type IndexerRequest = {
   method?: "GET" | "POST";
   path: string;
   body?: string;
@@ -48,7 +48,7 @@ export const answerTo = (tag: string, error: unknown): IndexerError | undefined 
     ? error
     : undefined;
 
-export type Indexer = {
+type Indexer = {
   chain: IndexerChain;
   client: (address: string) => HttpClient;
   /** Primary first. */
@@ -79,7 +79,7 @@ const textOf = (body: unknown): string | undefined => {
 };
 
 /** "retry-after" holds seconds or a date. */
-export function readRetryAfter(header: string | undefined, now = Date.now()): number | undefined {
+function readRetryAfter(header: string | undefined, now = Date.now()): number | undefined {
   if (!header?.trim()) return undefined;
   const seconds = Number(header);
   const wait = Number.isNaN(seconds) ? Date.parse(header) - now : seconds * 1000;

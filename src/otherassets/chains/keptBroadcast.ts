@@ -42,7 +42,7 @@ export type Verdict<Reason> =
       afterDoubt?: boolean;
     };
 
-export type BroadcastRoad<Reason extends string> = {
+type BroadcastRoad<Reason extends string> = {
   /** Resolves once the node has taken the bytes. A `BroadcastError` of its own passes on and keeps them. */
   send(): Promise<void>;
   classify(error: unknown): Verdict<Reason>;

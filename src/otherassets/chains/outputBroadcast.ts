@@ -22,7 +22,7 @@ export type Outspend = { spent: boolean; txid?: string };
 
 type Refusal = "rejected" | "feeTooLow" | "conflict" | "dust" | "expired";
 export type OutputBroadcastReason = Refusal | "transient" | "inputsSpent";
-export type PostFailure = Refusal | "transient" | "alreadyKnown" | "inputsMissing";
+type PostFailure = Refusal | "transient" | "alreadyKnown" | "inputsMissing";
 
 /** The first pattern that a node's text matches tells what it means. */
 export type NodeTexts = readonly (readonly [RegExp, PostFailure])[];

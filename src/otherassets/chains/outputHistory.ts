@@ -4,7 +4,7 @@ import type { OtherAssetsHistoryRow } from "./historyRow";
 
 type Party = { address?: string; value: bigint };
 
-export type OutputTransaction = {
+type OutputTransaction = {
   txid: string;
   inputs: (Party & { isCoinbase: boolean })[];
   outputs: Party[];

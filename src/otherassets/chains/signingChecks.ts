@@ -6,7 +6,7 @@ import type { SelectedCoins } from "./coinSelection";
 import { isCount, isTxid, outpointOf } from "./unspentOutputs";
 
 /** Makes the error for a reason to refuse. */
-export type Refusal = (reason: string) => Error;
+type Refusal = (reason: string) => Error;
 
 type Bounds = { maxInputs: number; smallestAmount: bigint; smallestChange: bigint };
 

@@ -10,7 +10,7 @@ import {
 import type { ServerConfig } from "@/app/base/config/serverConfig";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 
-export type OtherAssetsSection = ServerConfig["otherAssets"];
+type OtherAssetsSection = ServerConfig["otherAssets"];
 type Entry = {
   [K in keyof NonNullable<OtherAssetsSection>]-?: NonNullable<OtherAssetsSection>[K] extends
     | string

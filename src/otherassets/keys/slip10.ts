@@ -3,7 +3,7 @@ import { hmac } from "@noble/hashes/hmac.js";
 import { sha512 } from "@noble/hashes/sha2.js";
 import { concatBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 
-export type Slip10Node = { privateKey: Uint8Array; chainCode: Uint8Array };
+type Slip10Node = { privateKey: Uint8Array; chainCode: Uint8Array };
 
 const HARDENED = 2 ** 31;
 

@@ -44,7 +44,7 @@ export type OtherAssetsSwapMetadata = {
 };
 
 /** How long each stage of a swap took, in ms. */
-export type SwapStepDurations = Record<number, number | undefined>;
+type SwapStepDurations = Record<number, number | undefined>;
 
 type SavedOtherAssets = {
   /** By the name of the main-chain account. */

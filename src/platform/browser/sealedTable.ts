@@ -6,7 +6,7 @@ const keys = browserTable("norvane-keys");
 
 type Sealed = { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer };
 
-export type SealedTable = {
+type SealedTable = {
   get(id: string): Promise<string | null>;
   set(id: string, text: string): Promise<void>;
   delete(id: string): Promise<void>;

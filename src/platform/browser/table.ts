@@ -8,7 +8,7 @@ export type Records = {
   ): Promise<T>;
 };
 
-export type Table = {
+type Table = {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
   /** Keeps the value only where there is none yet; gives the one that is kept. */

@@ -17,7 +17,7 @@ const cut = (text: string): string[] =>
 const HEAD = /^([ab])(\d+):([^]*)$/;
 type Head = { place: string; count: number; beginning: string };
 
-export type PartedStore = {
+type PartedStore = {
   get(id: string): Promise<string | null>;
   set(id: string, text: string): Promise<void>;
   delete(id: string): Promise<void>;

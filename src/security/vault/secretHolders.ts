@@ -18,7 +18,7 @@ import {
 } from "./accountSecrets";
 import { markCovered } from "./coverage";
 
-export type SecretHolder = {
+type SecretHolder = {
   /** Of its record in the vault. */
   id: string;
   /** What the user calls it. */

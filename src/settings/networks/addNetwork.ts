@@ -6,7 +6,7 @@ import { chainStatus } from "@/chain/node/chainStatus";
 import type { NetworkProblems } from "./newNetwork";
 
 /** Either the form has to change, or the node did not do. */
-export type AddNetworkResult =
+type AddNetworkResult =
   | { kind: "added" }
   | { kind: "problem"; problems: NetworkProblems }
   | { kind: "refused" };

@@ -19,7 +19,7 @@ export const payments = (count: number): Payment[] =>
 
 export const ROW_HEIGHT = 64;
 
-export function PaymentRow({ id, symbol, amount, isIncoming }: Payment) {
+function PaymentRow({ id, symbol, amount, isIncoming }: Payment) {
   const { colorScheme } = useColorMode();
   return (
     <View style={styles.row}>

@@ -6,7 +6,7 @@ import type { GeneratedAccount } from "../../node/dazAccount";
 import type { OnboardedAccount } from "../../node/legacyAccount";
 
 /** Without an address nobody could pay to the account, and the name service could not know it. */
-export class AddressMissing extends Error {
+class AddressMissing extends Error {
   override readonly name = "AddressMissing";
   constructor() {
     super("The node has given no address for this account");

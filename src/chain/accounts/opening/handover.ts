@@ -4,7 +4,7 @@ import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { DAZAccount } from "../account";
 import type { FoundAccount } from "./importLegacyAccounts";
 
-export type Handover<T> = {
+type Handover<T> = {
   give: (content: T) => void;
   /** Nothing after a reload in the middle of the flow. */
   look: () => T | undefined;

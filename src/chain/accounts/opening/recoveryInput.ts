@@ -8,7 +8,7 @@ import type { TextKey } from "@/i18n/keys";
 export type MnemonicType = "Legacy" | "DAZ" | "unknown" | "invalid";
 
 /** Tells the kind of a phrase by its words in lower case, joined by commas. */
-export type MnemonicClassifier = (joinedWords: string) => MnemonicType;
+type MnemonicClassifier = (joinedWords: string) => MnemonicType;
 
 /** Phrases of legacy accounts have the same words and the same checksum as others; only their length is fixed. */
 export function checkMnemonics(joinedWords: string): MnemonicType {

@@ -26,7 +26,7 @@ export async function getBitcoinFeeRate(networkMode: NetworkMode): Promise<numbe
   }
 }
 
-export type BitcoinAssessment = {
+type BitcoinAssessment = {
   feeRate: number;
   recipientType: BitcoinScriptType;
   summary: UtxoSummary;

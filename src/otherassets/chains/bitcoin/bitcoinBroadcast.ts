@@ -16,7 +16,7 @@ export type CachedBitcoinTransfer = KeptOutputTransfer & {
   fee: bigint;
 };
 
-export type BitcoinBroadcastReason = Exclude<OutputBroadcastReason, "expired">;
+type BitcoinBroadcastReason = Exclude<OutputBroadcastReason, "expired">;
 
 export class BitcoinBroadcastError extends BroadcastError<BitcoinBroadcastReason> {
   constructor(reason: BitcoinBroadcastReason, dropSignedTransaction: boolean, detail?: string) {

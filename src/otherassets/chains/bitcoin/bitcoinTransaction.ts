@@ -39,7 +39,7 @@ export type BitcoinTransfer = {
   rbf?: boolean;
 };
 
-export type SignedBitcoinTransfer = {
+type SignedBitcoinTransfer = {
   txid: string;
   hex: string;
   vsize: number;

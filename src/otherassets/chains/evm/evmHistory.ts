@@ -19,7 +19,7 @@ export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmH
 
 export type EvmTransferCategory = "external" | "internal" | "erc20";
 
-export type EvmHistoryQuery = {
+type EvmHistoryQuery = {
   network: OtherAssetsNetwork;
   address: string;
   fromBlock: string;

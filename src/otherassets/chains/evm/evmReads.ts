@@ -113,7 +113,7 @@ export async function getERC20EstimateGas(
   return { gasWei };
 }
 
-export type Erc20TransferFee = {
+type Erc20TransferFee = {
   gasWei: bigint;
   maxFeePerGas: bigint;
   feeWei: bigint;

@@ -26,16 +26,16 @@ type Signing = {
   estimatedGas: bigint;
 };
 type Payment = { to: string; amount: bigint };
-export type EvmTransfer = Signing & Payment & Fees & { nonce: number };
-export type Erc20Transfer = EvmTransfer & { contractAddress: string };
+type EvmTransfer = Signing & Payment & Fees & { nonce: number };
+type Erc20Transfer = EvmTransfer & { contractAddress: string };
 
-export type SignedEvmTransfer = {
+type SignedEvmTransfer = {
   serialized: Hex;
   /** By which the chain will know the transfer. */
   hash: Hex;
 };
 
-export type EvmCall = { to: Address; value: bigint; data?: Hex };
+type EvmCall = { to: Address; value: bigint; data?: Hex };
 
 // Without a receiver the chain would take the payment for a new contract, and the coins would be lost in it.
 const coinCall = ({ to, amount }: Payment): EvmCall => ({

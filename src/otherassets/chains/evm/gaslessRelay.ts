@@ -182,7 +182,7 @@ export async function sendErc20GaslessApproval(
   return { hash };
 }
 
-export type GaslessTransfer = {
+type GaslessTransfer = {
   network: OtherAssetsNetwork;
   privateKey: string;
   account: string;

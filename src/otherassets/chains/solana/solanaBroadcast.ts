@@ -28,7 +28,7 @@ type Refusal =
   | "senderBelowRent"
   | "recipientBelowRent"
   | "rejected";
-export type SolanaBroadcastReason = Refusal | "transient";
+type SolanaBroadcastReason = Refusal | "transient";
 
 export class SolanaBroadcastError extends BroadcastError<SolanaBroadcastReason> {
   constructor(reason: SolanaBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
@@ -36,7 +36,7 @@ export class SolanaBroadcastError extends BroadcastError<SolanaBroadcastReason> 
   }
 }
 
-export type SolanaSendFailure =
+type SolanaSendFailure =
   | "alreadyProcessed"
   | "blockhashNotFound"
   | "insufficientFundsForRent"

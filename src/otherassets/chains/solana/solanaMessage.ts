@@ -21,7 +21,7 @@ export type SolanaTransferParams = {
   memo?: Uint8Array;
 };
 
-export type SignedSolanaTransfer = {
+type SignedSolanaTransfer = {
   /** Also the transaction's id. */
   signature: string;
   /** The whole transaction in base64. */

@@ -16,11 +16,7 @@ const feeAnswer = record({ value: count });
 
 type Route = { from: string; to: string; memo?: Uint8Array };
 
-export type SolanaTransferCheck =
-  | "ok"
-  | "insufficientBalance"
-  | "senderBelowRent"
-  | "recipientBelowRent";
+type SolanaTransferCheck = "ok" | "insufficientBalance" | "senderBelowRent" | "recipientBelowRent";
 
 export type SolanaTransferAssessment = {
   fee: bigint;

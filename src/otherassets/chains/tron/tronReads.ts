@@ -56,7 +56,7 @@ export async function getTRC20TokenBalance(
   return { address: holder, balance: BigInt(balance), decimals: Number(decimals) };
 }
 
-export type TronChainParameter = { key: string; value?: number };
+type TronChainParameter = { key: string; value?: number };
 
 const chainParameters = createBoundedCache<TronChainParameter[]>({ lifetime: 60_000 });
 

@@ -12,11 +12,11 @@ import { getTronAccountResource, type TronAccountResource } from "./tronReads";
 
 const TRANSFER = "transfer(address,uint256)";
 
-export type UnsignedTronTransaction = Types.Transaction;
-export type SignedTronTransaction = Types.SignedTransaction;
+type UnsignedTronTransaction = Types.Transaction;
+type SignedTronTransaction = Types.SignedTransaction;
 
 /** `message` is the node's text in hexadecimal digits. */
-export type TronBroadcastReply = {
+type TronBroadcastReply = {
   result?: boolean;
   code?: string;
   message?: string;

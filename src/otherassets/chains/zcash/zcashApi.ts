@@ -177,7 +177,7 @@ export async function getZcashUtxos(
   return withJustSpent(parseBlockbookUtxos(await zcashApi(networkMode, "utxo", { path })));
 }
 
-export type ZcashChainState = {
+type ZcashChainState = {
   /** The rules under which the next block is made: a signature holds for them alone. */
   branchId: number;
   tipHeight: number;

@@ -10,7 +10,7 @@ import {
 import { fieldsOf, isTxid, readOutpoint } from "../unspentOutputs";
 import { getZcashChainState, getZcashTx, zcashApi } from "./zcashApi";
 
-export type KeptZcashTransfer = KeptOutputTransfer & {
+type KeptZcashTransfer = KeptOutputTransfer & {
   /** The last height whose block may take it. */
   expiryHeight: number;
 };
@@ -21,7 +21,7 @@ export type CachedZcashTransfer = KeptZcashTransfer & {
   fee: bigint;
 };
 
-export type ZcashBroadcastReason = OutputBroadcastReason;
+type ZcashBroadcastReason = OutputBroadcastReason;
 
 export class ZcashBroadcastError extends BroadcastError<ZcashBroadcastReason> {
   constructor(reason: ZcashBroadcastReason, dropSignedTransaction: boolean, detail?: string) {

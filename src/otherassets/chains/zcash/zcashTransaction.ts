@@ -46,7 +46,7 @@ export type ZcashTransfer = {
   opReturnAfterChange?: boolean;
 };
 
-export type SignedZcashTransfer = {
+type SignedZcashTransfer = {
   txid: string;
   hex: string;
   fee: bigint;

@@ -23,7 +23,7 @@ import { systemBack } from "@/platform/systemBack";
 import { layerFocus } from "./layerFocus";
 import type { Focused } from "./layerFocus.types";
 
-export type LayerContent = {
+type LayerContent = {
   id: string;
   label: string | undefined;
   /** Fading out: still drawn, but no longer there for the user. */

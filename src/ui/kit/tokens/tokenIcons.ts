@@ -31,15 +31,7 @@ export const getTokenIconEntry = (symbol: string | undefined): Coin | undefined 
   return Object.hasOwn(TOKEN_ICON_REGISTRY, name) ? TOKEN_ICON_REGISTRY[name] : undefined;
 };
 
-export type TokenChain =
-  | "ethereum"
-  | "bsc"
-  | "tron"
-  | "solana"
-  | "bitcoin"
-  | "zcash"
-  | "vexa"
-  | "norvane";
+type TokenChain = "ethereum" | "bsc" | "tron" | "solana" | "bitcoin" | "zcash" | "vexa" | "norvane";
 
 /** The wallet's own two chains need no badge. */
 export const CHAIN_BADGE: Readonly<Partial<Record<TokenChain, Coin>>> = {

@@ -4,7 +4,7 @@ import { EasyIcon } from "./EasyIcon";
 import { InstantIcon } from "./InstantIcon";
 import { SecureIcon } from "./SecureIcon";
 
-export type IntroductionStep = {
+type IntroductionStep = {
   step: "Security" | "NonCustodial" | "Ecosystem";
   title: PathIn<"common">;
   text: PathIn<"common">;
