@@ -61,6 +61,12 @@ test.each([
   ["an address", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
   ["a header", "authorization: Bearer hidden, accept: all", "authorization: *****, accept: all"],
   ["a recovery phrase in a sentence", `Invalid: "${PHRASE}"!`, 'Invalid: "*****"!'],
+  ["a phrase as a list", `Invalid: ${JSON.stringify(PHRASE.split(" "))}`, 'Invalid: "*****"'],
+  [
+    "a phrase as a list of another language",
+    `Invalid: ["${PHRASE.replaceAll(" ", '" "')}"]!`,
+    'Invalid: ["*****"]!',
+  ],
 ])("secrets are hidden inside texts too: %s", (_, text, clean) => {
   expect(redactSensitive({ error: text })).toEqual({ error: clean });
 });

@@ -32,8 +32,15 @@ function isSensitive(name: string): boolean {
   return letters === "token" || SENSITIVE_PARTS.some((part) => letters.includes(part));
 }
 
-// Twelve words in a row of three to eight letters each: so run recovery phrases, and hardly any prose.
-const PHRASE = /\b[a-z]{3,8}(?:\s+[a-z]{3,8}){11,}\b/gi;
+// Twelve words in a row of three to eight letters each: so run recovery phrases, and hardly any prose. A node that
+// repeats a phrase may write it as a list, each word in quotes.
+const PHRASE = /\b[a-z]{3,8}(?:[\s,;"'\\]+[a-z]{3,8}){11,}\b/gi;
+const PHRASE_LENGTH = 12;
+
+const isPhrase = (list: readonly unknown[]): boolean =>
+  list.length >= PHRASE_LENGTH &&
+  list.every((word) => typeof word === "string" && /^[a-z]{3,8}$/i.test(word));
+
 const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
 // A quoted value ends at its own kind of quote, also inside JSON that was quoted again; an object or a list
 // that can't be parsed is hidden to the end of the text.
@@ -99,7 +106,9 @@ export function redactSensitive(value: unknown): unknown {
     if (depth > DEEPEST) return HIDDEN;
     if (seen.has(part)) return "[Circular]";
     seen.add(part);
-    if (Array.isArray(part)) return part.map((element) => redact(element, depth + 1));
+    if (Array.isArray(part)) {
+      return isPhrase(part) ? HIDDEN : part.map((element) => redact(element, depth + 1));
+    }
     return Object.fromEntries(
       Object.entries(part).map(([name, member]) => [
         name,
