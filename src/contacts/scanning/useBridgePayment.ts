@@ -8,10 +8,11 @@ import {
 } from "@/app/base/config/constants";
 import { useCurrentStatus, type CurrentStatus } from "@/chain/accounts/currentStatus";
 import { useIsLegacy } from "@/chain/accounts/useIsLegacy";
-import { useCurrentAccount } from "@/chain/accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import type { TransactionSummaryParams } from "@/chain/wallet/confirm/paymentSummary";
 import { getDefaultGasFee } from "@/chain/wallet/feeRules";
 import { shortfallText } from "@/chain/wallet/form/shortfallText";
+import { addressRegexOf } from "@/chain/wallet/recipient";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useVexaAccount } from "@/layer2/useVexaStore";
 import { reachability } from "@/platform/reachability";
@@ -40,6 +41,7 @@ export function useBridgePayment() {
   const { t } = useTranslation("wallet");
   const confirm = useConfirm();
   const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
   const isLegacy = useIsLegacy();
   const vexaAddress = useVexaAccount(account?.name)?.address;
   const { data, refetch } = useCurrentStatus();
@@ -90,7 +92,9 @@ export function useBridgePayment() {
         }),
       };
     }
-    const scanned = buildKelvBridgeScanResult(memo);
+    // The send form takes no address of another network either: what is paid there is lost.
+    const isPayable = addressRegexOf(networkMode).test(memo.to);
+    const scanned = isPayable && buildKelvBridgeScanResult(memo);
     if (!scanned) return { kind: "refused", title: t("sendChooseAddressBook.bridgeUnsupported") };
     const gate = bridgeVexaGate(memo, vexaAddress);
     if (gate && !(await isMeant(gate))) return { kind: "declined" };

@@ -113,6 +113,18 @@ test("a code whose form the wallet doesn't have is not recognised, and leads bac
   expect(opened()).toEqual([]);
 });
 
+test.each([`kel01207${"a1".repeat(64)}`, `${KELV}\u202e`, "kel1shop"])(
+  "a bridge code that asks for money to %s, which is no address of this network, is refused",
+  async (to) => {
+    const { opened, goBack } = openScanner();
+    await scan(JSON.stringify({ memo: { from: KELV, to, recipient: EVM, value: "1" } }));
+    await screen.findByRole("dialog", { name: "Unsupported KELV Bridge QR code." });
+    await press("OK");
+    await waitFor(() => expect(goBack).toHaveBeenCalledTimes(1));
+    expect(opened()).toEqual([]);
+  },
+);
+
 test("without the camera, or with a picture that says nothing, the scanner stays open", async () => {
   askForCamera.mockResolvedValueOnce("blocked");
   const { opened } = openScanner();
