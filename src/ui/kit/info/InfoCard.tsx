@@ -60,8 +60,7 @@ export function InfoRow({
   const line = !isFirst && { borderTopWidth: 1, borderTopColor: colorScheme.borderSubtle };
   const content = (
     <>
-      <Text style={styles.label}>{label}</Text>
-      {/* Addresses and keys can't be broken: they take the room that they need. */}
+      <Text style={[styles.label, mono && styles.givingWay]}>{label}</Text>
       <View style={[styles.value, !children && !mono && styles.narrow]}>
         {children ?? (
           <Text
@@ -112,6 +111,8 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.6 },
   label: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
+  // An address or a key stays in one line for as long as its label can do with less.
+  givingWay: { flexShrink: 100_000 },
   value: {
     flexDirection: "row",
     alignItems: "center",
@@ -122,6 +123,8 @@ const styles = StyleSheet.create({
   narrow: { maxWidth: "60%" },
   valueText: {
     flexShrink: 1,
+    // Or a browser would draw an address that doesn't fit over its label.
+    minWidth: 0,
     fontFamily: "Manrope_500",
     fontSize: 13,
     lineHeight: 18,
