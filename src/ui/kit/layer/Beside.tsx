@@ -13,7 +13,8 @@ export function Beside({ testID, onPress, style }: Props) {
       aria-hidden
       tabIndex={-1}
       testID={testID}
-      onPress={() => Date.now() - openedAt > DEAF_MS && onPress?.()}
+      // The clock may have been set back meanwhile.
+      onPress={() => Math.abs(Date.now() - openedAt) > DEAF_MS && onPress?.()}
       style={style}
     />
   );

@@ -39,6 +39,14 @@ test("a payment that is done at once still shows each stage for a second", async
   expect(onAllStagesShown).toHaveBeenCalledTimes(1);
 });
 
+test("a clock that is set back doesn't hold up the end of a payment", async () => {
+  const { change, onAllStagesShown } = await show(0);
+  jest.setSystemTime(Date.now() - 3_600_000);
+  change(3);
+  for (const _ of stages) pass(1000);
+  expect(onAllStagesShown).toHaveBeenCalledTimes(1);
+});
+
 test("a slow stage stays, and another try begins at the first one", async () => {
   const { headline, change, onAllStagesShown } = await show(0);
   pass(60_000);

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { timeLeft } from "@/app/base/async/timeLeft";
 
 /** The shortest time for which anybody can read which stage runs. */
 const SHORTEST_MS = 1000;
@@ -33,8 +34,7 @@ export function useShownStage({ list, count, currentStep, onAllStagesShown }: Op
       return undefined;
     }
     if (isOnlyDone || shown.step >= step) return undefined;
-    const rest = Math.max(0, SHORTEST_MS - (Date.now() - shown.since));
-    const timer = setTimeout(() => show(shown.step + 1), rest);
+    const timer = setTimeout(() => show(shown.step + 1), timeLeft(SHORTEST_MS, shown.since));
     return () => clearTimeout(timer);
   }, [shown, list, step, count, isOnlyDone]);
 

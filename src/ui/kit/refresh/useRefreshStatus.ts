@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { timeLeft } from "@/app/base/async/timeLeft";
 
 export type RefreshStatus = "idle" | "refreshing" | "success" | "error";
 
@@ -36,7 +37,7 @@ export function useRefreshStatus() {
         setStatus(end);
         timer.current = setTimeout(() => setStatus("idle"), SHOWN_MS[end]);
       },
-      Math.max(0, SHORTEST_MS - (Date.now() - started)),
+      timeLeft(SHORTEST_MS, started),
     );
   }, []);
 
