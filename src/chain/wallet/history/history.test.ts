@@ -1,4 +1,9 @@
-import { isZeroNetHistoryTx, wordsOf, type MainChainHistoryRow } from "./historyRow";
+import {
+  isZeroNetHistoryTx,
+  withoutOvertaken,
+  wordsOf,
+  type MainChainHistoryRow,
+} from "./historyRow";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "./pendingIncome";
 import { factsOf } from "./transactionDetail";
 
@@ -57,6 +62,12 @@ test.each<[boolean, string, Partial<MainChainHistoryRow>]>([
   [false, "tokens sent", { ...token("transfer", "0", "3"), userReceivedAmount: "0" }],
 ])("moved nothing: %s for %s", (isNothing, _, more) => {
   expect(isZeroNetHistoryTx(row(more))).toBe(isNothing);
+});
+
+test("a transaction that has come into its block doesn't stay as a pending one, too", () => {
+  const pending = row({ blockHeight: -1 });
+  const others = [row({ txId: "b", blockHeight: -1 }), row({ ...pending, ...token("mint", "1") })];
+  expect(withoutOvertaken([pending, ...others, row({})])).toEqual([...others, row({})]);
 });
 
 test("pending income counts each transaction once, and none that is in a block", () => {

@@ -38,6 +38,9 @@ export type MainChainHistoryRow = {
   nvt?: TokenPart;
 };
 
+/** It is in no block yet. */
+export const isPendingRow = ({ blockHeight = 0 }: MainChainHistoryRow): boolean => blockHeight < 0;
+
 const COINBASE = "coinbase";
 const TRANSFER = "transfer";
 
@@ -104,6 +107,16 @@ export function wordsOf(row: MainChainHistoryRow): TransactionWords {
     isZero: false,
     unit: "KELV",
   };
+}
+
+/**
+ * While a transaction comes into its block the node may list it twice. The row that still waits goes: it would
+ * look like another payment.
+ */
+export function withoutOvertaken(rows: readonly MainChainHistoryRow[]): MainChainHistoryRow[] {
+  const idOf = ({ txId, nvt }: MainChainHistoryRow) => `${txId} ${nvt?.identifier ?? ""}`;
+  const inBlock = new Set(rows.filter((row) => !isPendingRow(row)).map(idOf));
+  return rows.filter((row) => !isPendingRow(row) || !inBlock.has(idOf(row)));
 }
 
 /** Nothing came and nothing went: the account only moved its own coins. */

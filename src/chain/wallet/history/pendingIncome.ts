@@ -1,17 +1,16 @@
 // What is still on its way to the account, by the rows that are in no block yet.
 import { bn } from "@/app/base/amounts/decimal";
-import type { MainChainHistoryRow } from "./historyRow";
+import { isPendingRow, type MainChainHistoryRow } from "./historyRow";
 
 function sumOfPending(
   rows: readonly MainChainHistoryRow[],
   incomeOf: (row: MainChainHistoryRow) => readonly [received?: string, sent?: string],
 ): string {
-  const isPending = ({ blockHeight = 0 }: MainChainHistoryRow) => blockHeight < 0;
   // One transaction may stand in several rows, of which one knows its block already.
-  const counted = new Set(rows.filter((row) => !isPending(row)).map(({ txId }) => txId));
+  const counted = new Set(rows.filter((row) => !isPendingRow(row)).map(({ txId }) => txId));
   let sum = bn(0);
   for (const row of rows) {
-    if (!isPending(row) || counted.has(row.txId)) continue;
+    if (!isPendingRow(row) || counted.has(row.txId)) continue;
     counted.add(row.txId);
     const [received, sent] = incomeOf(row);
     const income = bn(received).minus(bn(sent));

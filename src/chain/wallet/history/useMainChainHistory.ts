@@ -2,7 +2,7 @@ import { useCallback, useMemo } from "react";
 import type { HistoryPages } from "@/ui/kit/history/HistoryList";
 import { useCurrentHistory } from "../../accounts/currentHistory";
 import { useInclusionHeights } from "../../node/chainQueries";
-import type { MainChainHistoryRow } from "./historyRow";
+import { isPendingRow, withoutOvertaken, type MainChainHistoryRow } from "./historyRow";
 
 type MainChainHistory = {
   rows: readonly MainChainHistoryRow[];
@@ -23,8 +23,6 @@ type HistoryQuery = {
   refreshFirstPage: () => void;
 };
 
-const NONE: MainChainHistoryRow[] = [];
-
 /** The loaded history of the account in use. */
 export const useMainChainHistory = (enabled = true): MainChainHistory =>
   useLoadedHistory(useCurrentHistory(enabled));
@@ -35,19 +33,19 @@ export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
   const { hasNextPage, isFetchingNextPage, fetchNextPage, refreshFirstPage } = history;
 
   const loaded: readonly MainChainHistoryRow[] = useMemo(
-    () => data?.pages.flatMap((page) => page.transactions) ?? NONE,
+    () => withoutOvertaken(data?.pages.flatMap((page) => page.transactions) ?? []),
     [data],
   );
-  const pendingIds = useMemo(() => {
-    const pending = loaded.filter(({ blockHeight = 0 }) => blockHeight < 0);
-    return [...new Set(pending.map(({ txId }) => txId))];
-  }, [loaded]);
+  const pendingIds = useMemo(
+    () => [...new Set(loaded.filter(isPendingRow).map(({ txId }) => txId))],
+    [loaded],
+  );
   const heights = useInclusionHeights(pendingIds);
   const rows = useMemo(() => {
     const heightOf = new Map(pendingIds.map((txId, at) => [txId, heights[at]]));
     return loaded.map((row) => {
       const blockHeight = heightOf.get(row.txId);
-      return blockHeight && (row.blockHeight ?? 0) < 0 ? { ...row, blockHeight } : row;
+      return blockHeight && isPendingRow(row) ? { ...row, blockHeight } : row;
     });
   }, [loaded, pendingIds, heights]);
 

@@ -9,6 +9,8 @@ test("rows stand under the day of their first one, in milliseconds, seconds or w
     ["c", at(5, 0) / 1000],
     ["d", undefined],
     ["e", 0],
+    // As when one payment moves two tokens.
+    ["a", undefined],
   ];
   const entries = byDay(rows, {
     keyOf: ([id]) => id,
@@ -25,5 +27,6 @@ test("rows stand under the day of their first one, in milliseconds, seconds or w
     "Recent",
     "d",
     "e",
+    "a 1",
   ]);
 });

@@ -29,11 +29,19 @@ export function byDay<Row>(
     if (day) day.push(row);
     else days.set(midnight, [row]);
   }
+  const timesSeen = new Map<string, number>();
+  /** Of two rows with one key React would leave one on the screen for good. */
+  const ownKeyOf = (row: Row): string => {
+    const key = keyOf(row);
+    const times = timesSeen.get(key) ?? 0;
+    timesSeen.set(key, times + 1);
+    return times === 0 ? key : `${key} ${times}`;
+  };
   return [...days].flatMap(([midnight, ofDay]): HistoryEntry<Row>[] => {
     const title = midnight !== undefined ? formatDate({ date: midnight, lng: language }) : recent;
     return [
       { kind: "day", key: `day ${midnight}`, title },
-      ...ofDay.map((row) => ({ kind: "row" as const, key: keyOf(row), row })),
+      ...ofDay.map((row) => ({ kind: "row" as const, key: ownKeyOf(row), row })),
     ];
   });
 }
