@@ -1,4 +1,6 @@
 import { format } from "date-fns/format";
+import { getConfiguration } from "@/app/base/config/serverConfigClient";
+import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { handleLog } from "@/app/base/log/handleLog";
 import { type LocalNetwork, startLocalNetwork } from "../../localnet/network";
 
@@ -26,4 +28,10 @@ export function localNetwork(): LocalNetwork["control"] {
   return new Proxy({} as LocalNetwork["control"], {
     get: (_, name) => Reflect.get(network!.control, name) as unknown,
   });
+}
+
+/** Gives the app the remote configuration of the main net, which names the services of the other chains. */
+export async function loadMainNetConfig(): Promise<void> {
+  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
+  useServerConfigStore.getState().setServerConfig(document);
 }

@@ -1,8 +1,6 @@
 import { privateKeyToAddress } from "viem/accounts";
 import { wait } from "@/app/base/async/wait";
-import { getConfiguration } from "@/app/base/config/serverConfigClient";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { localNetwork } from "../../../tools/test/localNetwork";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { getNativeBalance, getTokenBalance } from "./balances";
 import { getEvmTransactionOutcome, waitForEvmTransactionOutcome } from "./evm/evmOutcome";
 import { broadcastSignedEvmTransfer, signEVMTransfer } from "./evm/evmTransfers";
@@ -24,8 +22,7 @@ const GWEI = 10n ** 9n;
 beforeEach(async () => {
   network.evmNodes.change({ welcomeCoins: false });
   network.tron.change({ welcomeCoins: false });
-  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
-  useServerConfigStore.getState().setServerConfig(document);
+  await loadMainNetConfig();
 });
 
 test("a waiting EVM transfer may be replaced: by a copy of itself it is paid, by another it is not", async () => {

@@ -2,9 +2,8 @@
 // outputs and fees as the real nodes do.
 import { hexToBytes } from "@noble/hashes/utils.js";
 import { getAddress } from "@scure/btc-signer";
-import { type LocalNetwork, startLocalNetwork } from "../../../localnet/network";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
-import { readServerConfig } from "@/app/base/config/serverConfig";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { zcashP2pkhAddress } from "../addresses/zcashAddress";
 import { getBitcoinNativeBalance } from "./bitcoin/bitcoinApi";
@@ -33,30 +32,27 @@ import {
 } from "./zcash/zcashHistory";
 import { buildAndSignZcashTransfer } from "./zcash/zcashTransaction";
 
+const network = localNetwork();
 const MODE = "MAIN_NET";
 const KEY = "4f".repeat(32);
 const OTHER_KEY = "2a".repeat(32);
 
-let network: LocalNetwork;
-
 beforeEach(async () => {
-  network = await startLocalNetwork();
-  const answer = await fetch(`${network.origin}/net/app-data/ads/data.json`);
-  const config = readServerConfig(await answer.json())!;
+  await loadMainNetConfig();
+  const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+  const otherAssets = serverConfig!.otherAssets!;
   // The same ledgers under a second address.
-  const second = network.origin.replace("localhost", "127.0.0.1");
-  useServerConfigStore.getState().setServerConfig({
-    ...config,
+  const second = (address?: string) => address?.replace("localhost", "127.0.0.1");
+  setServerConfig({
     otherAssets: {
-      ...config.otherAssets,
-      bitcoinMainnetApiFallbackUrl: `${second}/net/main/bitcoin`,
-      zcashMainnetApiFallbackUrl: `${second}/net/main/zcash`,
+      ...otherAssets,
+      bitcoinMainnetApiFallbackUrl: second(otherAssets.bitcoinMainnetApiUrl),
+      zcashMainnetApiFallbackUrl: second(otherAssets.zcashMainnetApiUrl),
     },
   });
   resetZcashHistoryCache();
   forgetJustSpent();
 });
-afterEach(() => network.close());
 
 const selected = (result: CoinSelectionResult): SelectedCoins => {
   if (!result.ok) throw new Error(result.reason);
@@ -115,7 +111,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
   const { mine, other } = chain;
 
   beforeEach(() => {
-    const commands = network.control[name];
+    const commands = network[name];
     commands.change({ welcomeCoins: false, blockSeconds: 3600 });
     commands.pay({ to: mine, amount: "300000" });
   });
@@ -129,17 +125,17 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     const kept = await chain.sign(mine, other, 100000n);
 
     // Of either address.
-    network.control.next({ path: chain.postPath, drop: true, times: 2 });
+    network.next({ path: chain.postPath, drop: true, times: 2 });
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "transient",
       dropSignedTransaction: false,
     });
     expect(kept.mayBeInFlight).toBe(true);
     expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
-    expect(network.control.calls({ method: "POST", path: chain.postPath })).toHaveLength(2);
+    expect(network.calls({ method: "POST", path: chain.postPath })).toHaveLength(2);
 
     expect(await chain.outcome(MODE, kept.txid, Date.now())).toMatchObject({ status: "pending" });
-    network.control[name].mine({ blocks: 2 });
+    network[name].mine({ blocks: 2 });
     const { fee, ...outcome } = await chain.outcome(MODE, kept.txid, Date.now());
     expect(outcome).toEqual({ status: "confirmed", txHash: kept.txid });
     expect(await chain.receipt(MODE, kept.txid)).toMatchObject({
@@ -165,20 +161,20 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
 
   test("a refusal drops the signed bytes, unless another address may have taken them before", async () => {
     const kept = await chain.sign(mine, other, 100000n);
-    network.control.next({ path: chain.postPath, method: "POST", status: 502 });
-    network.control.next(refusal("dust"));
+    network.next({ path: chain.postPath, method: "POST", status: 502 });
+    network.next(refusal("dust"));
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "transient",
       dropSignedTransaction: false,
     });
     // From now on no refusal is proof enough.
-    network.control.next(refusal("dust"));
+    network.next(refusal("dust"));
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({ reason: "transient" });
     expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
 
-    network.control[name].pay({ to: mine, amount: "300000" });
+    network[name].pay({ to: mine, amount: "300000" });
     const fresh = await chain.sign(mine, other, 100000n);
-    network.control.next(refusal("dust"));
+    network.next(refusal("dust"));
     await expect(chain.broadcast(MODE, fresh)).rejects.toMatchObject({
       reason: "dust",
       dropSignedTransaction: true,
@@ -187,9 +183,10 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
 
   test("coins that were just sent are not spent again, though a slow indexer still lists them", async () => {
     const path = chain.coinsPath(mine);
-    const before: unknown = await (await fetch(`${network.origin}/net/main${path}`)).json();
+    const node = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main`;
+    const before: unknown = await (await fetch(`${node}${path}`)).json();
     await chain.broadcast(MODE, await chain.sign(mine, other, 100000n));
-    network.control.next({ path, body: before });
+    network.next({ path, body: before });
     await expect(chain.sign(mine, other, 150000n)).rejects.toThrow("awaitingConfirmation");
   });
 
@@ -198,7 +195,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     const rival = await chain.sign(mine, other, 150000n);
     expect(await chain.settled(MODE, kept)).toBe(false);
     await chain.broadcast(MODE, rival);
-    network.control[name].mine();
+    network[name].mine();
     expect(await chain.settled(MODE, kept)).toBe(true);
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "inputsSpent",
@@ -216,7 +213,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
           [`${name}MainnetApiFallbackUrl`]: fallback,
         },
       });
-    network.control.next({ path: mine, body: "<html>Down for repairs</html>" });
+    network.next({ path: mine, body: "<html>Down for repairs</html>" });
     expect((await chain.balance(MODE, mine)).balance).toBe(300000n);
     const right = otherAssets[`${name}MainnetApiFallbackUrl`];
     const otherNet =
@@ -235,9 +232,9 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
 
 test("older history comes page by page", async () => {
   const { mine } = CHAINS.bitcoin;
-  network.control.bitcoin.change({ welcomeCoins: false });
+  network.bitcoin.change({ welcomeCoins: false });
   for (let count = 0; count < 27; count += 1) {
-    network.control.bitcoin.pay({ to: mine, amount: "1000", pending: count === 26 });
+    network.bitcoin.pay({ to: mine, amount: "1000", pending: count === 26 });
   }
   const newest = await getBitcoinTransactions(MODE, mine);
   expect(newest).toMatchObject({ confirmedCount: 25, hasMoreOlder: true });
@@ -250,19 +247,19 @@ test("older history comes page by page", async () => {
 describe("a Zcash transfer past its last height", () => {
   const { mine, other, sign } = CHAINS.zcash;
   beforeEach(() => {
-    network.control.zcash.change({ welcomeCoins: false, blockSeconds: 3600 });
-    network.control.zcash.pay({ to: mine, amount: "300000" });
+    network.zcash.change({ welcomeCoins: false, blockSeconds: 3600 });
+    network.zcash.pay({ to: mine, amount: "300000" });
   });
 
   test("is over, also when an earlier try may have arrived", async () => {
     const kept = { ...(await sign(mine, other, 100000n)), mayBeInFlight: true };
-    network.control.zcash.mine({ blocks: 38, empty: true });
+    network.zcash.mine({ blocks: 38, empty: true });
     await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toMatchObject({
       reason: "transient",
       detail: expect.stringContaining("tx-expiring-soon") as string,
     });
     expect(await isZcashTransferSettled(MODE, kept)).toBe(false);
-    network.control.zcash.mine({ blocks: 2, empty: true });
+    network.zcash.mine({ blocks: 2, empty: true });
     expect(await isZcashTransferSettled(MODE, kept)).toBe(true);
     await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toMatchObject({
       reason: "expired",
@@ -272,9 +269,9 @@ describe("a Zcash transfer past its last height", () => {
 
   test("is no more expired when its last block has taken it", async () => {
     const kept = await sign(mine, other, 100000n);
-    network.control.next({ path: "/zcash/api/v2/sendtx", drop: true, times: 2 });
+    network.next({ path: "/zcash/api/v2/sendtx", drop: true, times: 2 });
     await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toThrow("transient");
-    network.control.zcash.mine({ blocks: 50 });
+    network.zcash.mine({ blocks: 50 });
     expect(await broadcastCachedZcashTransfer(MODE, kept)).toBe(kept.txid);
   });
 });

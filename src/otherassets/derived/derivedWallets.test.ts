@@ -6,7 +6,7 @@ import { secureVault as deviceVault } from "@/platform/secureVault";
 import { secureVault } from "@/security/vault/secureVault";
 import { secretStoresLoaded } from "@/security/vault/secretHolders";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
-import { localNetwork } from "../../../tools/test/localNetwork";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { useOtherAssetsStore } from "../store/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete } from "../store/walletSet";
 import { ensureDerivedWallets, ensureOtherAssetsNetworks } from "./ensureDerivedWallets";
@@ -38,8 +38,7 @@ beforeEach(async () => {
 });
 
 test("an account gets all its wallets at once, however often it asks, and keeps them", async () => {
-  const context = { networkMode: "MAIN_NET", usePreviewData: false };
-  await useServerConfigStore.getState().loadServerConfig(context);
+  await loadMainNetConfig();
   const runs = await Promise.all([open(ada), open(ada)]);
   const opened = { vexa: "created", otherAssets: "created", onBoarded: true };
   expect(runs).toEqual([opened, opened]);

@@ -1,8 +1,7 @@
 import { privateKeyToAddress } from "viem/accounts";
-import { getConfiguration } from "@/app/base/config/serverConfigClient";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { PAYOUT } from "../../../../localnet/evm/networks";
-import { localNetwork } from "../../../../tools/test/localNetwork";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";
 import { createEVMWalletClient } from "../../endpoints/evmClients";
@@ -60,8 +59,7 @@ async function signPayment(amount: bigint, about: typeof ethereum | typeof bsc =
 
 beforeEach(async () => {
   network.evmNodes.change({ welcomeCoins: false });
-  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
-  useServerConfigStore.getState().setServerConfig(document);
+  await loadMainNetConfig();
   await network.evmNodes.pay({ to: me, amount: String(COIN) });
 });
 

@@ -1,9 +1,7 @@
 import { domainSeparator } from "viem";
 import { privateKeyToAddress } from "viem/accounts";
-import { getConfiguration } from "@/app/base/config/serverConfigClient";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import type { OtherAssetsAssetId } from "@/app/base/config/otherAssets";
-import { localNetwork } from "../../../../tools/test/localNetwork";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getExchangeRateMEXC } from "../../assets/exchangeRate";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";
@@ -26,8 +24,7 @@ const ethereum = { network: "ethereum" } as const;
 
 beforeEach(async () => {
   network.evmNodes.change({ welcomeCoins: false });
-  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
-  useServerConfigStore.getState().setServerConfig(document);
+  await loadMainNetConfig();
 });
 
 const tokenOf = (asset: OtherAssetsAssetId) =>

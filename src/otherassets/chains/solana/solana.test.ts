@@ -2,9 +2,8 @@
 // the real nodes do.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
-import { readServerConfig } from "@/app/base/config/serverConfig";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { type LocalNetwork, startLocalNetwork } from "../../../../localnet/network";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { encodeSolanaAddress } from "../../addresses/solanaAddress";
 import {
   broadcastCachedSolanaTransfer,
@@ -22,29 +21,25 @@ import {
 import { resetSolanaClusterChecks, solanaRpc } from "./solanaRpc";
 import { assessSolanaTransfer, getSolanaTransferFee } from "./solanaTransfer";
 
+const network = localNetwork();
 const MODE = "MAIN_NET";
 const KEY = "4f".repeat(32);
 const addressOf = (key: string) => encodeSolanaAddress(ed25519.getPublicKey(hexToBytes(key)));
 const mine = addressOf(KEY);
 const other = addressOf("2a".repeat(32));
 
-let network: LocalNetwork;
-
 beforeEach(async () => {
-  network = await startLocalNetwork();
-  const answer = await fetch(`${network.origin}/net/app-data/ads/data.json`);
-  useServerConfigStore.getState().setServerConfig(readServerConfig(await answer.json())!);
+  await loadMainNetConfig();
   resetSolanaClusterChecks();
   clearSolanaParsedTransactionCache();
-  network.control.solana.change({ welcomeCoins: false });
-  network.control.solana.pay({ to: mine, lamports: "3000000" });
+  network.solana.change({ welcomeCoins: false });
+  network.solana.pay({ to: mine, lamports: "3000000" });
 });
-afterEach(() => network.close());
 
 const balanceOf = async (address: string) => (await getSolanaNativeBalance(MODE, address)).balance;
 const outcomeOf = ({ signature, lastValidBlockHeight }: CachedSolanaTransfer) =>
   getSolanaTransactionOutcome(MODE, signature, lastValidBlockHeight);
-const sends = () => network.control.calls({ method: "sendTransaction" }).length;
+const sends = () => network.calls({ method: "sendTransaction" }).length;
 
 async function sign(lamports: bigint, memo?: Uint8Array): Promise<CachedSolanaTransfer> {
   const { blockhash: recentBlockhash, lastValidBlockHeight } = await getSolanaLatestBlockhash(MODE);
@@ -64,7 +59,7 @@ test("a transfer whose answer is lost is paid once, and tells its whole story", 
     check: "ok",
   });
   const kept = await sign(1_000_000n);
-  network.control.next({ method: "sendTransaction", drop: true });
+  network.next({ method: "sendTransaction", drop: true });
   await expect(broadcastCachedSolanaTransfer(MODE, kept)).rejects.toMatchObject({
     reason: "transient",
     dropSignedTransaction: false,
@@ -91,7 +86,7 @@ test("a transfer whose answer is lost is paid once, and tells its whole story", 
 });
 
 test("a transfer that gets lost on its way is kept until it can never be paid", async () => {
-  network.control.solana.lose();
+  network.solana.lose();
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
   const receipt = await getSolanaTransactionReceiptWithFallback(MODE, { hash: kept.signature });
@@ -100,13 +95,13 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   expect((await outcomeOf(kept)).status).toBe("pending");
 
   // No longer taken, but the last block that could hold it is not final yet.
-  network.control.solana.mine({ count: 160 });
+  network.solana.mine({ count: 160 });
   const again = { ...kept, submittedSignature: null };
   await expect(broadcastCachedSolanaTransfer(MODE, again)).rejects.toMatchObject({
     reason: "transient",
     dropSignedTransaction: false,
   });
-  network.control.solana.mine({ count: 40 });
+  network.solana.mine({ count: 40 });
   await expect(broadcastCachedSolanaTransfer(MODE, again)).rejects.toMatchObject({
     reason: "expired",
     dropSignedTransaction: true,
@@ -114,7 +109,7 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   expect(await isSolanaTransferSettled(MODE, kept)).toBe(true);
   expect((await outcomeOf(kept)).status).toBe("expired");
   // Asked the other way round, the last block that could take it might come in between.
-  const asked = network.control.calls().map(({ method }) => method);
+  const asked = network.calls().map(({ method }) => method);
   expect(asked.slice(-3)).toEqual([
     "getBlockHeight",
     "getSignatureStatuses",
@@ -126,10 +121,10 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
 test("a paid transfer counts as sent also after its blockhash has gone and the node has forgotten it", async () => {
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
-  network.control.solana.mine({ count: 200 });
+  network.solana.mine({ count: 200 });
   const again = { ...kept, submittedSignature: null };
   const forgotten = { jsonrpc: "2.0", id: 1, result: { value: [null] } };
-  network.control.next({ method: "getSignatureStatuses", body: forgotten });
+  network.next({ method: "getSignatureStatuses", body: forgotten });
   expect(await broadcastCachedSolanaTransfer(MODE, again)).toBe(kept.signature);
   expect(await balanceOf(other)).toBe(1_000_000n);
 });
@@ -159,7 +154,7 @@ test("a memo goes along, and costs its computing", async () => {
 });
 
 test("history is paged without gaps, and each transaction is read once", async () => {
-  for (let i = 1; i <= 7; i += 1) network.control.solana.pay({ to: mine, lamports: `${i}` });
+  for (let i = 1; i <= 7; i += 1) network.solana.pay({ to: mine, lamports: `${i}` });
   const first = await getSolanaTransactions(MODE, mine, { limit: 5 });
   expect(first.txs.map(({ value }) => value)).toEqual(["7", "6", "5", "4", "3"]);
   const second = await getSolanaTransactions(MODE, mine, {
@@ -168,7 +163,7 @@ test("history is paged without gaps, and each transaction is read once", async (
   });
   expect(second.txs.map(({ value }) => value)).toEqual(["2", "1", "3000000"]);
   await getSolanaTransactions(MODE, mine);
-  expect(network.control.calls({ method: "getTransaction" })).toHaveLength(8);
+  expect(network.calls({ method: "getTransaction" })).toHaveLength(8);
 });
 
 test("a node of another cluster is never used", async () => {
@@ -178,14 +173,14 @@ test("a node of another cluster is never used", async () => {
   setServerConfig({ ...serverConfig!, otherAssets: { ...otherAssets, solanaMainnetRpcUrl } });
   await expect(balanceOf(mine)).rejects.toThrow("UNSUPPORTED_CHAIN");
   await expect(balanceOf(mine)).rejects.toThrow("UNSUPPORTED_CHAIN");
-  expect(network.control.calls({ method: "getBalance" })).toHaveLength(0);
+  expect(network.calls({ method: "getBalance" })).toHaveLength(0);
 });
 
 test("an answer that says nothing is neither a balance of 0 nor a sent transfer", async () => {
   const kept = await sign(1_000_000n);
-  network.control.next({ method: "getBalance", body: { jsonrpc: "2.0", id: 1, result: {} } });
+  network.next({ method: "getBalance", body: { jsonrpc: "2.0", id: 1, result: {} } });
   await expect(balanceOf(mine)).rejects.toThrow("Invalid Solana balance response");
-  network.control.next({ method: "sendTransaction", body: { jsonrpc: "2.0", id: 1 } });
+  network.next({ method: "sendTransaction", body: { jsonrpc: "2.0", id: 1 } });
   await expect(broadcastCachedSolanaTransfer(MODE, kept)).rejects.toMatchObject({
     reason: "transient",
   });
@@ -194,7 +189,7 @@ test("an answer that says nothing is neither a balance of 0 nor a sent transfer"
 test("failures tell what went wrong, and a busy node is asked again", async () => {
   const failure = () => solanaRpc(MODE, "getBlockHeight", []).catch((error: unknown) => error);
   await solanaRpc(MODE, "getBlockHeight", []);
-  network.control.next({ method: "getBlockHeight", status: 503 });
+  network.next({ method: "getBlockHeight", status: 503 });
   expect(await failure()).toMatchObject({
     message: "Solana RPC getBlockHeight failed (503)",
     status: 503,
@@ -202,8 +197,8 @@ test("failures tell what went wrong, and a busy node is asked again", async () =
   });
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   const busy = { code: -32005, message: "Node is behind" };
-  network.control.next({ method: "getBlockHeight", rpcError: busy });
+  network.next({ method: "getBlockHeight", rpcError: busy });
   expect(await solanaRpc(MODE, "getBlockHeight", [])).toEqual(expect.any(Number));
-  network.control.next({ method: "getBlockHeight", drop: true });
+  network.next({ method: "getBlockHeight", drop: true });
   expect(await failure()).toMatchObject({ message: "Solana RPC getBlockHeight failed (network)" });
 });

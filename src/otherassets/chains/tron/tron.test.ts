@@ -1,7 +1,5 @@
 import { TronWeb } from "tronweb";
-import { getConfiguration } from "@/app/base/config/serverConfigClient";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { localNetwork } from "../../../../tools/test/localNetwork";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";
 import { getTronTransactions } from "./tronHistory";
@@ -33,8 +31,7 @@ const usdt = () => getContractAddressByAssetId("MAIN_NET", "usdt-trc20", otherAs
 
 beforeEach(async () => {
   network.tron.change({ welcomeCoins: false });
-  const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
-  useServerConfigStore.getState().setServerConfig(document);
+  await loadMainNetConfig();
   await network.tron.pay({ to: me, amount: String(100n * TRX) });
 });
 
