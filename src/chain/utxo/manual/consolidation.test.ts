@@ -140,6 +140,43 @@ test("a run that the node refuses throughout has failed; coins not worth their f
   expect(calls(SEND)).toBe(0);
 });
 
+test("what a lost connection has kept from being sent is sent by the next start", async () => {
+  const { account, open, outputs } = await holder();
+  const { start, view } = open();
+  net.next({ method: MAKE });
+  net.next({ method: MAKE, status: 503, times: 2 });
+  net.next({ method: PLAN });
+  net.next({ method: PLAN, status: 503 });
+  await start(account, BEFORE);
+  expect([view.getState().state, outputs()]).toEqual(["error", 207]);
+  await start(account, BEFORE + 1);
+  // The output that the first run has made is locked: the new plan doesn't count it.
+  expect([view.getState().state, outputs(), calls(SEND)]).toEqual(["completed", 51, 3]);
+
+  const other = await holder();
+  const never = other.open();
+  net.next({ method: PLAN });
+  net.next({ path: "/main/node", status: 503, times: 4 });
+  await never.start(other.account, BEFORE);
+  await never.start(other.account, BEFORE);
+  expect([never.view.getState().state, other.outputs()]).toEqual(["completed", 50]);
+});
+
+test("odd plans cost neither a fee nor an endless run", async () => {
+  const { account, open } = await holder({ outputs: 1 });
+  const plan = (...names: string[]) => {
+    const group = names.map((txid) => ({ txid, value: "9000000" }));
+    net.next({ method: PLAN, body: { jsonrpc: "2.0", id: 1, result: [group] } });
+  };
+  const { start, view } = open();
+  plan("alone");
+  await start(account, BEFORE);
+  expect([view.getState().state, calls(MAKE)]).toEqual(["completed", 0]);
+  for (let count = 0; count < 5; count += 1) plan("a", `b${count}`);
+  await start(account, BEFORE);
+  expect([view.getState().state, calls(MAKE)]).toEqual(["error", 2]);
+});
+
 test("whoever has nothing to merge is told so without a question, and without a transaction", async () => {
   const { account, open } = await holder({ outputs: 10 });
   const { check, view } = open();

@@ -57,8 +57,8 @@ const ownerOf = (account: DAZAccount) => ({
   privacyLevel: getDAZAccountPrivacyLevel(account),
 });
 
-const readPlan = (account: DAZAccount): Promise<Utxo[][]> =>
-  getConsolidationPlan(
+async function readPlan(account: DAZAccount): Promise<Utxo[][]> {
+  const plan = await getConsolidationPlan(
     {
       ...ownerOf(account),
       accountType: isDAZFullPrivacyAddress(account.shortAddress ?? "")
@@ -70,6 +70,9 @@ const readPlan = (account: DAZAccount): Promise<Utxo[][]> =>
     },
     accountNetworkMode(account),
   );
+  // One output that becomes one would cost a fee and merge nothing.
+  return plan.filter((group) => group.length > 1);
+}
 
 /** A transaction may have several outputs of one value. */
 const markOf = ({ txid, value, index, serialNumber }: Utxo): string =>
@@ -81,6 +84,9 @@ const markOfPlan = (groups: readonly Utxo[][]): string =>
  * What of the node's plan is still to be done. Until a merge has its blocks the node may plan the same outputs again.
  */
 function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[]): Utxo[][] {
+  // A node may order the outputs that it refuses anew each time.
+  const isHopeless = rounds.length > 1 && sentGroupsOf(rounds.slice(-2)) === 0;
+  if (isHopeless) return [];
   const spent = new Set(
     rounds.flatMap(({ groups, sentGroups = [] }) =>
       sentGroups.flatMap((place) => groups[place]?.map(markOf) ?? []),
@@ -94,6 +100,26 @@ function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[]): Utxo[
 /** Somebody else has added a transaction since: the plan may name outputs that are spent. */
 const isOutdated = ({ lastTotalTransactions: last, sending }: ConsolidationProgress, now: number) =>
   last !== undefined && now !== last && !(sending && now === last + 1);
+
+/**
+ * Once a round has been gone through, only what it has sent is kept: what failed, for want of a connection say, is to
+ * be planned again.
+ */
+function withoutFailed(saved: ConsolidationProgress): ConsolidationProgress {
+  const { rounds, currentGroupInRound: place } = saved;
+  const round = rounds.at(-1);
+  if (!round || place < round.groups.length) return saved;
+  const { completedGroups, sentGroups = [] } = round;
+  // Older records don't tell which groups were sent.
+  if (sentGroups.length !== completedGroups) return saved;
+  const groups = sentGroups.flatMap((sent) => round.groups.slice(sent, sent + 1));
+  const kept = { ...round, groups, totalGroups: groups.length, sentGroups: [...groups.keys()] };
+  return {
+    ...saved,
+    rounds: [...rounds.slice(0, -1), ...(groups.length > 0 ? [kept] : [])],
+    currentGroupInRound: groups.length,
+  };
+}
 
 class Paused extends Error {}
 
@@ -126,7 +152,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   /** What an earlier run has left to do. */
   async function loadUnfinished(totalTransactions: number) {
     const saved = await saveInTurn(() => loadProgress(accountKey, networkMode));
-    if (!saved || !isOutdated(saved, totalTransactions)) return saved;
+    if (!saved) return undefined;
+    if (!isOutdated(saved, totalTransactions)) return withoutFailed(saved);
     await clear();
     return undefined;
   }
