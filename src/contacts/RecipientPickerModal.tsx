@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import { useColorMode } from "@/app/base/settings/useColorMode";
@@ -7,6 +7,7 @@ import { AppColors } from "@/app/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
+import { LongList } from "@/ui/kit/lists/LongList";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
@@ -60,6 +61,22 @@ const SECTIONS = [
   { source: "contact", title: "sendChooseAddressBook.contacts" },
 ] as const;
 
+type Row = QuickRecipient | (typeof SECTIONS)[number];
+
+const keyOf = (row: Row): string => ("key" in row ? row.key : row.source);
+
+/** Each section with its title, those without anybody left out. */
+function rowsOf(recipients: readonly QuickRecipient[], search: string): Row[] {
+  const query = search.trim().toLowerCase();
+  const found = recipients.filter(({ nickname, address }) =>
+    [nickname, address].some((text) => text.toLowerCase().includes(query)),
+  );
+  return SECTIONS.flatMap((section): Row[] => {
+    const entries = found.filter(({ source }) => source === section.source);
+    return entries.length > 0 ? [section, ...entries] : [];
+  });
+}
+
 type PickerProps = Omit<Props, "visible"> & { onScrolled: (offset: number) => void };
 
 /** Mounted with the sheet: each opening starts with an empty search. */
@@ -69,47 +86,39 @@ function Picker({ chainType, onClose, onSelect, onScrolled }: PickerProps) {
   const { bottom } = useSafeAreaInsets();
   const recipients = useRecipientOptions(chainType);
   const [search, setSearch] = useState("");
-  const query = search.trim().toLowerCase();
-  const found = recipients.filter(({ nickname, address }) =>
-    [nickname, address].some((text) => text.toLowerCase().includes(query)),
-  );
   const pick = ({ nickname, address }: Recipient) => {
     onSelect({ nickname, address });
     onClose();
   };
   const searchText = t("sendChooseAddressBook.searchForSavedNickname");
   return (
-    <ScrollView
-      bounces={false}
-      scrollEventThrottle={16}
+    <LongList
+      data={rowsOf(recipients, search)}
+      rowHeight={ROW_HEIGHT}
+      keyExtractor={keyOf}
+      renderItem={({ item }) =>
+        "key" in item ? (
+          <RecipientRow recipient={item} onPress={() => pick(item)} />
+        ) : (
+          <Text role="heading" variant="caption" style={styles.caption}>
+            {t(item.title)}
+          </Text>
+        )
+      }
       onScroll={({ nativeEvent }) => onScrolled(nativeEvent.contentOffset.y)}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}
-    >
-      <TextField
-        value={search}
-        onChangeText={setSearch}
-        placeholder={searchText}
-        aria-label={searchText}
-        autoCapitalize="none"
-        autoCorrect={false}
-      />
-      {SECTIONS.map(({ source, title }) => {
-        const entries = found.filter((entry) => entry.source === source);
-        return (
-          entries.length > 0 && (
-            <View key={source}>
-              <Text role="heading" variant="caption" style={styles.caption}>
-                {t(title)}
-              </Text>
-              {entries.map((entry) => (
-                <RecipientRow key={entry.key} recipient={entry} onPress={() => pick(entry)} />
-              ))}
-            </View>
-          )
-        );
-      })}
-      {found.length === 0 && (
+      ListHeaderComponent={
+        <TextField
+          value={search}
+          onChangeText={setSearch}
+          placeholder={searchText}
+          aria-label={searchText}
+          autoCapitalize="none"
+          autoCorrect={false}
+        />
+      }
+      ListEmptyComponent={
         <View role="status" style={styles.nobody}>
           <LineIcon name="accounts" size={40} color={colorScheme.grayPrimary} />
           <Text variant="body">
@@ -120,10 +129,12 @@ function Picker({ chainType, onClose, onSelect, onScrolled }: PickerProps) {
             )}
           </Text>
         </View>
-      )}
-    </ScrollView>
+      }
+    />
   );
 }
+
+const ROW_HEIGHT = 60;
 
 function RecipientRow({ recipient, onPress }: { recipient: Recipient; onPress: () => void }) {
   const { colorScheme } = useColorMode();
@@ -156,7 +167,7 @@ function RecipientRow({ recipient, onPress }: { recipient: Recipient; onPress: (
 const styles = StyleSheet.create({
   content: { flexGrow: 1, padding: SCREEN_PADDING },
   caption: { marginTop: 16, marginBottom: 4, letterSpacing: 0.5, textTransform: "uppercase" },
-  row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 60 },
+  row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: ROW_HEIGHT },
   pressed: { opacity: 0.6 },
   avatar: {
     width: 40,
