@@ -1,17 +1,29 @@
 // What may stand in an amount field, and what its "Max" button fills in.
 import { bn, floor, type DecimalInput } from "@/app/base/amounts/decimal";
 
-/** "1,234.50", as amounts are written elsewhere and pasted here. "1,234" alone may also be one and a bit. */
+/** As other keyboards and programs write digits and points. Dropped, "1。5" and "1e-5" would both become 15. */
+function plain(typed: string): string {
+  const text = typed
+    .replace(/[\u0660-\u0669\u06F0-\u06F9\uFF10-\uFF19]/g, (digit) => `${digit.charCodeAt(0) % 16}`)
+    .replace(/[\u066B\u3002\uFF0E\uFF61]/g, ".")
+    .replaceAll("\uFF0C", ",");
+  return /\de[+-]?\d+\s*$/i.test(text) ? bn(text).toFixed() : text;
+}
+
+// Pasted amounts have marks between their thousands. "1,234" alone may also be one and a bit.
+const WITH_COMMAS = /^\D*\d{1,3}((,\d{3})+\.\d+|(,\d{3}){2,})\D*$/;
+const WITH_POINTS = /^\D*\d{1,3}((\.\d{3})+,\d+|(\.\d{3}){2,})\D*$/;
+const ONE_COMMA = /^\D*\d{1,3},\d{3}\D*$/;
+
 function withoutGrouping(typed: string, precision: number): string {
-  const [, groups, fraction] = /^\D*\d{1,3}((?:,\d{3})+)(\.\d+)?\D*$/.exec(typed) ?? [];
-  if (!groups) return typed;
-  const isSure = groups.length > ",234".length || fraction || precision === 0;
-  return isSure ? typed.replaceAll(",", "") : typed;
+  const hasCommas = WITH_COMMAS.test(typed) || (precision === 0 && ONE_COMMA.test(typed));
+  if (hasCommas) return typed.replaceAll(",", "");
+  return WITH_POINTS.test(typed) ? typed.replaceAll(".", "") : typed;
 }
 
 /** Keeps digits and one point; a comma is a point. Further fraction digits than `precision` are dropped. */
 export function cleanAmount(text: string, precision: number): string {
-  const typed = withoutGrouping(text, precision);
+  const typed = withoutGrouping(plain(text), precision);
   if (precision === 0) return typed.replace(/[.,].*/s, "").replace(/\D/g, "");
   const [integer = "", ...fractions] = typed
     .replaceAll(",", ".")
