@@ -1,7 +1,13 @@
+import { renderHook, waitFor } from "@testing-library/react";
+import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
+import { queryClient } from "@/app/base/query/queryClient";
 import { appState } from "@/platform/appState";
+import type { AppStateName } from "@/platform/appState/types";
 import { backgroundTasks } from "@/platform/backgroundTasks";
+import { localNotifications } from "@/platform/localNotifications";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { nvtDetailKey } from "../../tokens/tokenQueries";
 import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
 import {
   backgroundConsolidationTask,
@@ -9,6 +15,7 @@ import {
   scheduleBackgroundConsolidation,
 } from "./backgroundMerge";
 import { BACKGROUND_CONSOLIDATION_TASK } from "./backgroundTaskName";
+import { useBackgroundConsolidationSchedule } from "./useBackgroundConsolidationSchedule";
 
 const net = localNetwork();
 const MINUTE = 60_000;
@@ -80,4 +87,30 @@ test("nothing is asked without the keys, nor while the app is in front", async (
   expect(net.calls()).toHaveLength(before);
   await cancelBackgroundConsolidation();
   expect(await schedule()).toBeUndefined();
+});
+
+test("who only looks away for a moment finds no notice of a merge in the background", async () => {
+  const account = await openAccount();
+  makeCurrent(account);
+  const identifier = DOLV_IDENTIFIERS.main;
+  const key = nvtDetailKey(account, identifier, account.networkMode);
+  queryClient.setQueryData(key, { identifier, totalNumOfUTXO: 9 });
+  const steps: string[] = [];
+  jest.spyOn(localNotifications, "isAllowed").mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    return true;
+  });
+  jest.spyOn(localNotifications, "show").mockImplementation(async () => void steps.push("show"));
+  jest
+    .spyOn(localNotifications, "dismiss")
+    .mockImplementation(async () => void steps.push("dismiss"));
+  let become = (_: AppStateName) => {};
+  jest.spyOn(appState, "onChange").mockImplementation((listener) => {
+    become = listener;
+    return () => undefined;
+  });
+  renderHook(() => useBackgroundConsolidationSchedule([identifier]));
+  become("background");
+  become("active");
+  await waitFor(() => expect(steps).toEqual(["show", "dismiss"]));
 });

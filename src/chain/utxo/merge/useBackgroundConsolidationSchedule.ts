@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { createSerialQueue } from "@/app/base/async/serialQueue";
 import { queryClient } from "@/app/base/query/queryClient";
 import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
@@ -39,6 +40,9 @@ const attempt = (what: string, step: Promise<unknown>): Promise<unknown> =>
     console.warn(`[Background consolidation] ${what} failed`, { message });
   });
 
+/** Whoever is back in the app at once must not find a notice that was still being shown. */
+const inTurn = createSerialQueue();
+
 /** Hands merging over to the background when the user leaves the app, and takes it back when he returns. */
 export function useBackgroundConsolidationSchedule(identifiers: readonly string[]): void {
   const follow = useEffectEvent(async (state: AppStateName) => {
@@ -52,7 +56,8 @@ export function useBackgroundConsolidationSchedule(identifiers: readonly string[
     if (isScheduled && isUnfinished) await attempt("notice", showBackgroundConsolidationNotice());
   });
   useEffect(() => {
-    if (appState.current() === "active") void follow("active");
-    return appState.onChange((state) => void follow(state));
+    const followInTurn = (state: AppStateName) => void inTurn(() => follow(state));
+    if (appState.current() === "active") followInTurn("active");
+    return appState.onChange(followInTurn);
   }, []);
 }
