@@ -13,6 +13,17 @@ test("two pages that ask for the first time at once get one device id, and so do
   expect(new Set([...ids, await openPage().deviceId()]).size).toBe(1);
 });
 
+test("the id stays when the user clears the browser's data while the app is open", async () => {
+  const page = openPage();
+  const id = await page.deviceId();
+  // The page lets go of its database as soon as another wants to delete it.
+  await new Promise((resolve) => {
+    indexedDB.deleteDatabase("norvane-storage").onsuccess = resolve;
+  });
+  expect(await page.deviceId()).toBe(id);
+  expect(await openPage().deviceId()).toBe(id);
+});
+
 test("a device store that fails gives no other id, which would make every passcode wrong", async () => {
   const page = openPage();
   const id = await page.deviceId();

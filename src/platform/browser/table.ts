@@ -11,7 +11,10 @@ export type Records = {
 type Table = {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
-  /** Keeps the value only where there is none yet; gives the one that is kept. */
+  /**
+   * Keeps the value only where there is none yet; gives the one that is kept. It also outlives a user who clears
+   * the browser's data while the page is open: what the page then still saves hangs on it.
+   */
   setOnce(key: string, value: unknown): Promise<unknown>;
   delete(key: string): Promise<void>;
   keys(): Promise<string[]>;
@@ -23,22 +26,27 @@ export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error ?? new Error("IndexedDB request failed"));
   });
 
-function open(database: string): Promise<IDBDatabase> {
+type Kept = Map<string, unknown>;
+
+function open(database: string, kept: Kept): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     const request = indexedDB.open(database, 1);
-    request.onupgradeneeded = () => request.result.createObjectStore("records");
+    request.onupgradeneeded = () => {
+      const records = request.result.createObjectStore("records");
+      for (const [key, value] of kept) records.put(value, key);
+    };
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error ?? new Error("IndexedDB could not be opened"));
     request.onblocked = () => reject(new Error("IndexedDB is blocked by another page"));
   });
 }
 
-export function browserRecords(database: string): Records {
+export function browserRecords(database: string, kept: Kept = new Map()): Records {
   let opened: Promise<IDBDatabase> | undefined;
 
   // A database that failed to open, or that the browser closed, is opened anew by the next call.
   const connection = (): Promise<IDBDatabase> => {
-    opened ??= open(database).then(
+    opened ??= open(database, kept).then(
       (db) => {
         db.onclose = () => (opened = undefined);
         db.onversionchange = () => {
@@ -78,7 +86,8 @@ export function browserRecords(database: string): Records {
 }
 
 export function browserTable(database: string): Table {
-  const { read, write } = browserRecords(database);
+  const kept: Kept = new Map();
+  const { read, write } = browserRecords(database, kept);
   return {
     get: (key) => read((records) => settled(records.get(key) as IDBRequest<unknown>)),
     keys: async () => (await read((records) => settled(records.getAllKeys()))).map(String),
@@ -86,13 +95,19 @@ export function browserTable(database: string): Table {
       write(async (records) => {
         await settled(records.put(value, key));
       }),
-    setOnce: (key, value) =>
-      write(async (records) => {
-        const kept = await settled(records.get(key) as IDBRequest<unknown>);
-        if (kept !== undefined) return kept;
+    setOnce: async (key, value) => {
+      const first = await write(async (records) => {
+        const there = await settled(records.get(key) as IDBRequest<unknown>);
+        if (there !== undefined) return there;
         await settled(records.put(value, key));
         return value;
-      }),
-    delete: (key) => write((records) => settled(records.delete(key))),
+      });
+      kept.set(key, first);
+      return first;
+    },
+    delete: (key) => {
+      kept.delete(key);
+      return write((records) => settled(records.delete(key)));
+    },
   };
 }
