@@ -1,3 +1,4 @@
+import { storage } from "@/app/base/storage/storage";
 import { entryOf } from "@/app/base/collections/entriesByName";
 import {
   accountIdentity,
@@ -19,6 +20,33 @@ const identitiesOf = (account: UserAccount): string[] => {
   const former = isDAZAccount(account) && account.pseudonymShortAddressLegacy;
   return former ? [accountIdentity(account), former] : [accountIdentity(account)];
 };
+
+const GOING_KEY = "secure-vault:deletions";
+/** The records that are being deleted. Their account is in no list any more: nobody else would ever look for them. */
+const going = new Set<string>();
+
+const noteGoing = (): Promise<void> =>
+  (going.size > 0
+    ? storage.setItem(GOING_KEY, JSON.stringify([...going]))
+    : storage.removeItem(GOING_KEY)
+  ).catch(() => undefined);
+
+async function deleteRecords(ids: readonly string[]): Promise<void> {
+  if (ids.length === 0) return;
+  for (const id of ids) going.add(id);
+  // Begun before the stores write that the account is gone.
+  const noted = noteGoing();
+  await withVault(async (vault) => {
+    const needed = new Set(secretHolders().map(({ id }) => id));
+    for (const id of ids.filter((one) => !needed.has(one))) {
+      unmarkCovered(id);
+      await vault.delete(id).catch(() => undefined);
+    }
+  });
+  for (const id of ids) going.delete(id);
+  await noted;
+  await noteGoing();
+}
 
 /**
  * Removes what the vault holds for an account and for its entries in the other two stores. `keep`: another
@@ -42,13 +70,13 @@ export async function deleteAccountSecrets(
       otherAssetsSecretId(otherAssetsAccount?.networkMode, address),
     ),
   ];
-  await withVault(async (vault) => {
-    const needed = new Set(secretHolders().map(({ id }) => id));
-    for (const id of ids.filter((one) => !needed.has(one))) {
-      unmarkCovered(id);
-      await vault.delete(id).catch(() => undefined);
-    }
-  });
+  await deleteRecords(ids);
+}
+
+/** Ends what the user has asked for before the app was closed in the middle of it. */
+export async function finishDeletions(): Promise<void> {
+  const text = await storage.getItem(GOING_KEY);
+  if (text) await deleteRecords(JSON.parse(text) as string[]);
 }
 
 /** Runs before the two stores drop their entries. */

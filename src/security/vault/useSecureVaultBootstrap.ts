@@ -5,6 +5,7 @@ import { storage } from "@/app/base/storage/storage";
 import { i18n } from "@/i18n/i18n";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { systemAlert } from "@/platform/systemAlert";
+import { finishDeletions } from "./deleteAccountSecrets";
 import { hydrateSecretsFromVault } from "./hydrateSecrets";
 import { persistSecretsFromState } from "./persistSecrets";
 import { onSecretHoldersChanged, secretStoresLoaded } from "./secretHolders";
@@ -53,6 +54,7 @@ async function bootstrap(): Promise<void> {
   }
   const { missing = [] } = (await attempt(hydrateSecretsFromVault)) ?? {};
   watch();
+  await attempt(finishDeletions);
   await attempt(migrateSecretsToVault);
 
   const isWhole = status?.available && !error && missing.length === 0;

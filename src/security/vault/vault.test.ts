@@ -317,6 +317,32 @@ test("a deleted account's phrase is not written back by a write that was under w
   expect(await everythingOnDevice()).not.toMatch(SECRETS);
 });
 
+test("a deletion that was cut off ends at the next start, and takes nothing that is needed", async () => {
+  const app = await start();
+  for (const account of [daz("Ada"), daz("Bo")]) {
+    await app.saveAccountSecrets(account);
+    app.useUserStore.getState().addAccount([account]);
+  }
+  await app.saveOtherAssetsSecrets(others());
+  for (const name of ["Ada", "Bo"])
+    app.useOtherAssetsStore.getState().upsertAccount(name, others());
+  let release = () => {};
+  const never = new Promise<void>((resolve) => (release = resolve));
+  jest.spyOn(app.device, "delete").mockReturnValue(never);
+  app.useUserStore.getState().deleteAccount("Ada");
+  await app.useUserStore.persist.flush();
+  expect(await app.device.list("")).toHaveLength(4);
+
+  const next = await start();
+  expect(await next.secureVault.list()).toEqual([
+    "kelv:MAIN_NET:kel01007-Bo",
+    "oa:MAIN_NET:T1",
+    "oa:MAIN_NET:bc1",
+  ]);
+  expect(await everythingOnDevice()).not.toContain("kel01007-Ada");
+  release();
+});
+
 test("two accounts of one phrase share their keys on other chains until the last one goes", async () => {
   const app = await start();
   const upgraded = { ...daz("Open"), pseudonymShortAddressLegacy: "kel01006-Open" };
