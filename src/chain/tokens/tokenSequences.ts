@@ -51,9 +51,8 @@ export function useNVTTransferSequence(callbacks: Callbacks<NvtTransferRequest> 
         checkCurrent();
         const parameters = request.gasless ? { ...request, fee: "" } : request;
         const key = JSON.stringify({ parameters, detectorRootKey, networkMode });
-        return payingFirst(
-          () => payment.run(key, transferSteps(payer, request), { ...watch, checkCurrent }),
-          request.identifier,
+        return payingFirst({ owner: shortAddress, token: request.identifier }, () =>
+          payment.run(key, transferSteps(payer, request), { ...watch, checkCurrent }),
         );
       },
     },

@@ -3,21 +3,20 @@
 import { retry } from "@/app/base/async/retry";
 import type { MadeTransaction, SignedTransaction } from "../node/dazTransaction";
 import { createPayment, type PaymentSteps, type PaymentWatch } from "../wallet/makeSignSend";
-import { takingOutputs } from "./useNvtTransferFlightStore";
+import { takingOutputs, type Purse } from "./useNvtTransferFlightStore";
 
 const SEND_AGAIN_AFTER_MS = [500, 5000];
 
 type Options<Made> = {
   watch?: PaymentWatch<SignedTransaction>;
   payment?: ReturnType<typeof createPayment<Made, SignedTransaction>>;
-  /** The token that it merges at a sponsor's expense: no KELV is touched. */
-  sponsoredToken?: string;
 };
 
 /** Gives the txid. A failure leaves `payment.isOpen()` true when the transaction may be on its way all the same. */
 export async function sendToSelf<Made extends MadeTransaction>(
+  purse: Purse,
   steps: PaymentSteps<Made, SignedTransaction>,
-  { watch, payment = createPayment(), sponsoredToken }: Options<Made> = {},
+  { watch, payment = createPayment() }: Options<Made> = {},
 ): Promise<string> {
   let toldTxid: string | undefined;
   // Any answer says that it is on its way: nobody else waits for this txid.
@@ -27,9 +26,8 @@ export async function sendToSelf<Made extends MadeTransaction>(
     return { ...answer, txid: signed.txid };
   };
   const run = () => payment.run("to self", { ...steps, send }, watch);
-  const { sendResult } = await takingOutputs(
-    () => retry(run, { delays: SEND_AGAIN_AFTER_MS, when: payment.isOpen }),
-    sponsoredToken,
+  const { sendResult } = await takingOutputs(purse, () =>
+    retry(run, { delays: SEND_AGAIN_AFTER_MS, when: payment.isOpen }),
   );
   return toldTxid || sendResult.txHash;
 }

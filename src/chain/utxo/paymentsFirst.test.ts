@@ -39,7 +39,7 @@ test("a merge under way doesn't spend the outputs that a payment is made of", as
   const recipients = [{ amount: "500", recipient }];
   const steps = transferSteps(account, { identifier: DOLV, recipients, fee: "200000" });
   const payment = createPayment<MadeTokenTransaction, SignedTransaction>();
-  await payingFirst(() => payment.run("", steps), DOLV);
+  await payingFirst({ owner: account.shortAddress, token: DOLV }, () => payment.run("", steps));
   expect((await merging).txids).toHaveLength(1);
   expect(net.calls({ method: SEND })).toHaveLength(2);
 });
@@ -49,12 +49,13 @@ test("a payment waits only for what may take its own outputs", async () => {
   const end = (name: string) => async () => void ended.push(name);
   let finish = () => {};
   const run = () => new Promise<void>((resolve) => (finish = resolve));
-  const merge = takingOutputs(run, DOLV);
-  await payingFirst(end("KELV"));
-  await payingFirst(end("another token"), "another");
-  const paid = payingFirst(end("payment"), DOLV);
-  await takingOutputs(end("other work"), "another");
+  const merge = takingOutputs({ owner: "Ada", token: DOLV }, run);
+  await payingFirst({ owner: "Ada" }, end("KELV"));
+  await payingFirst({ owner: "Ada", token: "another" }, end("another token"));
+  await payingFirst({ owner: "Bo", token: DOLV }, end("another account"));
+  const paid = payingFirst({ owner: "Ada", token: DOLV }, end("payment"));
+  await takingOutputs({ owner: "Ada", token: "another" }, end("other work"));
   finish();
   await Promise.all([merge, paid]);
-  expect(ended).toEqual(["KELV", "another token", "other work", "payment"]);
+  expect(ended).toEqual(["KELV", "another token", "another account", "other work", "payment"]);
 });

@@ -17,16 +17,21 @@ export const useNvtTransferFlightStore = create<TransferFlight>()((set) => ({
 
 export const selectNvtTransferInFlight = ({ inFlight }: TransferFlight): boolean => inFlight > 0;
 
-/**
- * The account's transactions to itself, each until it has ended, with the one token that it takes. Those without it
- * take KELV, at least for their fee.
- */
-const toSelf = new Map<Promise<unknown>, string | undefined>();
+/** Whose outputs a transaction takes, and of what. */
+export type Purse = {
+  /** The account's short address. */
+  owner: string | undefined;
+  /** Besides KELV, or in its place where a sponsor pays the fee. */
+  token?: string;
+};
+
+/** The transactions of accounts to themselves, each until it has ended. Those without a token take KELV. */
+const toSelf = new Map<Promise<unknown>, Purse>();
 
 /** Every transaction that merges or splits runs inside of this: payments must know which outputs it takes. */
-export async function takingOutputs<T>(run: () => Promise<T>, token?: string): Promise<T> {
+export async function takingOutputs<T>(purse: Purse, run: () => Promise<T>): Promise<T> {
   const end = run();
-  toSelf.set(end, token);
+  toSelf.set(end, purse);
   try {
     return await end;
   } finally {
@@ -38,18 +43,20 @@ export async function takingOutputs<T>(run: () => Promise<T>, token?: string): P
 const LONGEST_WAIT_MS = 10_000;
 
 /** A payment made of outputs that a merge is about to spend would be refused. */
-async function whenOutputsAreFree(token: string | undefined): Promise<void> {
-  const inTheWay = [...toSelf].filter(([, taken]) => taken === undefined || taken === token);
+async function whenOutputsAreFree({ owner, token }: Purse): Promise<void> {
+  const inTheWay = [...toSelf].filter(
+    ([, taken]) => taken.owner === owner && (taken.token === undefined || taken.token === token),
+  );
   const ends = Promise.allSettled(inTheWay.map(([end]) => end));
   await withinTime(LONGEST_WAIT_MS, ends, "still under way").catch(() => undefined);
 }
 
-/** Every payment that the user starts runs inside of this. `token`: what he pays with, if not KELV alone. */
-export async function payingFirst<T>(pay: () => Promise<T>, token?: string): Promise<T> {
+/** Every payment that the user starts runs inside of this. */
+export async function payingFirst<T>(purse: Purse, pay: () => Promise<T>): Promise<T> {
   const { begin, end } = useNvtTransferFlightStore.getState();
   begin();
   try {
-    await whenOutputsAreFree(token);
+    await whenOutputsAreFree(purse);
     return await pay();
   } finally {
     end();

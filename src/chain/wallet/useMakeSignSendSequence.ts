@@ -16,7 +16,9 @@ export function useMakeSignSendSequence(callbacks: SequenceCallbacks<PaymentPara
         if (!account || !isDAZAccount(account)) throw new Error("DAZ account required");
         const { detectorRootKey } = account;
         const key = JSON.stringify({ params, detectorRootKey, mode: accountNetworkMode(account) });
-        return payingFirst(() => payment.run(key, kelvPaymentSteps(account, params), watch));
+        return payingFirst({ owner: account.shortAddress }, () =>
+          payment.run(key, kelvPaymentSteps(account, params), watch),
+        );
       },
     },
     callbacks,

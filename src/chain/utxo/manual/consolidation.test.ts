@@ -190,7 +190,7 @@ test("a payment of the user goes before the next group", async () => {
   let sentMeanwhile = 0;
   const run = open().start(account, BEFORE);
   await until(() => calls(MAKE) === 1);
-  await payingFirst(async () => {
+  await payingFirst({ owner: account.shortAddress }, async () => {
     await until(() => calls(SEND) === 1);
     await new Promise((resolve) => setTimeout(resolve, 200));
     sentMeanwhile = calls(MAKE);

@@ -214,7 +214,10 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     };
     await whenNobodyPays();
     try {
-      await sendToSelf(steps, { watch: { checkCurrent, onBeforeSend }, payment });
+      await sendToSelf({ owner: changeAddress }, steps, {
+        watch: { checkCurrent, onBeforeSend },
+        payment,
+      });
       return true;
     } catch (failure) {
       // It may be on its way: nothing else happens before the node has told.

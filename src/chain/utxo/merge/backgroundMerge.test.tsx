@@ -104,7 +104,7 @@ test("who only looks away for a moment finds no notice of a merge in the backgro
   jest
     .spyOn(localNotifications, "dismiss")
     .mockImplementation(async () => void steps.push("dismiss"));
-  let become = (_: AppStateName) => {};
+  let become: (state: AppStateName) => void = () => undefined;
   jest.spyOn(appState, "onChange").mockImplementation((listener) => {
     become = listener;
     return () => undefined;

@@ -35,7 +35,8 @@ export const mustWaitForUser = (account: DAZAccount, identifier: string): boolea
 
 /** The user has switched it off, or uses another account by now. */
 const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
-  currentAccount()?.detectorRootKey !== account.detectorRootKey ||
+  // One phrase may have several accounts with the same detector root key.
+  currentAccount()?.shortAddress !== account.shortAddress ||
   !resolveAutoConsolidatedIdentifiers(
     useAppSettingsStore.getState(),
     accountNetworkMode(account),

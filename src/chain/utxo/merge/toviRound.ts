@@ -78,7 +78,7 @@ export async function consolidateToviRound(
       return made;
     });
     const watch = { onStep: (step: PaymentStep) => (stage = STEPS[step]) };
-    return await sendToSelf(steps, { watch, sponsoredToken: identifier });
+    return await sendToSelf({ owner: shortAddress, token: identifier }, steps, { watch });
   } catch (failure) {
     throw stageError(stage, failure);
   }

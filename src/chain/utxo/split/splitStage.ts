@@ -57,6 +57,7 @@ function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Pr
     utxoPolicy: buildUtxoSplitPolicy(targetCount, amount),
   };
   return sendToSelf(
+    { owner: shortAddress },
     paymentSteps(account, (networkMode) =>
       asset === "kelv"
         ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode)
