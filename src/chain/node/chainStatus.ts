@@ -4,10 +4,9 @@ import { count, number, record, type ReadBy } from "@/app/base/answers/readers";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import type { CustomizedNetwork, NetworkMode } from "@/app/base/config/networkModes";
 import { getApiKeyCustomNetwork } from "@/app/base/http/customNetwork";
-import { dynamicHttpClient } from "@/app/base/http/httpClient";
+import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
 import { logEveryRequest } from "@/app/base/http/requestLog";
 import { getChainStatisticsBaseURL } from "@/app/base/network/endpoints";
-import { getInformationURL } from "@/app/base/network/serviceAddress";
 import { useUserStore } from "../accounts/useUserStore";
 import { refusalIn } from "./apiFailures";
 import { baseAPIBody, KELV_METHODS } from "./methods";
@@ -34,11 +33,11 @@ type ChainStatus = ReadBy<typeof status>;
 
 /** Fails when the network refuses: a node that gives no status is none. */
 export async function chainStatus(network: NetworkDescription): Promise<ChainStatus> {
-  const { baseURL, path } = getInformationURL(network.rpcUrl);
-  const client = dynamicHttpClient(baseURL);
+  const client = dynamicHttpClient();
   const key = await getApiKeyCustomNetwork(client, network);
   const answer = await client.post(
-    `${path}v1/public`,
+    // Joined as for every later call: an address that can't be used must not pass here.
+    requestAddress({ baseURL: network.rpcUrl, path: "/v1/public" }),
     { ...baseAPIBody, method: KELV_METHODS.kelvsn_chainStatus, params: {} },
     {
       headers: {
