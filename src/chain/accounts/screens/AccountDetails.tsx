@@ -150,6 +150,9 @@ function BlockchainCard({ status }: Pick<CardProps, "status">) {
     enabled,
     refetchInterval: enabled && POLL_CHAIN_MS,
   });
+  const synced = status?.syncedBlockHeight;
+  // The account is asked for more often than the chain, and can be a block ahead of its last answer.
+  const latest = data?.latestBlockHeight && Math.max(data.latestBlockHeight, synced ?? 0);
   const refresh = isFetching ? (
     <View style={styles.refreshing}>
       <LoadingIndicator size={16} />
@@ -163,7 +166,7 @@ function BlockchainCard({ status }: Pick<CardProps, "status">) {
     <InfoCard title={t("accountDetails.sectionBlockchain")} action={refresh}>
       <InfoRow isFirst label={t("accountDetails.syncedBlockHeight")}>
         <Text style={[styles.heights, { color: colorScheme.lightestGray }]}>
-          {`${heightText(status?.syncedBlockHeight)} / ${heightText(data?.latestBlockHeight)}`}
+          {`${heightText(synced)} / ${heightText(latest)}`}
         </Text>
         {status && <SyncBadge isSynced={status.isFullySynced ?? false} />}
       </InfoRow>
