@@ -15,8 +15,18 @@ import { methodOf, sendLegacyRequest, type LegacyRequest } from "./legacyHttpCli
 
 const THREE_TRIES = { delays: [0, 0] };
 
-// A store that can't be read means a request without a key: the node then asks for a new one.
-const storedKey = () => deviceKey.read().catch(() => null);
+/**
+ * Any network that the user has added may have given the one key of this installation. One that no request can carry
+ * would never reach the node that renews it, and so shut the user out of all networks.
+ */
+const isUsable = (key: unknown): key is string =>
+  typeof key === "string" && /^[\x20-\x7e]{1,4096}$/.test(key);
+
+/** Without one, also when the store can't be read, the node asks for a new one. */
+async function storedKey(): Promise<string | null> {
+  const key = await deviceKey.read().catch(() => null);
+  return isUsable(key) ? key : null;
+}
 
 const sendWithKey = (request: LegacyRequest, key: string | null) =>
   sendLegacyRequest(request, { Authorization: `Token ${key}` });
@@ -39,7 +49,7 @@ export async function getApiKey(
     try {
       const answer = await sendWithKey(request, await storedKey());
       const { payload } = Object(answer) as { payload?: unknown };
-      if (typeof payload === "string" && payload) return { payload };
+      if (isUsable(payload)) return { payload };
     } catch (failure) {
       throw toApiFailure(failure);
     }

@@ -178,6 +178,18 @@ describe("a legacy account", () => {
     expect(await failureOf(getUserStatus(owner))).toMatchObject({ type: "SERVER_ERROR" });
   });
 
+  test("a key that no request can carry, from a network of the user's say, shuts him out of none", async () => {
+    const owner = await openLegacyAccount();
+    for (const key of ["a\nb", "ключ", "a".repeat(100_000)]) {
+      await deviceKey.save(key);
+      expect((await getUserStatus(owner)).totalBalance).toMatch(/^\d+$/);
+      await deviceKey.forget();
+      net.next({ path: KEY_REQUEST, body: { payload: key }, times: 3 });
+      expect(await failureOf(getUserStatus(owner))).toMatchObject({ type: "SERVER_ERROR" });
+      expect(await deviceKey.read()).toBeNull();
+    }
+  });
+
   const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };
   test.each([
     // fault, the failure of a payment, whether it may have been made, the failure of a reading
