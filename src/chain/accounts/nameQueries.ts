@@ -42,7 +42,8 @@ export function useGetAllAddresses(of?: Fingerprints) {
   const distinct = [...new Set(fingerprints)];
   const queries = useQueries({
     queries: distinct.map((fingerprint) => ({
-      queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint],
+      // A network of the user's own may lie: what it calls somebody must not stand for him on another one.
+      queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
       queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
       staleTime: API_LOCAL_CACHE_TIME,
       gcTime: API_LOCAL_CACHE_TIME,

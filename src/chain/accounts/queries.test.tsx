@@ -123,4 +123,9 @@ test("a pending transaction gets its block from the chain, and its parties their
   expect(found.current.addresses).toEqual([undefined, shortAddress, shortAddress]);
   expect(net.calls({ path: "/nns/v1/query/a%2Fb" }).length).toBeGreaterThan(0);
   expect(nobody.current).toEqual({ addresses: [], isLoading: false, isError: false });
+
+  const { changeCurrentAccountNetworkMode } = useUserStore.getState();
+  act(() => changeCurrentAccountNetworkMode("TEST_NET_2"));
+  expect(found.current.addresses).toEqual([undefined, undefined, undefined]);
+  act(() => changeCurrentAccountNetworkMode("MAIN_NET"));
 });

@@ -68,7 +68,7 @@ export function useCurrentNetworkModeInfo() {
 export function useGasFeeNoParams() {
   const networkMode = useCurrentAccountNetworkMode();
   return useQuery({
-    queryKey: [QUERY_KEYS.GAS_FEE_NO_PARAMS],
+    queryKey: [QUERY_KEYS.GAS_FEE_NO_PARAMS, networkMode],
     queryFn: () => getGasEstimateNoParams(networkMode),
   });
 }

@@ -96,7 +96,7 @@ test("a network tells of itself at its own path; one that refuses is none", asyn
   const { chainId, latestBlockHeight } = await chainStatus(network);
   expect([chainId, latestBlockHeight! >= 2]).toEqual([3, true]);
   await expect(chainStatus({ ...network, appID: "d41c07ab" })).rejects.toThrow("401");
-  await expect(chainStatus({ ...network, rpcUrl: `${home}?key=7` })).rejects.toThrow();
+  await expect(chainStatus({ ...network, rpcUrl: `${home}?key=7` })).rejects.toThrow("404");
   net.next({ method: "kelvsn_chainStatus", rpcError: { code: -32601, message: "" } });
   await expect(chainStatus(network)).rejects.toThrow("Refused by the node");
   net.next({ method: "kelvsn_chainStatus", body: "<html>" });
