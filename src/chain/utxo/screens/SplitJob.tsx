@@ -36,8 +36,14 @@ const STATES = {
   rejected: "utxoSplitting.job.status.rejected",
 } satisfies Record<string, PathIn<"wallet">>;
 
-function stateOf({ status, phase, failure = "rejected" }: UtxoSplitJob): keyof typeof STATES {
-  if (status === "running") return phase;
+function stateOf({
+  status,
+  phase,
+  txids,
+  failure = "rejected",
+}: UtxoSplitJob): keyof typeof STATES {
+  // Before anything is sent there is nothing to confirm, also when the first try has failed.
+  if (status === "running") return txids.length === 0 ? "sending" : phase;
   return status === "failed" ? failure : status;
 }
 
@@ -94,8 +100,9 @@ function SplitProgress({ job }: { job: UtxoSplitJob }) {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
   const { line, strong } = summaryColors[colorMode];
-  const { status, phase, stages, startCount, currentCount: current, targetCount: target } = job;
-  const isSending = status === "running" && phase === "sending";
+  const { status, stages, startCount, currentCount: current, targetCount: target } = job;
+  const state = stateOf(job);
+  const stage = state === "sending" ? stages + 1 : Math.max(1, stages);
   const percent = utxoSplitPercent(startCount, target, current);
   const backgroundColor = status === "running" ? colorScheme.primary : AppColors.successText;
   const label = t("utxoSplitting.job.progress");
@@ -117,7 +124,7 @@ function SplitProgress({ job }: { job: UtxoSplitJob }) {
           <View style={[styles.fill, { width: `${percent}%`, backgroundColor }]} />
         </View>
         <Text variant="body" aria-live="polite">
-          {t(STATES[stateOf(job)], { stage: isSending ? stages + 1 : stages, current, target })}
+          {t(STATES[state], { stage, current, target })}
         </Text>
       </View>
     </SummaryCard>

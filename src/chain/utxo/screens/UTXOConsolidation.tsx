@@ -52,7 +52,9 @@ function Consolidation({ account }: { account: DAZAccount }) {
   const shown = viewOf();
   const count = transactions.count ?? 0;
   const startCheck = async () => {
-    if (transactions.hasFailed) await transactions.askAgain();
+    // By an older count, a run that has just failed would look as if somebody else had used the account.
+    const asked = transactions.askAgain();
+    if (transactions.hasFailed) await asked;
     else if (await check(account, count)) question.on();
   };
   const goOn = () => {

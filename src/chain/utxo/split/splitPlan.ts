@@ -89,6 +89,13 @@ export function estimateUtxoSplit(
   return { rounds: roundsOf(stages), stages: stages.length, minutes: Math.ceil(seconds / 60) };
 }
 
+/**
+ * The user was told about how many transactions he pays for. Outputs that are hard to cut take more, but a split that
+ * gets nowhere must not go on paying fees.
+ */
+export const mostSplitRounds = (startCount: number, targetCount: number, piecesPerRound?: number) =>
+  2 * roundsOf(planUtxoSplit(startCount, targetCount, piecesPerRound));
+
 /** The whole balance in equal parts; nothing when they would be too small. */
 export function suggestUtxoSplitValueSubUnit(
   targetCount: number,

@@ -139,6 +139,14 @@ test("outputs that don't appear, or are spent by the user, end the split early",
   expect([job().status, sends()]).toEqual(["partial", 4]);
 });
 
+test("a split that gets nowhere ends at twice the fees that the user was told", async () => {
+  const { toTheEnd } = await split();
+  // Four were planned.
+  useUtxoSplitJobStore.getState().update({ txids: Array<string>(7).fill("before") });
+  await toTheEnd();
+  expect([job().status, job().txids.length, sends()]).toEqual(["partial", 8, 1]);
+});
+
 test("the user's payment goes first, and a stop keeps what was sent", async () => {
   const { look, toTheEnd } = await split();
   const { begin, end } = useNvtTransferFlightStore.getState();

@@ -7,6 +7,7 @@ import { refreshTokens } from "../../tokens/tokenQueries";
 import { CONSOLIDATION_CONFIRM_POLLS } from "../merge/mergeNeed";
 import { isPersistentSnpError } from "../merge/toviRound";
 import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { mostSplitRounds } from "./splitPlan";
 import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
 import { useUtxoSplitJobStore, type UtxoSplitJob } from "./useUtxoSplitJobStore";
 
@@ -25,6 +26,9 @@ const isSame = (a: UtxoSplitJob, b: UtxoSplitJob): boolean =>
   a.startedAt === b.startedAt &&
   a.accountAddress === b.accountAddress &&
   a.networkMode === b.networkMode;
+
+const isTooDear = ({ txids, startCount, targetCount, piecesPerRound }: UtxoSplitJob): boolean =>
+  txids.length >= mostSplitRounds(startCount, targetCount, piecesPerRound);
 
 const log = (text: string, details: object) => console.log(`[UTXO split] ${text}`, details);
 
@@ -96,9 +100,11 @@ export function createSplitRunner(now: () => number = Date.now) {
   }
 
   async function runStage(account: DAZAccount, job: UtxoSplitJob) {
-    const shouldStop = () =>
-      selectNvtTransferInFlight(useNvtTransferFlightStore.getState()) ||
-      latest(job)?.status !== "running";
+    const shouldStop = () => {
+      const current = latest(job);
+      const isPaying = selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
+      return isPaying || current?.status !== "running" || isTooDear(current);
+    };
     const onSent = (txid: string) => {
       const current = latest(job);
       if (current) store.getState().update({ txids: [...current.txids, txid] });
@@ -147,6 +153,11 @@ export function createSplitRunner(now: () => number = Date.now) {
         finish("partial");
         return undefined;
       }
+    }
+    if (isTooDear(job)) {
+      log("job ended: it has cost twice what was planned", { count });
+      finish("partial");
+      return undefined;
     }
     if (bn(balance.txMaxSpendable).lt(bn(job.minChangeValueSubUnit).times(2))) {
       starve(job, count);

@@ -52,7 +52,7 @@ export const useUtxoSplitJobStore = createPersistedStore<SplitJobState, Pick<Spl
   {
     name: "utxo-split-job-storage",
     saved: ({ job }) => ({ job }),
-    restore: ({ job }) => ({ job: job ?? undefined }),
+    restore: ({ job }) => ({ job: Array.isArray(job?.txids) ? job : undefined }),
   },
   (set) => {
     const update = (change: Partial<UtxoSplitJob>) =>
