@@ -47,7 +47,19 @@ journey(
     await page.getByText("This part could not be loaded").waitFor();
     await look(page, "missing");
     await context.unroute(part);
-    await page.getByRole("button", { name: "Try again" }).click();
+
+    // As the sign-in page of a Wi-Fi would: an answer, but not the part.
+    let isSignedIn = false;
+    await context.route(part, (route) =>
+      isSignedIn ? route.continue() : route.fulfill({ contentType: "text/html", body: "" }),
+    );
+    const tryAgain = page.getByRole("button", { name: "Try again" });
+    const answered = page.waitForResponse(/anew=/);
+    await tryAgain.click();
+    await answered;
+    await tryAgain.waitFor();
+    isSignedIn = true;
+    await tryAgain.click();
     await page.getByText("Welcome to").waitFor();
   },
 );

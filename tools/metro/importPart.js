@@ -1,9 +1,19 @@
 // What "import()" becomes in the app. A part may need several files; the build names them in one text. All of them
 // are there before the part runs: Expo's own function takes a part whose shared files are still on their way for a
 // loaded one, and its screen breaks when somebody opens it early. Files that are there cost nothing.
+//
+// The sign-in page of a Wi-Fi in place of a file counts as loaded, too, and the browser may keep it under that
+// address. So whatever did not bring the part is fetched once more under an address of its own.
 module.exports = async function importPart(id, filesOf, name) {
   const load = globalThis.__loadBundleAsync;
-  const files = filesOf?.[id];
-  if (load && files) await Promise.all(files.split(" ").map(load));
-  return require.importAll(id, name);
+  const files = filesOf?.[id]?.split(" ");
+  if (!load || !files) return require.importAll(id, name);
+  await Promise.all(files.map(load));
+  try {
+    return require.importAll(id, name);
+  } catch {
+    const anew = (file) => load(`${file}${file.includes("?") ? "&" : "?"}anew=${Date.now()}`);
+    await Promise.all(files.map(anew));
+    return require.importAll(id, name);
+  }
 };
