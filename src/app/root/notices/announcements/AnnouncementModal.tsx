@@ -52,6 +52,12 @@ async function openLink(link: string) {
   }
 }
 
+/** The buttons don't scroll: a longer caption would push the one that closes off the screen. */
+const LONGEST_CAPTION = 80;
+
+const captionOf = (text: string): string =>
+  text.length > LONGEST_CAPTION ? `${text.slice(0, LONGEST_CAPTION)}…` : text;
+
 type CardProps = {
   announcement: Announcement;
   isTicked: boolean;
@@ -64,8 +70,7 @@ function AnnouncementCard({ announcement, isTicked, onTick, onClose }: CardProps
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
   const uri = image_url && announcementImageUri(image_url, id);
-  const hasLink = Boolean(link_url && button_text);
-  const CloseButton = hasLink ? OutlinedButton : Button;
+  const CloseButton = link_url && button_text ? OutlinedButton : Button;
   return (
     <>
       <ScrollView bounces={false} style={styles.body} contentContainerStyle={styles.content}>
@@ -90,14 +95,14 @@ function AnnouncementCard({ announcement, isTicked, onTick, onClose }: CardProps
             <Text variant="body">{t("announcement.dontShowAgain")}</Text>
           </Pressable>
         )}
-        {link_url && hasLink ? (
+        {link_url && button_text ? (
           <Button
             onPress={() => {
               onClose();
               void openLink(link_url);
             }}
           >
-            {button_text}
+            {captionOf(button_text)}
           </Button>
         ) : null}
         <CloseButton onPress={onClose}>{t("announcement.close")}</CloseButton>

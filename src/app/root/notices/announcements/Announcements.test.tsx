@@ -83,6 +83,18 @@ test("each unlock shows what is left, one at a time; a ticked box or a one-time 
   expect(screen.queryByRole("dialog")).toBeNull();
 });
 
+test("no answer can hold the user: every notice goes when it is closed, however they repeat their ids", async () => {
+  const unmarked = { ...ONCE, title: "New fees again", display_frequency: undefined };
+  answer(ONCE, unmarked, ONCE);
+  open();
+  unlock();
+  for (const name of ["New fees", "New fees again", "New fees"]) {
+    await shown(name);
+    await press("Close");
+  }
+  expect(screen.queryByRole("dialog")).toBeNull();
+});
+
 test("it waits while an update is offered or a page of the browser lies over the app", async () => {
   answer(ONCE);
   act(() => useModalStore.getState().setUpdatePrompt(true, true));

@@ -7,13 +7,15 @@ import { readAnnouncement, type Announcement } from "./announcement";
 
 type Params = { platform: "android"; version: string; lang: string };
 
+export type AnnouncementAnswer = { announcements: Announcement[] };
+
 export const hasAnnouncementRelay = (networkMode: NetworkMode): boolean =>
   Boolean(getSwapRelayUrl(networkMode));
 
 export async function getAnnouncements(
   networkMode: NetworkMode,
   params: Params,
-): Promise<{ announcements: Announcement[] }> {
+): Promise<AnnouncementAnswer> {
   if (!hasAnnouncementRelay(networkMode)) return { announcements: [] };
   try {
     const { data } = await createSwapRelayClient(networkMode).get("/swap/announcements", {

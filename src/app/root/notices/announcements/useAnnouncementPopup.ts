@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { getAppVersion } from "@/app/base/config/appVersion";
 import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
@@ -8,7 +9,12 @@ import { useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { useModalStore } from "@/ui/kit/modals/useModalStore";
 import { buildAnnouncementQueue, shouldDismissOnClose, type Announcement } from "./announcement";
-import { hasAnnouncementRelay, useAnnouncements } from "./announcementClient";
+import {
+  announcementsQueryKey,
+  hasAnnouncementRelay,
+  useAnnouncements,
+  type AnnouncementAnswer,
+} from "./announcementClient";
 import { dismissedIn, useAnnouncementStore } from "./useAnnouncementStore";
 
 /** What belongs to the time between an unlock and the next. */
@@ -20,6 +26,9 @@ type Period = {
   announcements: readonly Announcement[];
   closed: readonly Announcement["id"][];
 };
+
+const paramsFor = (lang: string) =>
+  ({ platform: "android", version: getAppVersion(), lang }) as const;
 
 const periodAfter = (unlocks: number): Period => ({
   isLocked: unlocks === 0,
@@ -46,8 +55,8 @@ export function useAnnouncementPopup() {
     setPeriod(isLocked ? { ...period, isLocked } : periodAfter(period.unlocks + 1));
   }
   const fetchedAfter = useRef(0);
-  const params = { platform: "android", version: getAppVersion(), lang } as const;
-  const { refetch } = useAnnouncements(networkMode, params, { enabled: false });
+  const cache = useQueryClient();
+  const { refetch } = useAnnouncements(networkMode, paramsFor(lang), { enabled: false });
 
   const { unlocks } = period;
   const isForced = updatePrompt.visible && updatePrompt.force;
@@ -55,8 +64,11 @@ export function useAnnouncementPopup() {
     if (fetchedAfter.current === unlocks || !hasRelay || isForced) return;
     fetchedAfter.current = unlocks;
     const fetchAnnouncements = async () => {
-      const { isSuccess, data } = await refetch();
-      if (!isSuccess) return;
+      await refetch();
+      // What `refetch` gives is about the network and language that are in use by now.
+      const queryKey = announcementsQueryKey(networkMode, paramsFor(lang));
+      const { status, data } = cache.getQueryState<AnnouncementAnswer>(queryKey) ?? {};
+      if (status !== "success" || !data) return;
       // Before they have loaded, what the user has dismissed would show again.
       await useAnnouncementStore.persist.whenLoaded();
       setPeriod((now) =>
@@ -64,7 +76,7 @@ export function useAnnouncementPopup() {
       );
     };
     void fetchAnnouncements();
-  }, [unlocks, hasRelay, isForced, networkMode, refetch]);
+  }, [unlocks, hasRelay, isForced, networkMode, lang, cache, refetch]);
 
   const [announcement] = buildAnnouncementQueue(
     period.announcements,
@@ -80,7 +92,12 @@ export function useAnnouncementPopup() {
       if (shouldDismissOnClose(announcement, dontShowAgain)) {
         useAnnouncementStore.getState().dismiss(period.networkMode, id, display_frequency);
       }
-      setPeriod((now) => ({ ...now, closed: [...now.closed, id] }));
+      // Out of the list, too: two notices of one id would take turns for ever, each dismissal undoing the other.
+      setPeriod((now) => ({
+        ...now,
+        announcements: now.announcements.filter((other) => other !== announcement),
+        closed: [...now.closed, id],
+      }));
     },
   };
 }
