@@ -3,6 +3,7 @@ import { act, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { appInfo } from "@/platform/appInfo";
+import { useUserStore } from "@/chain/accounts/useUserStore";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { LayerHost } from "@/ui/kit/layer/LayerHost";
 import { useModalStore } from "@/ui/kit/modals/useModalStore";
@@ -69,7 +70,13 @@ test("a version that is no longer served leaves no way out until the relay takes
   await pass(FORCED_RECHECK_MS);
   expect(relay).toHaveBeenCalledTimes(2);
   expect(buttons()).toEqual(["Upgrade Now"]);
+  relay.mockImplementation(async () => new Response("<html>Sign in to the Wi-Fi</html>"));
+  await pass(FORCED_RECHECK_MS);
+  expect(relay).toHaveBeenCalledTimes(3);
+  expect(buttons()).toEqual(["Upgrade Now"]);
 
+  // Whatever the device's clock has been set to meanwhile.
+  jest.setSystemTime(Date.now() - 1000 * HOUR);
   answer({ latest_version: "1.2.0" });
   await pass(FORCED_RECHECK_MS + 300);
   expect(screen.queryByRole("dialog")).toBeNull();
@@ -79,6 +86,19 @@ test("a version that is no longer served leaves no way out until the relay takes
   unmount();
   expect(useModalStore.getState().updatePrompt).toEqual({ visible: false, force: false });
   useModalStore.setState({ forceUpdatePrompt: false });
+});
+
+test("an answer counts also when the network was switched while it was on its way", async () => {
+  let reply = () => {};
+  relay.mockReturnValue(new Promise((resolve) => (reply = () => resolve(Response.json(OFFERED)))));
+  open();
+  setLocked(false);
+  await pass(300);
+  act(() => useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" }));
+  reply();
+  await pass(300);
+  expect(screen.getByRole("dialog", { name: "Update Available" })).toBeTruthy();
+  act(() => useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" }));
 });
 
 test("remind later holds for as long as the relay says", async () => {

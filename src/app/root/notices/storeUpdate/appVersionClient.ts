@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { MalformedAnswer } from "@/app/base/answers/readAnswer";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
@@ -33,6 +34,8 @@ export async function getAppVersionSetting(
     const { data } = await createSwapRelayClient(networkMode).get("/swap/app-version", {
       params: { channel },
     });
+    // The sign-in page of a Wi-Fi must not lift what the relay has demanded.
+    if (typeof data === "string") throw new MalformedAnswer();
     const answer = Object(data) as Record<string, unknown>;
     return {
       channel: text(answer.channel) || channel,

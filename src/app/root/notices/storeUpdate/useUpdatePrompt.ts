@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { getAppVersion } from "@/app/base/config/appVersion";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
@@ -7,7 +8,12 @@ import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { useModalStore } from "@/ui/kit/modals/useModalStore";
 import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
 import { getAppChannel } from "./appChannel";
-import { hasAppVersionRelay, useAppVersionSetting } from "./appVersionClient";
+import {
+  appVersionQueryKey,
+  hasAppVersionRelay,
+  useAppVersionSetting,
+  type AppVersionSetting,
+} from "./appVersionClient";
 import { decideUpdate, type CheckedVersion } from "./updateDecision";
 
 /** While the update is forced the relay is asked this often whether it still is. */
@@ -33,6 +39,7 @@ export function useUpdatePrompt() {
   // The first one is wanted from the start; it waits for the unlock like all others.
   const [checksWanted, setChecksWanted] = useState(1);
   const checksStarted = useRef(0);
+  const cache = useQueryClient();
   const { refetch } = useAppVersionSetting(networkMode, { channel }, { enabled: false });
 
   const decision = decideUpdate(checked, { version, until });
@@ -64,14 +71,16 @@ export function useUpdatePrompt() {
   useEffect(() => {
     if (checksStarted.current === checksWanted || isLocked || !hasRelay) return;
     checksStarted.current = checksWanted;
-    void refetch().then(({ isSuccess, data, dataUpdatedAt }) => {
-      if (!isSuccess) return;
-      // A check that a newer one has cut short ends with the answer before it.
-      setChecked((held) =>
-        held && held.at >= dataUpdatedAt ? held : { setting: data, at: dataUpdatedAt },
-      );
+    // Not what `refetch` gives: that is about the network that is in use by then.
+    const answer = () =>
+      cache.getQueryState<AppVersionSetting>(appVersionQueryKey(networkMode, { channel }));
+    const answersBefore = answer()?.dataUpdateCount;
+    void refetch().then(() => {
+      const { data: setting, dataUpdatedAt: at = 0, dataUpdateCount } = answer() ?? {};
+      // A check that has failed, or that a newer one has cut short, leaves the answer before it.
+      if (setting && dataUpdateCount !== answersBefore) setChecked({ setting, at });
     });
-  }, [checksWanted, isLocked, hasRelay, refetch]);
+  }, [checksWanted, isLocked, hasRelay, networkMode, channel, cache, refetch]);
 
   useEffect(() => {
     useModalStore.getState().setUpdatePrompt(showModal, forceUpdate);
