@@ -114,12 +114,28 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
           >
             {/* A part that is still being fetched must not blank the screens below. */}
             <Suspense fallback={null}>{layer.content}</Suspense>
+            <Shield />
           </View>
         ))}
         {hasCover && <View style={styles.layer}>{cover}</View>}
       </View>
     </HostContext>
   );
+}
+
+const SHIELD_MS = 400;
+
+/**
+ * Takes the second half of a double press on what has opened the layer: it would answer a question, or give the last
+ * word on a payment, that nobody has read.
+ */
+function Shield() {
+  const [isUp, setIsUp] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsUp(false), SHIELD_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isUp && <View collapsable={false} style={StyleSheet.absoluteFill} />;
 }
 
 const styles = StyleSheet.create({
