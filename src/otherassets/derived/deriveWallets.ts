@@ -7,7 +7,7 @@ import { VEXA_ACCOUNT_TYPE, type VexaAccount } from "@/layer2/useVexaStore";
 import { createVexaClient } from "@/layer2/vexaClient";
 import { deriveOtherAssetsKeys } from "../keys/keySet";
 import { getPathForChain } from "../keys/paths";
-import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "../store/derivedWallets";
+import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "./buildOtherAssetsNetworks";
 import type { OtherAssetsAccount } from "../store/otherAssetsAccount";
 
 /** The layer-2 chain has no path of its own. */

@@ -1,5 +1,5 @@
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
-import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "../store/derivedWallets";
+import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "../derived/buildOtherAssetsNetworks";
 import { deriveHdWallets, deriveOtherAssetsKeys } from "./keySet";
 import { getPathForChain } from "./paths";
 import { deriveSlip10Ed25519 } from "./slip10";

@@ -6,7 +6,7 @@ import {
 import { tronAddressOf } from "../addresses/tronAddress";
 import type { OtherAssetsKeySet } from "../keys/keySet";
 import { getPathForChain } from "../keys/paths";
-import type { OtherAssetsAccount } from "./otherAssetsAccount";
+import type { OtherAssetsAccount } from "../store/otherAssetsAccount";
 
 export const OTHER_ASSETS_NETWORK_KEYS: readonly OtherAssetsNetwork[] = [
   ...new Set(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ network }) => network)),
