@@ -86,6 +86,20 @@ test("with seven files the five oldest go, by date and not by name", async () =>
   expect(await logFiles()).toEqual(["log-06-03-2025.log", `log-${DAY}.log`]);
 });
 
+test("files from a time when the clock was ahead neither lift the limit nor outlive newer ones", async () => {
+  const { handleLog } = start();
+  const ahead = ["01-01-2031", "02-01-2031"].map((day) => `log-${day}.log`);
+  for (const name of ahead) await documents.write(`LOG/${name}`, "ahead");
+  await documents.write(`LOG/log-${DAY}.log`, "x".repeat(1_048_576));
+  await handleLog.info(DAY, record);
+  expect(await logFiles()).toContain(`log-${DAY}(1).log`);
+  for (const day of ["04-03-2025", "05-03-2025", "06-03-2025"]) {
+    await documents.write(`LOG/log-${day}.log`, "older");
+  }
+  await handleLog.info(DAY, record);
+  expect(await logFiles()).toEqual([`log-${DAY}(1).log`, `log-${DAY}.log`]);
+});
+
 test("a device that can't be written to never reaches the caller, and later records are written", async () => {
   const { handleLog } = start();
   jest.spyOn(device(), "append").mockRejectedValueOnce(new Error("disk full"));

@@ -5,7 +5,7 @@ import { createSerialQueue } from "../async/serialQueue";
 import { PATH_SAVE_LOG_FILE } from "../config/constants";
 import { sanitizeLegacyLogsOnce } from "./legacyLogs";
 import { logLine, type LogLevel } from "./logEntries";
-import { chooseFile, compareFiles, isLogFile, outdatedFiles } from "./logFiles";
+import { chooseFile, outdatedFiles, sortLogFiles } from "./logFiles";
 import { redactSensitive } from "./redactSensitive";
 
 export type LogRecord = {
@@ -30,8 +30,7 @@ export const initLogValue = {
 const inTurn = createSerialQueue();
 
 async function fileFor(day: string, length: number): Promise<string> {
-  const names = await documents.list(PATH_SAVE_LOG_FILE);
-  const files = names.filter(isLogFile).sort(compareFiles);
+  const files = sortLogFiles(await documents.list(PATH_SAVE_LOG_FILE), day);
   const name = files.at(-1);
   const size = name === undefined ? undefined : await documents.size(PATH_SAVE_LOG_FILE + name);
   for (const outdated of outdatedFiles(files)) {

@@ -26,6 +26,16 @@ export function compareFiles(a: string, b: string): number {
 
 export const isLogFile = (name: string): boolean => name.endsWith(".log");
 
+/**
+ * The log files in a folder, oldest first. Those of days to come are from a time when the device's clock was wrong;
+ * they count as the oldest, or they would pass for the newest until their day comes.
+ */
+export function sortLogFiles(names: readonly string[], today: string): string[] {
+  const isToCome = (name: string) =>
+    Number(dayNumber(extractDateAndIndex(name).date) > dayNumber(today));
+  return names.filter(isLogFile).sort((a, b) => isToCome(b) - isToCome(a) || compareFiles(a, b));
+}
+
 const fileName = (day: string, index: number) => `log-${day}${index > 0 ? `(${index})` : ""}.log`;
 
 /** The file for a record of `length` characters, given the newest file and its size. */

@@ -1,13 +1,15 @@
+import { format } from "date-fns/format";
 import { documents } from "@/platform/documents";
 import { PATH_SAVE_LOG_FILE } from "../config/constants";
 import { readLogEntries, type LogEntry } from "./logEntries";
-import { compareFiles, isLogFile } from "./logFiles";
+import { sortLogFiles } from "./logFiles";
 
-const logFiles = async () => (await documents.list(PATH_SAVE_LOG_FILE)).filter(isLogFile);
+const logFiles = async () =>
+  sortLogFiles(await documents.list(PATH_SAVE_LOG_FILE), format(new Date(), "dd-MM-yyyy"));
 
 /** The file that is being written to, its newest entry first. */
 export async function readNewestLog(): Promise<LogEntry[]> {
-  const newest = (await logFiles()).sort(compareFiles).at(-1);
+  const newest = (await logFiles()).at(-1);
   if (newest === undefined) return [];
   return readLogEntries(await documents.read(PATH_SAVE_LOG_FILE + newest)).reverse();
 }

@@ -60,6 +60,13 @@ test.each([
   ],
   ["an address", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
   ["a header", "authorization: Bearer hidden, accept: all", "authorization: *****, accept: all"],
+  [
+    "an address that holds JSON",
+    `/v1?q=${encodeURIComponent(JSON.stringify({ passcode: "hidden", id: 7 }))}`,
+    '/v1?q={"passcode":"*****","id":7}',
+  ],
+  ["a phrase in an address", `/v1?q=${PHRASE.replaceAll(" ", "+")}&id=7`, "/v1?q=*****&id=7"],
+  ["a login in an address", "https://me:hidden@node.test/v1", "https://*****@node.test/v1"],
   ["a recovery phrase in a sentence", `Invalid: "${PHRASE}"!`, 'Invalid: "*****"!'],
   ["a phrase as a list", `Invalid: ${JSON.stringify(PHRASE.split(" "))}`, 'Invalid: "*****"'],
   [
@@ -74,7 +81,7 @@ test.each([
 test.each([
   '{ "amount" : 5.0, "tokenId":"7" }',
   "Unexpected token < in JSON at position 0",
-  "https://node.example:443/v1?address=0x12&networkMode=MAIN_NET",
+  "https://node.example:443/v1?address=0x12&networkMode=MAIN_NET&name=J%C3%BCrg%20%FF",
   "The node could not be reached, so the request will be sent again as soon as there is a connection.",
 ])("a text without a secret stays exactly as it is: %s", (text) => {
   expect(redactSensitive(text)).toBe(text);

@@ -34,13 +34,15 @@ function isSensitive(name: string): boolean {
 
 // Twelve words in a row of three to eight letters each: so run recovery phrases, and hardly any prose. A node that
 // repeats a phrase may write it as a list, each word in quotes.
-const PHRASE = /\b[a-z]{3,8}(?:[\s,;"'\\]+[a-z]{3,8}){11,}\b/gi;
+const PHRASE = /\b[a-z]{3,8}(?:[\s,;+"'\\]+[a-z]{3,8}){11,}\b/gi;
 const PHRASE_LENGTH = 12;
 
 const isPhrase = (list: readonly unknown[]): boolean =>
   list.length >= PHRASE_LENGTH &&
   list.every((word) => typeof word === "string" && /^[a-z]{3,8}$/i.test(word));
 
+/** What stands before the host of an address: a name and its password. */
+const LOGIN = /(?<=:\/\/)[^\s/?#@"']+(?=@)/g;
 const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
 // A quoted value ends at its own kind of quote, also inside JSON that was quoted again; an object or a list
 // that can't be parsed is hidden to the end of the text.
@@ -60,11 +62,28 @@ function hideNamedValues(text: string): string {
     clean += text.slice(done, found.index + whole.length) + HIDDEN;
     done = found.index + whole.length + value.length;
   }
-  return (clean + text.slice(done)).replace(PHRASE, HIDDEN);
+  return (clean + text.slice(done)).replace(PHRASE, HIDDEN).replace(LOGIN, HIDDEN);
 }
 
-/** Failures and request bodies reach the log as JSON texts too. A text with nothing to hide stays as it is. */
+/** As an address writes what it can't hold. Bytes that are no text stay as they are. */
+const percentDecoded = (text: string): string =>
+  text.replace(/(?:%[0-9a-f]{2})+/gi, (bytes) => {
+    try {
+      return decodeURIComponent(bytes);
+    } catch {
+      return bytes;
+    }
+  });
+
+/** A text with nothing to hide stays as it is. */
 function redactText(text: string): string {
+  const decoded = percentDecoded(text);
+  const clean = redactPlainText(decoded);
+  return clean === decoded ? text : clean;
+}
+
+/** Failures and request bodies reach the log as JSON texts too. */
+function redactPlainText(text: string): string {
   const start = text.search(/[{[]/);
   if (start < 0) return hideNamedValues(text);
   try {
