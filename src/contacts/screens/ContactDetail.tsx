@@ -19,6 +19,7 @@ import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { pngOf } from "@/ui/kit/qr/pngOf";
+import { fitsInQr } from "@/ui/kit/qr/qrSquares";
 import { Text } from "@/ui/kit/text/Text";
 import type { AddressBookContact } from "../addressBook";
 import { ChainAvatar } from "../ChainAvatar";
@@ -70,6 +71,8 @@ function ContactDetailContent({ contact, ...place }: Props) {
   const qrValue = useServerConfigStore(({ serverConfig }) =>
     qrChain ? receiveQrValue(address, qrChain, networkMode, serverConfig) : address,
   );
+  // Older versions took any text for an address. Its contact must open all the same, or nobody could delete it.
+  const hasQr = fitsInQr(qrValue);
   const card = useRef<Svg>(null);
   const { isCopied, copy } = useCopied(address);
   const strong = { color: colorScheme.lightestGray };
@@ -97,7 +100,7 @@ function ContactDetailContent({ contact, ...place }: Props) {
           <ChainAvatar chain={chain} size={18} />
           <Text style={[styles.chainName, strong]}>{chain.displayName}</Text>
         </View>
-        <ContactQrCard ref={card} value={qrValue} />
+        {hasQr && <ContactQrCard ref={card} value={qrValue} />}
         <View style={[styles.box, box]}>
           <Text selectable variant="mono" style={[styles.address, strong]}>
             {address}
@@ -113,9 +116,16 @@ function ContactDetailContent({ contact, ...place }: Props) {
           >
             {t(isCopied ? "copied" : "copy")}
           </IconButton>
-          <IconButton color="darker" IconLeft={DownloadIcon} onPress={saveQr} style={styles.action}>
-            {t("saveQr")}
-          </IconButton>
+          {hasQr && (
+            <IconButton
+              color="darker"
+              IconLeft={DownloadIcon}
+              onPress={saveQr}
+              style={styles.action}
+            >
+              {t("saveQr")}
+            </IconButton>
+          )}
         </View>
         <View style={styles.note}>
           <Text variant="caption">{t("note")}</Text>

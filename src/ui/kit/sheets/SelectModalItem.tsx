@@ -72,6 +72,14 @@ const styles = StyleSheet.create({
     paddingVertical: 16,
     paddingHorizontal: 24,
   },
-  text: { flex: 1, fontFamily: "Manrope_500", fontSize: 16, lineHeight: 22 },
+  // A long name without a blank would push the check mark out of the sheet.
+  text: {
+    flex: 1,
+    minWidth: 0,
+    fontFamily: "Manrope_500",
+    fontSize: 16,
+    lineHeight: 22,
+    overflowWrap: "anywhere",
+  } as object,
   pressed: { opacity: 0.6 },
 });
