@@ -35,10 +35,12 @@ export function migrateAddressBook(saved: unknown, version: number): unknown {
 
 const isText = (value: unknown): value is string => typeof value === "string";
 
-const isContact = (value: unknown): value is AddressBookContact => {
+/** Name and address are what the user can't replace; whatever is wrong beside them is made good. */
+function soundContact(value: unknown): AddressBookContact[] {
   const { id, nickname, address, note } = Object(value) as Partial<AddressBookContact>;
-  return isText(id) && isText(nickname) && isText(address) && (note === undefined || isText(note));
-};
+  if (!isText(nickname) || !isText(address)) return [];
+  return [{ id: isText(id) ? id : randomUuid(), nickname, address, ...(isText(note) && { note }) }];
+}
 
 /** A damaged contact or bucket is left out; the others stay. */
 export function restoreAddressBook(saved: SavedAddressBook): SavedAddressBook {
@@ -47,7 +49,7 @@ export function restoreAddressBook(saved: SavedAddressBook): SavedAddressBook {
     books: listOf(books).flatMap((value) => {
       const { chainType, networkMode, contacts } = Object(value) as Partial<AddressBookBucket>;
       if (!isAddressBookChainType(chainType) || !isText(networkMode)) return [];
-      return [{ chainType, networkMode, contacts: listOf(contacts).filter(isContact) }];
+      return [{ chainType, networkMode, contacts: listOf(contacts).flatMap(soundContact) }];
     }),
     legacyMigrationCompleted: legacyMigrationCompleted === true,
   };

@@ -49,7 +49,13 @@ test("the contacts of the first version come back as those of the main chain", a
 });
 
 test("a damaged record harms no neighbour", async () => {
-  const contacts = [{ id: "1", nickname: "Bob" }, null, { id: "2", ...bob, note: "n" }];
+  const cy = { nickname: "Cy", address: "c1" };
+  const contacts = [
+    { id: "1", nickname: "Bob" },
+    null,
+    { id: "2", ...bob, note: "n" },
+    { ...cy, note: null },
+  ];
   const state = await reopened({
     version: 2,
     state: {
@@ -57,7 +63,13 @@ test("a damaged record harms no neighbour", async () => {
     },
   });
   expect(state).toEqual({
-    books: [{ chainType: "KELV", networkMode: MAIN, contacts: [contacts[2]] }],
+    books: [
+      {
+        chainType: "KELV",
+        networkMode: MAIN,
+        contacts: [contacts[2], { ...cy, id: expect.any(String) }],
+      },
+    ],
     legacyMigrationCompleted: false,
   });
 });
