@@ -43,7 +43,9 @@ export const networkNoticeTopOffset = (): number =>
   Math.max((initialWindowMetrics?.insets.top ?? 0) + 12, 56);
 
 export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
-  if (!isTransportFailure(error) || now - lastShown < NETWORK_LOAD_NOTICE_GAP_MS) return;
+  // A clock that has been set back makes no notice wait for the old time.
+  const isTooSoon = now >= lastShown && now - lastShown < NETWORK_LOAD_NOTICE_GAP_MS;
+  if (isTooSoon || !isTransportFailure(error)) return;
   lastShown = now;
   toast.show({
     type: "network",

@@ -43,6 +43,7 @@ describe("the network notice", () => {
     expect(times.map((now) => shows(noNetwork, now))).toEqual([true, false, true, false]);
     resetNetworkLoadNotice();
     expect(shows(noNetwork, 10_500)).toBe(true);
+    expect(shows(noNetwork, -1_000_000)).toBe(true);
   });
 });
 
@@ -77,6 +78,14 @@ test("a screen tries a failed query once more, tells of a missing network, and s
 
   render(<History read={() => new Promise(() => undefined)} />, { wrapper: QueryProvider });
   expect(await screen.findByText("two payments")).toBeTruthy();
+});
+
+test("what was read while the clock was ahead is read again as soon as a screen shows it", async () => {
+  queryClient.clear();
+  const updatedAt = Date.now() + 86_400_000;
+  queryClient.setQueryData(["TRANSACTION_HISTORY", "a"], "old", { updatedAt });
+  render(<History read={async () => "new"} />, { wrapper: QueryProvider });
+  expect(await screen.findByText("new")).toBeTruthy();
 });
 
 test("the cache follows the app to the background and the device off the network", () => {
@@ -123,16 +132,27 @@ test("only successful results of the kept queries reach the device, and never a 
   onlineManager.setOnline(true);
 });
 
-test("quick changes make one write, of the newest state", async () => {
+test("quick changes make one write, of the newest state, and no news make none", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask"] });
   const setItem = jest.spyOn(keyValueStore, "setItem").mockResolvedValue(undefined);
   const persister = createPersister();
-  const state = { buster: "", clientState: { queries: [], mutations: [] } };
-  for (const timestamp of [1, 2, 3]) void persister.persistClient({ ...state, timestamp });
+  const client = new QueryClient();
+  const note = (data: object, timestamp: number) => {
+    client.setQueryData(["TRANSACTION_HISTORY"], data);
+    void persister.persistClient({ buster: "", timestamp, clientState: dehydrate(client) });
+  };
+  for (const timestamp of [1, 2, 3]) note({ rows: [1] }, timestamp);
   jest.advanceTimersByTime(1000);
-  expect(setItem.mock.calls.map(([, text]) => JSON.parse(text))).toEqual([
-    { ...state, timestamp: 3 },
-  ]);
+  note({ rows: [1] }, 4);
+  jest.advanceTimersByTime(1000);
+  note({ rows: [1, 2] }, 5);
+  jest.advanceTimersByTime(1000);
+  note({ rows: [1, 2] }, 3_600_005);
+  jest.advanceTimersByTime(1000);
+  const times = setItem.mock.calls.map(
+    ([, text]) => (JSON.parse(text) as { timestamp: number }).timestamp,
+  );
+  expect(times).toEqual([3, 5, 3_600_005]);
   jest.useRealTimers();
   setItem.mockRestore();
 });

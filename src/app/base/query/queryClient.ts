@@ -12,7 +12,12 @@ import { PERSIST_KEYS } from "./queryKeys";
 /** All remote data that screens read. */
 export const queryClient = new QueryClient({
   defaultOptions: {
-    queries: { retry: 1, refetchIntervalInBackground: false },
+    queries: {
+      retry: 1,
+      refetchIntervalInBackground: false,
+      // An answer from a time when the device's clock was ahead would count as fresh until that time comes.
+      staleTime: ({ state }) => (state.dataUpdatedAt > Date.now() ? -Infinity : 0),
+    },
     // Without a network a payment fails at once. The cache's own way is to hold it back and send it when the
     // network returns, long after the user has given it up or has paid again.
     mutations: { networkMode: "always" },
@@ -26,15 +31,40 @@ for (const name of Object.keys(PERSIST_KEYS)) {
 
 const STORED_UNDER = "server-state-cache";
 const WRITE_AT_MOST_EVERY_MS = 1000;
+/** What is saved counts by the time of its writing as too old, also when nothing has changed since. */
+const WRITE_AT_LEAST_EVERY_MS = 3_600_000;
 
-/** The cache tells of every change; the newest state is written once a second. */
+/** The cache gives back the same object when an answer says the same as the one before. */
+function holdsTheSame(one: PersistedClient, other: PersistedClient): boolean {
+  const [queries, others] = [one.clientState.queries, other.clientState.queries];
+  return (
+    queries.length === others.length &&
+    queries.every(({ queryHash, state }, at) => {
+      const same = others[at];
+      return same?.queryHash === queryHash && same.state.data === state.data;
+    })
+  );
+}
+
+/**
+ * The cache tells of every change, also of those in queries that stay off the device, and a long history takes
+ * megabytes: only what is new is written, once a second.
+ */
 export function createPersister(): Persister {
   let newest: PersistedClient | undefined;
+  let written: PersistedClient | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const isWritten = (client: PersistedClient) =>
+    written !== undefined &&
+    Math.abs(client.timestamp - written.timestamp) < WRITE_AT_LEAST_EVERY_MS &&
+    holdsTheSame(client, written);
 
   const write = () => {
     timer = undefined;
+    written = newest;
     keyValueStore.setItem(STORED_UNDER, JSON.stringify(newest)).catch((error: unknown) => {
+      written = undefined;
       console.error("The server-state cache could not be written:", error);
     });
   };
@@ -42,7 +72,7 @@ export function createPersister(): Persister {
   return {
     persistClient: (client) => {
       newest = client;
-      timer ??= setTimeout(write, WRITE_AT_MOST_EVERY_MS);
+      if (!isWritten(client)) timer ??= setTimeout(write, WRITE_AT_MOST_EVERY_MS);
     },
     restoreClient: async () => {
       const text = await keyValueStore.getItem(STORED_UNDER);
@@ -50,7 +80,7 @@ export function createPersister(): Persister {
     },
     removeClient: () => {
       clearTimeout(timer);
-      timer = undefined;
+      timer = written = undefined;
       return keyValueStore.removeItem(STORED_UNDER);
     },
   };
