@@ -1,4 +1,6 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
+import { useLatestOnly } from "@/app/base/async/useLatestOnly";
 import { clipboardCopy } from "@/app/base/clipboard/clipboard";
 import { toast } from "@/app/base/toast/toast";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
@@ -20,20 +22,13 @@ export async function copyOrTell(text: string, isSensitive = false): Promise<boo
 /** Copies `value`, and tells for 2 s that it has. */
 export function useCopied(value: string) {
   const [isCopied, setIsCopied] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-      clearTimeout(timer.current);
-    };
-  }, []);
+  const turns = useLatestOnly();
+  const ending = useDelayedCall();
   const copy = async () => {
-    if (!value || !(await copyOrTell(value)) || isGone.current) return;
+    const isLatest = turns.begin();
+    if (!value || !(await copyOrTell(value)) || !isLatest()) return;
     setIsCopied(true);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setIsCopied(false), SHOWN_MS);
+    ending.start(() => setIsCopied(false), SHOWN_MS);
   };
   return { isCopied, copy };
 }

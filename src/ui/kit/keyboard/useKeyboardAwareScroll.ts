@@ -5,6 +5,7 @@ import {
   type NativeSyntheticEvent,
   type ScrollView,
 } from "react-native";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
 import { onScreenKeyboard } from "@/platform/keyboard";
 import { focusedInput } from "./focusedInput";
 import type { Measurable } from "./focusedInput.types";
@@ -19,13 +20,12 @@ export function useKeyboardAwareScroll(scrollRef: RefObject<Pick<ScrollView, "sc
   const [keyboardHeight, setKeyboardHeight] = useState(0);
   const keyboardTop = useRef<number>(undefined);
   const offset = useRef(0);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const scrolling = useDelayedCall();
 
   const ensureInputVisible = useCallback(
     (input: Measurable | null | undefined) => {
       if (!input) return;
-      clearTimeout(timer.current);
-      timer.current = setTimeout(
+      scrolling.start(
         () =>
           input.measureInWindow((_x, y, _width, height) => {
             const margin = Math.max(height, LOWEST_INPUT) + GAP;
@@ -37,7 +37,7 @@ export function useKeyboardAwareScroll(scrollRef: RefObject<Pick<ScrollView, "sc
         REST_MS,
       );
     },
-    [scrollRef],
+    [scrollRef, scrolling],
   );
   const ensureFocusedInputVisible = useCallback(
     () => ensureInputVisible(focusedInput()),
@@ -45,15 +45,11 @@ export function useKeyboardAwareScroll(scrollRef: RefObject<Pick<ScrollView, "sc
   );
 
   useEffect(() => {
-    const stop = onScreenKeyboard.onCoverChange((cover) => {
+    return onScreenKeyboard.onCoverChange((cover) => {
       keyboardTop.current = cover?.top;
       setKeyboardHeight(cover?.height ?? 0);
       if (cover) ensureFocusedInputVisible();
     });
-    return () => {
-      stop();
-      clearTimeout(timer.current);
-    };
   }, [ensureFocusedInputVisible]);
 
   const onScroll = useCallback(({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {

@@ -1,5 +1,6 @@
 import { useEffect, useRef, type ReactNode } from "react";
 import { ScrollView, View } from "react-native";
+import { useDelayedCall } from "@/app/base/async/useDelayedCall";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
@@ -39,18 +40,16 @@ export function ConfirmTransactionDrawer({
   const { colorMode, colorScheme } = useColorMode();
   const colors = drawerColors[colorMode];
   const hasFired = useRef(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const confirming = useDelayedCall();
   useEffect(() => {
     if (visible) hasFired.current = false;
   }, [visible]);
-  useEffect(() => () => clearTimeout(timer.current), []);
 
   const handleConfirm = () => {
     if (hasFired.current) return;
     hasFired.current = true;
     onClose();
-    clearTimeout(timer.current);
-    timer.current = setTimeout(onConfirm, CONFIRM_AFTER_MS);
+    confirming.start(onConfirm, CONFIRM_AFTER_MS);
   };
 
   const title = t("wallet:txSummary.confirmTransaction");
