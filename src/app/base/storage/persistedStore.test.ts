@@ -27,6 +27,17 @@ test("a change outlives the process, and the newest of several quick ones is the
   expect(await saved("kept")).toEqual({ state: { names: ["Ada", "Bo", "Cy"] }, version: 0 });
 });
 
+test("what is set on a first start before the store has loaded, or as soon as it has, is kept too", async () => {
+  const early = openBook("early");
+  early.getState().add("Ada");
+  const prompt = openBook("prompt");
+  prompt.persist.onStatus((status) => status === "ready" && prompt.getState().add("Bo"));
+  await Promise.all([early.persist.whenLoaded(), prompt.persist.whenLoaded()]);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(await saved("early")).toMatchObject({ state: { names: ["Ada"] } });
+  expect(await saved("prompt")).toMatchObject({ state: { names: ["Bo"] } });
+});
+
 test("while the device store fails nothing is written over the saved state; it is read again", async () => {
   const text = JSON.stringify({ state: { names: ["Ada"] }, version: 0 });
   await storage.setItem("failing", text);

@@ -47,7 +47,8 @@ const WRITE_AGAIN_AFTER_MS = 3000;
 
 function openEnvelope(text: string): { state: unknown; version: number } {
   const envelope: unknown = JSON.parse(text);
-  if (typeof envelope !== "object" || envelope === null || !("state" in envelope)) {
+  const hasState = typeof envelope === "object" && envelope !== null && "state" in envelope;
+  if (!hasState || typeof envelope.state !== "object") {
     throw new Error("No saved state in the stored text");
   }
   const version = "version" in envelope ? envelope.version : 0;
@@ -60,6 +61,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
 ): PersistedStore<S> {
   const { name, version = 0 } = options;
   const store = create<S>()(creator);
+  const atFirst = store.getState();
   const listeners = new Set<(status: LoadStatus) => void>();
   let status: LoadStatus = "loading";
   let attempt = 0;
@@ -96,12 +98,15 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
     });
   };
 
-  const finish = (patch: Partial<S> | undefined, writeBack: boolean) => {
+  const finish = (patch: Partial<S> | undefined, isStale: boolean) => {
+    // On a first start nothing replaces what has been set meanwhile.
+    const hasChanged = store.getState() !== atFirst;
     if (patch) store.setState(patch);
-    setStatus("ready");
+    // Whoever waits for the status may change the store at once.
     store.subscribe(writeInBackground);
+    setStatus("ready");
     options.onLoaded?.(store.getState());
-    if (writeBack) writeInBackground();
+    if (isStale || hasChanged) writeInBackground();
   };
 
   type Saved = { patch?: Partial<S>; stale: boolean } | "damaged";

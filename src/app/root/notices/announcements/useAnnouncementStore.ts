@@ -1,3 +1,4 @@
+import { soundEntries } from "@/app/base/collections/entriesByName";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { createPersistedStore } from "@/app/base/storage/persistedStore";
 import type { Announcement, Dismissal } from "./announcement";
@@ -42,6 +43,7 @@ export const useAnnouncementStore = createPersistedStore<
     version: 3,
     saved: ({ dismissed }) => ({ dismissed }),
     migrate: migrateAnnouncementStore,
+    restore: (saved) => ({ dismissed: soundEntries(saved.dismissed) }),
   },
   (set) => ({
     dismissed: {},
