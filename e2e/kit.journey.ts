@@ -148,3 +148,17 @@ journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", 
   await swipe(400, 250);
   await sheet.waitFor({ state: "detached" });
 });
+
+journey("the second half of a double press doesn't answer the question", async ({ load }) => {
+  const page = await load("/gallery/dialogs");
+  const ask = page.getByRole("button", { name: "Question", exact: true });
+  const yes = page.getByRole("button", { name: "Leave", exact: true });
+  await ask.click();
+  const place = await yes.boundingBox();
+  await yes.click();
+  await yes.waitFor({ state: "detached" });
+  await ask.click();
+  await page.mouse.click(place!.x + 20, place!.y + 20);
+  await page.clock.runFor(1000);
+  if (!(await yes.isVisible())) throw new Error("Nobody has read what was answered.");
+});
