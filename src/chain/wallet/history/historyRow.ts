@@ -113,10 +113,14 @@ export function wordsOf(row: MainChainHistoryRow): TransactionWords {
  * While a transaction comes into its block the node may list it twice. The row that still waits goes: it would
  * look like another payment.
  */
-export function withoutOvertaken(rows: readonly MainChainHistoryRow[]): MainChainHistoryRow[] {
+export function withoutOvertaken(
+  rows: readonly MainChainHistoryRow[],
+): readonly MainChainHistoryRow[] {
+  const waiting = new Set(rows.filter(isPendingRow).map(({ txId }) => txId));
+  if (waiting.size === 0) return rows;
   const idOf = ({ txId, nvt }: MainChainHistoryRow) => `${txId} ${nvt?.identifier ?? ""}`;
-  const inBlock = new Set(rows.filter((row) => !isPendingRow(row)).map(idOf));
-  return rows.filter((row) => !isPendingRow(row) || !inBlock.has(idOf(row)));
+  const inBlock = rows.filter((row) => waiting.has(row.txId) && !isPendingRow(row)).map(idOf);
+  return rows.filter((row) => !isPendingRow(row) || !inBlock.includes(idOf(row)));
 }
 
 /** Nothing came and nothing went: the account only moved its own coins. */
