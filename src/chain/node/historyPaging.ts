@@ -6,11 +6,13 @@ type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 export const NEWEST_PAGE = -1;
 
 /** For `getNextPageParam`; a page that names its own pivot again is the last one. */
-export const nextPivot = (page: Page | undefined): number | undefined =>
-  !page || page.nextPivotBlockHeight === page.pivotBlockHeight
-    ? undefined
-    : // Two below it, not one: there the node begins the next page.
-      page.nextPivotBlockHeight - 2;
+export function nextPivot(page: Page | undefined): number | undefined {
+  if (!page || page.nextPivotBlockHeight === page.pivotBlockHeight) return undefined;
+  // Two below it, not one: there the node begins the next page.
+  const pivot = page.nextPivotBlockHeight - 2;
+  // Below the first block there is nothing, and -1 would bring the newest page once more, and all others after it.
+  return pivot < 0 ? undefined : pivot;
+}
 
 /** Drops all pages but the newest and has that one fetched again. */
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {

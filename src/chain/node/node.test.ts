@@ -13,6 +13,7 @@ import {
   importViewOnlyAccount,
   transferToSingleRecipient,
 } from "./legacyAccount";
+import { nextPivot } from "./historyPaging";
 import { registerKelvAddress } from "./nameService";
 import { callNode } from "./nodeClient";
 import { getChainMempool, getChainTransactionHistoryDetail } from "./publicChain";
@@ -29,6 +30,15 @@ const failureOf = (call: Promise<unknown>) =>
     () => undefined,
     (error: unknown) => error as Error,
   );
+
+test.each([
+  [5000, 4000, 3998],
+  [4000, 4000, undefined],
+  [90, 1, undefined],
+])("below a page of the blocks %p to %p the next one begins at %p", (pivot, next, below) => {
+  const page = { pivotBlockHeight: pivot, nextPivotBlockHeight: next };
+  expect(nextPivot(page)).toBe(below);
+});
 
 describe("the node", () => {
   test.each([
