@@ -119,7 +119,10 @@ test("who follows an account hears whether its name and its secrets belong to an
   expect(console.warn).toHaveBeenCalledWith("Clean-up failed:", "Error: full");
   expect(names()).not.toContain("Ada@TEST_NET_2");
 
+  heard.onDelete.mockClear();
   user().changeAccountName("Bo", "Cy", () => undefined);
+  // What a deleted Cy has left behind must not become Bo's.
+  expect(heard.onDelete).toHaveBeenCalledWith(expect.objectContaining({ account: { name: "Cy" } }));
   expect(heard.onRename).toHaveBeenCalledWith(
     expect.objectContaining({ newName: "Cy", networkMode: TEST, nameShared: false }),
   );

@@ -4,7 +4,7 @@ import { createPersistedStore } from "@/app/base/storage/persistedStore";
 import { systemAlert } from "@/platform/systemAlert";
 import { stripUserAccountSecrets } from "@/security/vault/persistFilters";
 import { accountIdentity, accountNetworkMode, type UserAccount } from "./account";
-import { followDelete, followRename } from "./accountFollowers";
+import { followDelete, followRename, forgetLeftovers } from "./accountFollowers";
 import { ACCOUNT_DATA_VERSION, bringAccountsUpToDate, dropSecondList } from "./storedAccounts";
 
 type SavedUser = {
@@ -142,6 +142,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       const account = nameTaken ? undefined : findByName(get(), name);
       if (!account) return;
       const others = get().accounts.filter((other) => other !== account);
+      forgetLeftovers(newName);
       followRename({ ...follow(account, others), newName });
       set({
         accounts: get().accounts.map((a) => (a === account ? { ...a, name: newName } : a)),
