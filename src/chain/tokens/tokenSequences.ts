@@ -74,13 +74,16 @@ function useIssuerSequence<Request>(
       paysAnew: true,
       pay: async (request, payment, watch) => {
         const issuer = tokenAccount(account);
-        const { detectorRootKey } = issuer;
+        const { detectorRootKey, shortAddress: owner } = issuer;
+        const { identifier: token } = request as { identifier?: string };
         const key = JSON.stringify({
           request,
           detectorRootKey,
           networkMode: accountNetworkMode(issuer),
         });
-        return payment.run(key, stepsOf(issuer, request), watch);
+        return payingFirst({ owner, token }, () =>
+          payment.run(key, stepsOf(issuer, request), watch),
+        );
       },
     },
     callbacks,
