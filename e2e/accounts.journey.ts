@@ -1,14 +1,9 @@
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-
-const PASSCODE = "314159";
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).click();
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
-const enterPasscode = (page: Page) => page.getByRole("dialog").getByRole("textbox").fill(PASSCODE);
+import { enterPasscode, press, see } from "./user";
 
 async function startAgain(page: Page, path: string) {
   await page.goto(path);

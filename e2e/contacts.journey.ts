@@ -3,10 +3,7 @@ import { encodeQR } from "qr";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const see = (page: Page, text: string | RegExp) =>
-  page.getByText(text).filter({ visible: true }).first().waitFor();
+import { press, see } from "./user";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 

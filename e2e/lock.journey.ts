@@ -1,14 +1,11 @@
 import type { Page } from "playwright-core";
 import { totpCode, totpCounter } from "../src/security/verify/totp";
 import { journey } from "./journey";
-import { openWith } from "./savedState";
+import { openWith, PASSCODE } from "./savedState";
 import { passSplash, type Scene } from "./scene";
+import { press, see } from "./user";
 
 const MINUTE = 60_000;
-const PASSCODE = "271828";
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).click();
-const see = (page: Page, text: string) => page.getByText(text).first().waitFor();
 
 /** Somebody who has just set a passcode on the way to a first account, and is offered a second factor. */
 async function setPasscode(scene: Scene): Promise<Page> {
@@ -120,7 +117,7 @@ journey("a code and a passkey of another device stand before the settings", asyn
   await press(page, "Back");
 
   await openSecurity(page);
-  await press(page, "Two-factor authentication");
+  await press(page, /^Two-factor authentication/);
   await press(page, "Register passkey");
   const sheet = page.getByRole("dialog");
   await sheet.getByRole("textbox").fill(PASSCODE);

@@ -1,15 +1,11 @@
-import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
+import { press, see } from "./user";
 
 const MAKE = "kelvsnp_txMake";
 const MAKE_TOKEN = "kelvsnp_txMakeNVTTransfer";
 const SEND = "kelvsnp_txSend";
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const see = (page: Page, text: string) =>
-  page.getByText(text).filter({ visible: true }).first().waitFor();
 
 /** Somebody whose balance has come in many small payments. */
 async function savedHolder(

@@ -1,17 +1,13 @@
-import type { Page } from "playwright-core";
 import { askNode, openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
+import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
+import { enterPasscode, press, see } from "./user";
 
 const MAKE = "kelvsnp_txMake";
 const SIGN = "kelvsnp_txSign";
 const SEND = "kelvsnp_txSend";
 const TRANSFER = "kelvsn_userTransferToSingleRecipient";
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const see = (page: Page, text: string) =>
-  page.getByText(text).filter({ visible: true }).first().waitFor();
 
 /** A user of this wallet before the send form, and somebody whom he has just paid these amounts. */
 async function beforePaying(scene: Scene, account?: { name: string }, paid: string[] = []) {
@@ -73,7 +69,7 @@ journey("one account pays another, and both see it pending and then confirmed", 
   await press(page, "Continue");
   await see(page, "Once submitted, this transaction can't be undone.");
   await press(page, "Confirm");
-  await page.getByRole("dialog").getByRole("textbox").fill(PASSCODE);
+  await enterPasscode(page);
   await see(page, "Please keep the app open");
   await look(page, "progress");
   await see(page, "Transfer Date");

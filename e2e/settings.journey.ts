@@ -4,9 +4,8 @@ import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, unlock, userStorage } from "./savedState";
 import { passSplash } from "./scene";
+import { press, see } from "./user";
 
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 /** The home screen, with this account in use. */
 const seeWallet = (page: Page, name: string) =>
   page.getByRole("button", { name: `${name}, Select Account` }).waitFor();

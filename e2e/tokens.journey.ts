@@ -1,16 +1,12 @@
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
+import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
+import { enterPasscode, press, see } from "./user";
 
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const see = (page: Page, text: string) =>
-  page.getByText(text).filter({ visible: true }).first().waitFor();
 const row = (page: Page, title: string, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
-const passPasscode = (page: Page) =>
-  page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
 
 journey("a token is registered, minted, sent to somebody else and burned", async (scene) => {
   const { look, network } = scene;
@@ -52,7 +48,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
     await press(page, "Confirm");
     await see(page, "Amount: ");
     await page.getByRole("button", { name: "Confirm" }).last().click();
-    await passPasscode(page);
+    await enterPasscode(page);
     await see(page, "Operation");
     await look(page, `${action} done`);
     await press(page, "Done");
@@ -69,7 +65,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   await see(page, "+ 0.02 KELV");
   await press(page, "Continue");
   await press(page, "Confirm");
-  await passPasscode(page);
+  await enterPasscode(page);
   await see(page, "Transfer Date");
   await press(page, "Back to home");
   await pass();

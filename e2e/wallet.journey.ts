@@ -3,11 +3,7 @@ import decodeQR from "qr/decode.js";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: true }).first().click();
-const see = (page: Page, text: string | RegExp) =>
-  page.getByText(text).filter({ visible: true }).first().waitFor();
+import { press, see } from "./user";
 
 /** Ada's home, with a payment to her on its way. Blocks come only when they are asked for. */
 async function openHome(scene: Scene) {
