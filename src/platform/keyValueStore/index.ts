@@ -14,10 +14,12 @@ const rowsOf = (key: string, count = 0) =>
 /** How many further rows each text had when it was read or written last. */
 const counts = new Map<string, number>();
 
+const countIn = (text: string | null): number => Number(COUNT.exec(text ?? "")?.[1] ?? 0);
+
 export const keyValueStore = {
   getItem: async (key) => {
     const text = await AsyncStorage.getItem(key);
-    const count = Number(COUNT.exec(text ?? "")?.[1] ?? 0);
+    const count = countIn(text);
     counts.set(key, count);
     if (count === 0) return text;
     const found = new Map(await AsyncStorage.multiGet(rowsOf(key, count)));
@@ -36,6 +38,10 @@ export const keyValueStore = {
     counts.set(key, parts.length);
     if (former.length > rows.length) await AsyncStorage.multiRemove(former.slice(rows.length));
   },
-  removeItem: (key) => AsyncStorage.multiRemove([key, ...rowsOf(key, counts.get(key))]),
+  removeItem: async (key) => {
+    // What an earlier run of the app has written may never have been read in this one.
+    const count = counts.get(key) ?? countIn(await AsyncStorage.getItem(key));
+    await AsyncStorage.multiRemove([key, ...rowsOf(key, count)]);
+  },
   keys: async () => (await AsyncStorage.getAllKeys()).filter((key) => !PART.test(key)),
 } satisfies KeyValueStore;

@@ -33,4 +33,8 @@ test("a text longer than a row of the phone's store comes back whole, and leaves
   await keyValueStore.setItem("user-storage", long);
   await keyValueStore.removeItem("user-storage");
   expect(mockRows.size).toBe(0);
+  // Written before the app was started.
+  for (const row of ["old", "old#part0", "old#part1"]) mockRows.set(row, "#parts 2");
+  await keyValueStore.removeItem("old");
+  expect(mockRows.size).toBe(0);
 });
