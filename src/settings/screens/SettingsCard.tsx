@@ -1,6 +1,7 @@
-import { Children, Fragment, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
+import { LinedRows } from "@/ui/kit/layout/LinedRows";
 import { RADIUS } from "@/ui/kit/measures/measures";
 
 /** Rows of settings in one frame, with lines between them. */
@@ -13,17 +14,11 @@ export function SettingsCard({ children }: { children: ReactNode }) {
         { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.modalDivider },
       ]}
     >
-      {Children.toArray(children).map((row, at) => (
-        <Fragment key={at}>
-          {at > 0 && <View style={[styles.line, { backgroundColor: colorScheme.modalDivider }]} />}
-          {row}
-        </Fragment>
-      ))}
+      <LinedRows lineStyle={{ backgroundColor: colorScheme.modalDivider }}>{children}</LinedRows>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: RADIUS.card, overflow: "hidden" },
-  line: { height: StyleSheet.hairlineWidth },
 });

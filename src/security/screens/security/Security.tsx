@@ -6,6 +6,7 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useUserStore } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { selectIsTwoFactorEnabled, useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
+import { LinedRows } from "@/ui/kit/layout/LinedRows";
 import { PAGE_COLUMN, RADIUS } from "@/ui/kit/measures/measures";
 import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
 import { Text } from "@/ui/kit/text/Text";
@@ -40,27 +41,16 @@ export function Security() {
           { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.modalDivider },
         ]}
       >
-        <ChangePasscodeSetting />
-        <Line />
-        <BiometricLoginSetting />
-        <Line />
-        <TxVerificationSetting />
-        <Line />
-        <TwoFactorSetting />
-        {hasSecondFactor && (
-          <>
-            <Line />
-            <TwoFactorSendsSetting />
-          </>
-        )}
+        <LinedRows lineStyle={{ marginHorizontal: 16, backgroundColor: colorScheme.modalDivider }}>
+          <ChangePasscodeSetting />
+          <BiometricLoginSetting />
+          <TxVerificationSetting />
+          <TwoFactorSetting />
+          {hasSecondFactor && <TwoFactorSendsSetting />}
+        </LinedRows>
       </View>
     </ScrollView>
   );
-}
-
-function Line() {
-  const { colorScheme } = useColorMode();
-  return <View style={[styles.line, { backgroundColor: colorScheme.modalDivider }]} />;
 }
 
 function ChangePasscodeSetting() {
@@ -140,5 +130,4 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   page: { ...PAGE_COLUMN, padding: 16, gap: 12 },
   card: { overflow: "hidden", borderWidth: 1, borderRadius: RADIUS.card },
-  line: { height: StyleSheet.hairlineWidth, marginHorizontal: 16 },
 });

@@ -1,13 +1,7 @@
-import {
-  Children,
-  Fragment,
-  isValidElement,
-  type PropsWithChildren,
-  type ReactElement,
-  type ReactNode,
-} from "react";
+import type { ReactElement, ReactNode } from "react";
 import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
+import { LinedRows } from "../layout/LinedRows";
 import { RADIUS } from "../measures/measures";
 import { Text } from "../text/Text";
 import { summaryColors } from "./summaryColors";
@@ -19,18 +13,9 @@ type Props = {
   children?: ReactNode;
 };
 
-/** The rows of a fragment count like the others. */
-const rowsOf = (children: ReactNode): ReactNode[] =>
-  Children.toArray(children).flatMap((row) =>
-    isValidElement<PropsWithChildren>(row) && row.type === Fragment
-      ? rowsOf(row.props.children)
-      : [row],
-  );
-
 /** Rows on a card, a hairline between each two. */
 export function SummaryCard({ label, headerRight, style, children }: Props) {
   const { ground, line, faint } = summaryColors[useColorMode().colorMode];
-  const rows = rowsOf(children).filter((row) => row !== "");
   return (
     <View style={[styles.card, { backgroundColor: ground, borderColor: line }, style]}>
       {(label || headerRight) && (
@@ -39,12 +24,7 @@ export function SummaryCard({ label, headerRight, style, children }: Props) {
           {headerRight}
         </View>
       )}
-      {rows.map((row, at) => (
-        <Fragment key={at}>
-          {at > 0 && <View style={[styles.line, { backgroundColor: line }]} />}
-          {row}
-        </Fragment>
-      ))}
+      <LinedRows lineStyle={{ backgroundColor: line }}>{children}</LinedRows>
     </View>
   );
 }
@@ -66,5 +46,4 @@ const styles = StyleSheet.create({
     letterSpacing: 0.4,
     textTransform: "uppercase",
   },
-  line: { height: StyleSheet.hairlineWidth },
 });
