@@ -40,7 +40,7 @@ export const keyValueStore = {
   },
   removeItem: async (key) => {
     // What an earlier run of the app has written may never have been read in this one.
-    const count = counts.get(key) ?? countIn(await AsyncStorage.getItem(key));
+    const count = counts.get(key) ?? countIn(await AsyncStorage.getItem(key).catch(() => null));
     await AsyncStorage.multiRemove([key, ...rowsOf(key, count)]);
   },
   keys: async () => (await AsyncStorage.getAllKeys()).filter((key) => !PART.test(key)),
