@@ -46,6 +46,14 @@ export function parseKelvBridgeQr(text: string): KelvBridgeQr {
 export const isNativeToKelvBridge = ({ action }: KelvBridgeMemo): boolean =>
   typeof action === "string" && /^native_to_kelv(:|$)/.test(action);
 
+/**
+ * What is paid to an address of another network, or credited to no address at all, is lost. `kelvAddress` is the
+ * form of the main chain's addresses in the network mode.
+ */
+export const hasSoundAddresses = (memo: KelvBridgeMemo, kelvAddress: RegExp): boolean =>
+  kelvAddress.test(memo.to) &&
+  (isNativeToKelvBridge(memo) || /^0x[0-9a-f]{40}$/i.test(memo.recipient));
+
 const isSame = (first: string, second: string) => first.toLowerCase() === second.toLowerCase();
 
 /** The code is made out for another account. */

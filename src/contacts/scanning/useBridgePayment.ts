@@ -24,6 +24,7 @@ import {
   bridgeSummaryParams,
   bridgeVexaGate,
   buildKelvBridgeScanResult,
+  hasSoundAddresses,
   type BridgeVexaGate,
   type KelvBridgeMemo,
 } from "./bridgeCode";
@@ -92,9 +93,8 @@ export function useBridgePayment() {
         }),
       };
     }
-    // The send form takes no address of another network either: what is paid there is lost.
-    const isPayable = addressRegexOf(networkMode).test(memo.to);
-    const scanned = isPayable && buildKelvBridgeScanResult(memo);
+    const isSound = hasSoundAddresses(memo, addressRegexOf(networkMode));
+    const scanned = isSound && buildKelvBridgeScanResult(memo);
     if (!scanned) return { kind: "refused", title: t("sendChooseAddressBook.bridgeUnsupported") };
     const gate = bridgeVexaGate(memo, vexaAddress);
     if (gate && !(await isMeant(gate))) return { kind: "declined" };

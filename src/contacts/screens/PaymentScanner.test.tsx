@@ -113,17 +113,20 @@ test("a code whose form the wallet doesn't have is not recognised, and leads bac
   expect(opened()).toEqual([]);
 });
 
-test.each([`kel01207${"a1".repeat(64)}`, `${KELV}\u202e`, "kel1shop"])(
-  "a bridge code that asks for money to %s, which is no address of this network, is refused",
-  async (to) => {
-    const { opened, goBack } = openScanner();
-    await scan(JSON.stringify({ memo: { from: KELV, to, recipient: EVM, value: "1" } }));
-    await screen.findByRole("dialog", { name: "Unsupported KELV Bridge QR code." });
-    await press("OK");
-    await waitFor(() => expect(goBack).toHaveBeenCalledTimes(1));
-    expect(opened()).toEqual([]);
-  },
-);
+test.each([
+  { to: `kel01207${"a1".repeat(64)}` },
+  { to: `${KELV}\u202e` },
+  { to: "kel1shop" },
+  { recipient: "0xshop" },
+])("a bridge code with an address that is none on this network is refused: %j", async (changes) => {
+  const { opened, goBack } = openScanner();
+  const memo = { from: KELV, to: KELV, recipient: EVM, value: "1", ...changes };
+  await scan(JSON.stringify({ memo }));
+  await screen.findByRole("dialog", { name: "Unsupported KELV Bridge QR code." });
+  await press("OK");
+  await waitFor(() => expect(goBack).toHaveBeenCalledTimes(1));
+  expect(opened()).toEqual([]);
+});
 
 test("without the camera, or with a picture that says nothing, the scanner stays open", async () => {
   askForCamera.mockResolvedValueOnce("blocked");
