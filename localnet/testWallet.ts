@@ -71,11 +71,7 @@ export async function openTestWallet(
       changeAddress: shortAddress,
       unsignedTransactionDataFormat: "ref",
       ...(method === "kelvsnp_txMake"
-        ? {
-            makeUnsigned: true,
-            fee: "200000",
-            utxoPolicy: { mode: "auto" },
-          }
+        ? { makeUnsigned: true, fee: "200000", utxoPolicy: { mode: "auto" } }
         : { minConfirmations: 0 }),
       ...params,
     });
@@ -99,39 +95,15 @@ export async function openTestWallet(
     sign,
     send,
     status: () => call("kelvsnp_status"),
-    token: (identifier: string) =>
-      call("kelvsnp_nvtView", {
-        identifier,
-        minConfirmations: 0,
-      }),
-    run: async (
-      params: Json,
-      method?: string,
-    ): Promise<{
-      txid: string;
-      timestamp: number;
-    }> => send(await sign(await make(params, method))),
+    token: (identifier: string) => call("kelvsnp_nvtView", { identifier, minConfirmations: 0 }),
+    run: async (params: Json, method?: string): Promise<{ txid: string; timestamp: number }> =>
+      send(await sign(await make(params, method))),
     pay: async (recipient: string, amount: string, more: Json = {}) =>
-      send(
-        await sign(
-          await make({
-            recipients: [
-              {
-                recipient,
-                amount,
-              },
-            ],
-            ...more,
-          }),
-        ),
-      ),
+      send(await sign(await make({ recipients: [{ recipient, amount }], ...more }))),
     history: async (params: Json = { countThreshold: 100 }): Promise<Json[]> => {
       const rows: Json[] = [];
       for (let pivotBlockHeight = -1; ;) {
-        const page = await call("kelvsnp_transactionHistory", {
-          pivotBlockHeight,
-          ...params,
-        });
+        const page = await call("kelvsnp_transactionHistory", { pivotBlockHeight, ...params });
         rows.push(...page.transactions);
         if (page.nextPivotBlockHeight === page.pivotBlockHeight) return rows;
         pivotBlockHeight = page.nextPivotBlockHeight - 2;
