@@ -54,7 +54,6 @@ async function bootstrap(): Promise<void> {
   }
   const { missing = [] } = (await attempt(hydrateSecretsFromVault)) ?? {};
   watch();
-  await attempt(finishDeletions);
   await attempt(migrateSecretsToVault);
 
   const isWhole = status?.available && !error && missing.length === 0;
@@ -67,6 +66,8 @@ async function bootstrap(): Promise<void> {
       message: i18n.t("wallet:secureVault.missingMessage"),
     });
   } else if (!status?.available) systemAlert.show(OWN_NOTICES.vaultMissing);
+  // Last: a vault that doesn't answer must not hold the app back.
+  await attempt(finishDeletions);
 }
 
 let started: Promise<void> | undefined;
