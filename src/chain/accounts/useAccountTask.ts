@@ -3,7 +3,7 @@ import { useRef } from "react";
 import { getErrorTransKey } from "@/app/base/failures/apiFailure";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { withApiState } from "@/app/base/query/useApiState";
-import { toApiFailure } from "../node/apiFailures";
+import { toApiFailure } from "../node/toApiFailure";
 
 /**
  * Something that makes an account or brings it into use, with its state for the screen. `start` does nothing while a

@@ -8,7 +8,7 @@ import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
 import { logEveryRequest } from "@/app/base/http/requestLog";
 import { getChainStatisticsBaseURL } from "@/app/base/network/endpoints";
 import { useUserStore } from "../accounts/useUserStore";
-import { refusalIn } from "./apiFailures";
+import { refusalIn } from "./toApiFailure";
 import { baseAPIBody, KELV_METHODS } from "./methods";
 
 const summaryClient = dynamicHttpClient(undefined, undefined, { ended: logEveryRequest });

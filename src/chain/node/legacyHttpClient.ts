@@ -10,7 +10,7 @@ import {
 import { logEveryRequest } from "@/app/base/http/requestLog";
 import { getAppIdByNetworkMode, getBaseURLByNetworkMode } from "@/app/base/network/endpoints";
 import { useUserStore } from "../accounts/useUserStore";
-import { refusalIn } from "./apiFailures";
+import { refusalIn } from "./toApiFailure";
 import { KELV_METHODS } from "./methods";
 
 export type LegacyRequest = {

@@ -9,7 +9,7 @@ import { retry } from "@/app/base/async/retry";
 import { createSingleFlight } from "@/app/base/async/singleFlight";
 import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
 import { useUserStore } from "../accounts/useUserStore";
-import { isTaskExecution, toApiFailure } from "./apiFailures";
+import { isTaskExecution, toApiFailure } from "./toApiFailure";
 import { deviceKey } from "./deviceKey";
 import { methodOf, sendLegacyRequest, type LegacyRequest } from "./legacyHttpClient";
 

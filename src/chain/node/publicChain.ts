@@ -13,7 +13,7 @@ import {
 } from "@/app/base/answers/readers";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { toApiFailure } from "./apiFailures";
+import { toApiFailure } from "./toApiFailure";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
 

@@ -30,7 +30,7 @@ function refusalOf(body: unknown, status?: number): RpcRefusal | undefined {
 }
 
 /** Calls the node at the client's base address itself. The result is unchecked, and undefined when it is missing. */
-export async function callNode(
+export async function callRpc(
   client: HttpClient,
   method: string,
   params: unknown,

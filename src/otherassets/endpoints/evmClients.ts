@@ -16,7 +16,7 @@ import { EVM_CHAIN_IDS } from "@/app/base/config/chainIds";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import { dynamicHttpClient } from "@/app/base/http/httpClient";
-import { callNode } from "../chains/jsonRpc";
+import { callRpc } from "../chains/jsonRpc";
 import { with429Retry } from "../chains/request";
 import { evmAccountOf } from "../keys/evmAccount";
 import { getEvmNodeUrl, getEvmReceiptUrl } from "./addresses";
@@ -57,7 +57,7 @@ export function nodeTransport(address: string | undefined, tag: string) {
     prepare: (request) => ({ ...request, withCredentials: false }),
   });
   const request = ({ method, params }: { method: string; params?: unknown }) =>
-    with429Retry(() => callNode(client, method, params ?? []), `${tag}:${method}`);
+    with429Retry(() => callRpc(client, method, params ?? []), `${tag}:${method}`);
   return custom({ request }, { retryCount: 0 });
 }
 

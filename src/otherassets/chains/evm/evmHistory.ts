@@ -10,7 +10,7 @@ import { createAlchemyPublicClient } from "../../endpoints/evmClients";
 import { createAlchemyClient } from "../../endpoints/serviceClients";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { callNode, RpcRefusal } from "../jsonRpc";
+import { callRpc, RpcRefusal } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
 /** Where each side goes on; a side without a key has nothing further. */
@@ -64,7 +64,7 @@ function askerOf(client: HttpClient, query: EvmHistoryQuery, side: "from" | "to"
     };
     try {
       const result = await with429Retry(
-        () => callNode(client, "alchemy_getAssetTransfers", [params]),
+        () => callRpc(client, "alchemy_getAssetTransfers", [params]),
         `alchemy:assetTransfers:${side}`,
       );
       const { transfers, pageKey: next } = fieldsOf(result);

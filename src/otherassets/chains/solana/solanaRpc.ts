@@ -4,7 +4,7 @@ import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networ
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import type { SolanaEndpoint } from "../../endpoints/addresses";
 import { createSolanaRpcClient } from "../../endpoints/serviceClients";
-import { callNode, RpcRefusal } from "../jsonRpc";
+import { callRpc, RpcRefusal } from "../jsonRpc";
 import { createChainProofs, with429Retry } from "../request";
 
 export const SOLANA_GENESIS_HASH = {
@@ -61,7 +61,7 @@ export async function solanaRpc(
   const ask = (name: string, args: readonly unknown[]) =>
     with429Retry(async () => {
       try {
-        return await callNode(client, name, args, timeoutMs ? { timeout: timeoutMs } : undefined);
+        return await callRpc(client, name, args, timeoutMs ? { timeout: timeoutMs } : undefined);
       } catch (error) {
         throw failureOf(name, error);
       }
