@@ -7,7 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { WalletPicture } from "@/ui/kit/brand/WalletPicture";
 import { AccountActionButton } from "@/ui/kit/buttons/AccountActionButton";
 import { CreateAccountIcon } from "@/ui/kit/icons/accountIcons";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { AssetIcon } from "../assets/AssetIcon";
 
@@ -55,9 +55,7 @@ export function OtherAssetsSetup({ onCreateFromKelv, loading = false }: Props) {
 const styles = StyleSheet.create({
   page: {
     alignItems: "center",
-    alignSelf: "center",
-    width: "100%",
-    maxWidth: 480,
+    ...STEP_COLUMN,
     gap: 21,
     paddingHorizontal: SCREEN_PADDING,
     paddingBottom: BOTTOM_TAB_CLEARANCE,

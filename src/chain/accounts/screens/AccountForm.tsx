@@ -13,7 +13,7 @@ import { TextField } from "@/ui/kit/fields/TextField";
 import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
 import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
 import { useModal } from "@/ui/kit/modals/useModal";
 import { Text } from "@/ui/kit/text/Text";
@@ -167,9 +167,7 @@ export function AccountForm({
 }
 
 const column = {
-  width: "100%",
-  maxWidth: 480,
-  alignSelf: "center",
+  ...STEP_COLUMN,
   paddingHorizontal: SCREEN_PADDING,
 } as const;
 

@@ -10,7 +10,7 @@ import { Button } from "@/ui/kit/buttons/Button";
 import { OutlinedButton } from "@/ui/kit/buttons/OutlinedButton";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
 import { CheckInCircle } from "@/ui/kit/loading/resultPictures";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import type { GeneratedAccount } from "../../node/dazAccount";
 import { JsonRpcFailure } from "../../node/nodeClient";
@@ -144,9 +144,7 @@ const styles = StyleSheet.create({
   page: {
     flexGrow: 1,
     gap: 16,
-    width: "100%",
-    maxWidth: 480,
-    alignSelf: "center",
+    ...STEP_COLUMN,
     paddingTop: 32,
     paddingHorizontal: SCREEN_PADDING,
   },

@@ -9,7 +9,7 @@ import { useTransactionVerification } from "@/security/verify/useTransactionVeri
 import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { foundAccountsHandover } from "../opening/handover";
 import { importLegacyAccounts, type FoundAccount } from "../opening/importLegacyAccounts";
@@ -110,9 +110,7 @@ const styles = StyleSheet.create({
   page: {
     flex: 1,
     gap: 12,
-    width: "100%",
-    maxWidth: 480,
-    alignSelf: "center",
+    ...STEP_COLUMN,
     padding: SCREEN_PADDING,
   },
   list: { gap: 16, paddingBottom: 12 },

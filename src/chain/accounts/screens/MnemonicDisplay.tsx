@@ -10,7 +10,7 @@ import { ScreenGuard } from "@/security/lock/ScreenGuard";
 import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { pressOnSpace } from "@/ui/kit/keyboard/pressOnSpace";
-import { RADIUS, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { newAccountHandover } from "../opening/handover";
 
@@ -117,9 +117,7 @@ const WARNING = { dark: AppColors.warningText, light: "#92600A" };
 const styles = StyleSheet.create({
   page: {
     flex: 1,
-    width: "100%",
-    maxWidth: 480,
-    alignSelf: "center",
+    ...STEP_COLUMN,
     paddingHorizontal: SCREEN_PADDING,
   },
   content: { gap: 14, paddingVertical: 8 },

@@ -7,7 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
 import { Text } from "@/ui/kit/text/Text";
 import { NameTaken } from "../opening/newAccount";
@@ -136,9 +136,7 @@ const styles = StyleSheet.create({
   page: {
     flex: 1,
     gap: 12,
-    width: "100%",
-    maxWidth: 480,
-    alignSelf: "center",
+    ...STEP_COLUMN,
     padding: SCREEN_PADDING,
   },
   content: { gap: 20, paddingBottom: 8 },

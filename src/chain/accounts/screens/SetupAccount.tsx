@@ -10,7 +10,7 @@ import { AccountActionButton } from "@/ui/kit/buttons/AccountActionButton";
 import { Button } from "@/ui/kit/buttons/Button";
 import { CreateAccountIcon, ImportAccountIcon } from "@/ui/kit/icons/accountIcons";
 import { Languages } from "@/ui/kit/language/Languages";
-import { RADIUS, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
+import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import { SettingsButton } from "@/ui/navigation/header/SettingsButton";
 import { useCurrentAccount, useUserStore } from "../useUserStore";
@@ -118,9 +118,7 @@ function Ways({ isAddNewAccount }: { isAddNewAccount: boolean }) {
 const styles = StyleSheet.create({
   page: {
     flexGrow: 1,
-    alignSelf: "center",
-    width: "100%",
-    maxWidth: 480,
+    ...STEP_COLUMN,
     paddingTop: 16,
     paddingHorizontal: SCREEN_PADDING,
     gap: 16,

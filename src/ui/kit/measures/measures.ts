@@ -9,3 +9,5 @@ export const SCREEN_PADDING = 16;
 
 /** In a larger window a page keeps the width of a large phone and stands in the middle. */
 export const PAGE_COLUMN = { width: "100%", maxWidth: 640, alignSelf: "center" } as const;
+/** Narrower, for the steps by which an account or wallet is opened. */
+export const STEP_COLUMN = { ...PAGE_COLUMN, maxWidth: 480 } as const;
