@@ -1,4 +1,4 @@
-import { useRef, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
@@ -9,7 +9,7 @@ import { Button } from "@/ui/kit/buttons/Button";
 import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import type { ContactForm } from "./useContactForm";
@@ -41,19 +41,12 @@ export function ContactFormPage({
 }: Props) {
   const { t } = useTranslation("addressBook");
   const { bottom } = useSafeAreaInsets();
-  const scroll = useRef<ScrollView>(null);
-  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
   const { fields, problems, change } = form;
   const isEmpty = fields.nickname === "" || fields.address === "";
   return (
     <View style={[styles.page, { paddingBottom: Math.max(bottom + 12, keyboardHeight) }]}>
-      <ScrollView
-        ref={scroll}
-        onScroll={onScroll}
-        scrollEventThrottle={16}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.scrolled}
-      >
+      <ScrollView {...formScroll} contentContainerStyle={styles.scrolled}>
         <TouchDismissKeyboardWrapper>
           <View style={styles.fields}>
             {header}

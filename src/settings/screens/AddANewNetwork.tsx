@@ -9,7 +9,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
@@ -42,8 +42,7 @@ export function AddANewNetwork() {
   const red = useErrorColor();
   const { bottom } = useSafeAreaInsets();
   const navigation = useNavigation();
-  const scroll = useRef<ScrollView>(null);
-  const { keyboardHeight, onScroll, ensureFocusedInputVisible } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight, ensureFocusedInputVisible } = useFormScroll();
   const inputs = useRef<Partial<Record<NetworkField, TextInput | null>>>({});
   const form = useNetworkForm();
 
@@ -59,10 +58,7 @@ export function AddANewNetwork() {
 
   return (
     <ScrollView
-      ref={scroll}
-      onScroll={onScroll}
-      scrollEventThrottle={16}
-      keyboardShouldPersistTaps="handled"
+      {...formScroll}
       contentContainerStyle={[styles.page, { paddingBottom: 24 + bottom + keyboardHeight }]}
     >
       <View style={[styles.warning, { backgroundColor: colorScheme.bgYellowTransparent }]}>

@@ -1,5 +1,5 @@
 import { useIsFocused } from "@react-navigation/native";
-import { useRef, useState, type ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
@@ -11,7 +11,7 @@ import { VerifyPasscodeModal } from "@/security/verify/VerifyPasscodeModal";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
 import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
@@ -62,8 +62,7 @@ export function AccountForm({
   const insets = useSafeAreaInsets();
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const isFocused = useIsFocused();
-  const scroll = useRef<ScrollView>(null);
-  const { onScroll, keyboardHeight } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
   const passcode = useModal(MODAL_NAMES.VERIFY_PASSCODE);
   const openWallet = useOpenWallet();
 
@@ -95,13 +94,7 @@ export function AccountForm({
   const reason = failureKey(task.error);
   return (
     <View style={[styles.screen, { paddingBottom: keyboardHeight }]}>
-      <ScrollView
-        ref={scroll}
-        onScroll={onScroll}
-        scrollEventThrottle={16}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.scrolled}
-      >
+      <ScrollView {...formScroll} contentContainerStyle={styles.scrolled}>
         <TouchDismissKeyboardWrapper>
           <View style={[styles.page, { paddingTop: isLow ? 4 : 32 }]}>
             <View style={styles.headings}>

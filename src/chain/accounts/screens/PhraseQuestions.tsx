@@ -6,7 +6,7 @@ import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
 import { Text } from "@/ui/kit/text/Text";
@@ -30,8 +30,7 @@ export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Pro
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
-  const scroll = useRef<ScrollView>(null);
-  const { onScroll, keyboardHeight } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
   const fields = useRef<(TextInput | null)[]>([]);
   const [positions] = useState(() => drawPositions(words.length));
   const [entries, setEntries] = useState(() => positions.map(() => ""));
@@ -60,13 +59,7 @@ export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Pro
   };
   return (
     <View style={[styles.page, { paddingBottom: Math.max(insets.bottom, keyboardHeight) + 16 }]}>
-      <ScrollView
-        ref={scroll}
-        onScroll={onScroll}
-        scrollEventThrottle={16}
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.content}
-      >
+      <ScrollView {...formScroll} contentContainerStyle={styles.content}>
         {isWrong && (
           <BalanceNotice
             tone="error"

@@ -15,7 +15,7 @@ import { useTransactionVerification } from "@/security/verify/useTransactionVeri
 import { selectIsTwoFactorEnabled, useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
 import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { PAGE_COLUMN, RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { Text } from "@/ui/kit/text/Text";
 import type { SecurityRoutes } from "../routes";
@@ -52,16 +52,12 @@ export function TwoFactorAuth() {
     requestVerification();
   };
 
-  const scroll = useRef<ScrollView>(null);
-  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
   const strong = { color: colorScheme.lightestGray };
   return (
     <>
       <ScrollView
-        ref={scroll}
-        keyboardShouldPersistTaps="handled"
-        scrollEventThrottle={16}
-        onScroll={onScroll}
+        {...formScroll}
         contentContainerStyle={[
           styles.page,
           { paddingBottom: 16 + (keyboardHeight || insets.bottom) },
