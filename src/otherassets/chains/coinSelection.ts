@@ -1,7 +1,7 @@
 // Which outputs pay for a transfer, largest first. Bitcoin and Zcash differ only in their fee rule. Every result
 // balances: what goes in comes out as amount, change and fee.
 import type { IndexerChain } from "./indexerApi";
-import type { OtherAssetsUtxo } from "./unspentOutputs";
+import { type OtherAssetsUtxo, sumOf } from "./unspentOutputs";
 
 type SelectionFailure =
   | "amountBelowDust"
@@ -49,9 +49,6 @@ const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 /** The same outputs always give the same selection. */
 const byValue = (a: OtherAssetsUtxo, b: OtherAssetsUtxo) =>
   a.value === b.value ? textOrder(a.txid, b.txid) || a.vout - b.vout : a.value > b.value ? -1 : 1;
-
-const sumOf = (utxos: readonly OtherAssetsUtxo[]) =>
-  utxos.reduce((sum, { value }) => sum + value, 0n);
 
 /** Unconfirmed outputs are never spent: what made them may still vanish. */
 const candidatesOf = (utxos: readonly OtherAssetsUtxo[], rule: FeeRule) =>

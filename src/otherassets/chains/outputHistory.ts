@@ -1,6 +1,7 @@
 // What a transaction means to one address on a chain of outputs. Nothing on such a chain says "A pays B": who
 // put coins in has sent, and what went to others is what was sent.
 import type { OtherAssetsHistoryRow } from "./historyRow";
+import { sumOf } from "./unspentOutputs";
 
 type Party = { address?: string; value: bigint };
 
@@ -22,8 +23,6 @@ export type OutputCoin = Pick<OtherAssetsHistoryRow, "asset" | "network" | "deci
 
 export const OUTPUT_TX_STATUS = { CONFIRMED: "SUCCESS", PENDING: "PENDING" } as const;
 export const COINBASE_SENDER = "coinbase";
-
-const sumOf = (parties: readonly Party[]) => parties.reduce((sum, { value }) => sum + value, 0n);
 
 type Move = Pick<OtherAssetsHistoryRow, "transferType" | "from" | "to"> & { value: bigint };
 

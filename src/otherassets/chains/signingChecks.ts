@@ -3,7 +3,7 @@ import { hexToBytes } from "@noble/hashes/utils.js";
 // Before the first signature, so that it comes fast.
 import "../keys/curves";
 import type { SelectedCoins } from "./coinSelection";
-import { isCount, isTxid, outpointOf } from "./unspentOutputs";
+import { isCount, isTxid, outpointOf, sumOf } from "./unspentOutputs";
 
 /** Makes the error for a reason to refuse. */
 type Refusal = (reason: string) => Error;
@@ -25,7 +25,7 @@ export function checkCoins(
   if (new Set(outpoints).size !== outpoints.length) throw refuse("duplicate input");
   if (amount < smallestAmount) throw refuse("amount below dust");
   if (change !== 0n && change < smallestChange) throw refuse("change below dust");
-  const total = inputs.reduce((sum, { value }) => sum + value, 0n);
+  const total = sumOf(inputs);
   if (total !== amount + change + fee) throw refuse("inputs do not balance");
   return outpoints;
 }

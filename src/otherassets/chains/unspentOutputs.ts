@@ -19,6 +19,9 @@ export const isCount = (value: unknown): value is number =>
 export const outpointOf = ({ txid, vout }: Pick<OtherAssetsUtxo, "txid" | "vout">) =>
   `${txid}:${vout}`;
 
+export const sumOf = (outputs: readonly { value: bigint }[]): bigint =>
+  outputs.reduce((sum, { value }) => sum + value, 0n);
+
 export function readOutpoint(chain: IndexerChain, outpoint: string) {
   const [txid, index = "", ...rest] = outpoint.split(":");
   if (!isTxid(txid) || !/^\d{1,9}$/.test(index) || rest.length > 0) {

@@ -13,7 +13,7 @@ import {
 } from "../../addresses/bitcoinAddress";
 import type { SelectedCoins } from "../coinSelection";
 import { checkCoins, isSameBytes, withKey } from "../signingChecks";
-import { outpointOf } from "../unspentOutputs";
+import { outpointOf, sumOf } from "../unspentOutputs";
 import {
   bitcoinDustLimit,
   bitcoinFeeFor,
@@ -150,7 +150,7 @@ export function buildAndSignBitcoinTransfer(
       throw refuse("fee below relay floor");
     }
     const signed = { txid: tx.id, hex: tx.hex, vsize: tx.vsize, fee: tx.fee, outpoints };
-    const spent = inputs.reduce((sum, { value }) => sum + value, 0n);
+    const spent = sumOf(inputs);
     checkSigned(signed, { outpoints, sequence, outputs, fee }, spent);
     return signed;
   });

@@ -4,7 +4,7 @@ import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
 import { createOutputOutcomes } from "../outputOutcome";
-import { fieldsOf } from "../unspentOutputs";
+import { fieldsOf, sumOf } from "../unspentOutputs";
 import {
   type BlockbookTx,
   getZcashTx,
@@ -41,8 +41,6 @@ function addressOf({ isAddress, addresses }: Record<string, unknown>): string | 
 }
 
 const feeOf = ({ fees = "0" }: BlockbookTx) => toZats(fees, "fees");
-const sumOf = (parties: readonly { value: bigint }[]) =>
-  parties.reduce((sum, { value }) => sum + value, 0n);
 
 /** Null for a transaction that doesn't touch the address or can't be read: it must not cost the whole page. */
 export function parseBlockbookTx(

@@ -16,6 +16,7 @@ import {
 } from "../../addresses/zcashAddress";
 import type { SelectedCoins } from "../coinSelection";
 import { checkCoins, isSameBytes, withKey } from "../signingChecks";
+import { sumOf } from "../unspentOutputs";
 import {
   parseZcashTransaction,
   serializeZcashTransaction,
@@ -171,9 +172,6 @@ function checkSigned(
   );
   if (!isAsPlanned) throw refuse("outputs changed");
 }
-
-const sumOf = (outputs: readonly ZcashOutput[]) =>
-  outputs.reduce((sum, { value }) => sum + value, 0n);
 
 /** `privateKey`: 64 hexadecimal digits, with or without "0x". */
 export function buildAndSignZcashTransfer(
