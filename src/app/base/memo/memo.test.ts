@@ -41,6 +41,7 @@ test("a memo in base64 as the bridge knows it", () => {
 test.each([
   ["a header of another kind", [1, 2, ...bytes('{"a":1}')], '{"a":1}'],
   ["a length that does not fit", [0, 16, 0, 9, 0, 0, 255, 255, ...bytes("{}")], "{}"],
+  ["no header, and letters of several bytes", bytes('{"note":"Zoë 👋"}'), '{"note":"Zoë 👋"}'],
   ["no JSON", [...bytes("hello")], ""],
 ])("a memo with %s", (_, content, text) => {
   expect(base64ToString(bytesToBase64(Uint8Array.from(content)))).toBe(text);

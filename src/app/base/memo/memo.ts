@@ -6,6 +6,7 @@ import { base64ToBytes, bytesToBase64 } from "../encoding/base64";
 import { crc16 } from "./crc16";
 
 const HEADER_LENGTH = 8;
+const BRACE = "{".charCodeAt(0);
 /** What a memo may say, in the order in which the bridge reads it; also within nested records. */
 const MEMBERS = ["protocol", "action", "from", "to", "recipient", "value", "version", "orderId"];
 
@@ -28,10 +29,8 @@ const isEncodedMemo = (bytes: Uint8Array): boolean =>
 /** The JSON of a memo: behind the header, or else from the first "{" on. Empty when there is none. */
 export function base64ToString(text: string): string {
   const bytes = base64ToBytes(text);
-  if (isEncodedMemo(bytes)) return new TextDecoder().decode(bytes.subarray(HEADER_LENGTH));
-  const characters = Array.from(bytes, (byte) => String.fromCharCode(byte)).join("");
-  const start = characters.indexOf("{");
-  return start < 0 ? "" : characters.slice(start);
+  const start = isEncodedMemo(bytes) ? HEADER_LENGTH : bytes.indexOf(BRACE);
+  return start < 0 ? "" : new TextDecoder().decode(bytes.subarray(start));
 }
 
 export const isValidBase64 = (text: string): boolean =>
