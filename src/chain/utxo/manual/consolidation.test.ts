@@ -84,6 +84,8 @@ test("a lost answer costs no second fee", async () => {
 test("pause and go on at once, again and again: one loop, one transaction a group", async () => {
   const { account, open, outputs, saved } = await holder();
   const { start, pause, resume, view } = open();
+  // Slow enough for each call to be seen while it is under way.
+  net.next({ path: "/main/node", delay: 40, times: 100 });
   const runs = [start(account, BEFORE)];
   for (const [method, count] of [
     [SIGN, 1],
@@ -121,6 +123,21 @@ test("when somebody else has used the account meanwhile, a paused run is dropped
   const later = open();
   await later.lookBack(BEFORE + 2);
   expect([later.view.getState().state, await saved()]).toEqual(["idle", undefined]);
+});
+
+test("a run that was dropped while its last group was on its way doesn't come back to life", async () => {
+  const { account, open } = await holder();
+  const { start, pause, lookBack, check, view } = open();
+  net.next({ method: SEND, delay: 300 });
+  const run = start(account, BEFORE);
+  await until(() => calls(SEND) === 1);
+  await pause();
+  await lookBack(BEFORE + 5);
+  net.next({ method: PLAN, delay: 600 });
+  expect(await check(account, BEFORE + 5)).toBe(true);
+  await run;
+  // The user has only been asked.
+  expect([view.getState().state, calls(MAKE)]).toEqual(["idle", 1]);
 });
 
 test("a run that the node refuses throughout has failed; coins not worth their fee are left alone", async () => {

@@ -327,6 +327,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     /** Ends when the device has it, too; the group in progress may take longer. */
     async pause(): Promise<void> {
       if (get().state !== "consolidating") return;
+      // For good: the loop may take long to notice, and must not take a later look at the plan for its own.
+      turns.begin();
       set({ state: "paused" });
       await save();
     },
