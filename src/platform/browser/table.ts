@@ -26,18 +26,34 @@ export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error ?? new Error("IndexedDB request failed"));
   });
 
+/** Some browsers now and then never answer; the next attempt, or another start of the page, mostly helps. */
+const LONGEST_OPENING_MS = 10_000;
+
 type Kept = Map<string, unknown>;
 
 function open(database: string, kept: Kept): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     const request = indexedDB.open(database, 1);
+    let isGivenUp = false;
+    const giveUp = (reason: string) => {
+      isGivenUp = true;
+      reject(new Error(reason));
+    };
+    const limit = setTimeout(() => giveUp("IndexedDB does not answer"), LONGEST_OPENING_MS);
     request.onupgradeneeded = () => {
       const records = request.result.createObjectStore("records");
       for (const [key, value] of kept) records.put(value, key);
     };
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error ?? new Error("IndexedDB could not be opened"));
-    request.onblocked = () => reject(new Error("IndexedDB is blocked by another page"));
+    request.onsuccess = () => {
+      clearTimeout(limit);
+      if (isGivenUp) request.result.close();
+      else resolve(request.result);
+    };
+    request.onerror = () => {
+      clearTimeout(limit);
+      reject(request.error ?? new Error("IndexedDB could not be opened"));
+    };
+    request.onblocked = () => giveUp("IndexedDB is blocked by another page");
   });
 }
 
