@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
+import { RADIUS, TOUCH_SIZE } from "../measures/measures";
 import { Text } from "../text/Text";
 import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
 
@@ -76,10 +77,10 @@ const styles = StyleSheet.create({
   button: {
     alignItems: "center",
     justifyContent: "center",
-    minHeight: 44,
+    minHeight: TOUCH_SIZE,
     paddingHorizontal: 12,
     paddingVertical: 8,
-    borderRadius: 8,
+    borderRadius: RADIUS.control,
   },
   caption: {
     flexShrink: 1,
