@@ -36,8 +36,9 @@ async function holder(outputs: number) {
   const serverConfig = { nvtConfig: [{ identifier, autoConsolidate: true }] };
   useServerConfigStore.setState({ serverConfig });
   let time = 0;
-  const { look } = createMergeRunner(() => time);
+  const { look, forget } = createMergeRunner(() => time);
   return {
+    forget,
     look: async () => {
       const item = await getNVTView({ detectorRootKey, privacyLevel, identifier });
       return look({ account, item: item! });
@@ -80,6 +81,20 @@ test.each([
   await look();
   expect(makes()).toBe(1);
   wait(1);
+  await look();
+  await until(hasMerged);
+  expect(sends()).toBe(1);
+});
+
+test("what fails after another account has come into use doesn't make that one wait", async () => {
+  const { look, forget } = await holder(9);
+  net.next({ method: MAKE, delay: 100, rpcError: { code: -32013, message: "no" } });
+  await look();
+  await look();
+  await until(() => makes() === 1);
+  forget();
+  await until(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
+  await look();
   await look();
   await until(hasMerged);
   expect(sends()).toBe(1);

@@ -58,13 +58,20 @@ function noteStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt
   if (estimate) startSpendWait(key, freezeNvtSpendWait(estimate, startedAt));
 }
 
+/** What the runner remembers of one account. */
+const newMemory = () => ({
+  /** Looks in a row that found the token in need. */
+  agreeing: 0,
+  nextStageAt: 0,
+});
+
 export function createMergeRunner(now: () => number = Date.now) {
   let isRunning = false;
-  /** Looks in a row that found the token in need. */
-  let agreeing = 0;
-  let nextStageAt = 0;
+  let memory = newMemory();
 
   async function merge(situation: MergeSituation) {
+    // A stage may outlast its account's turn; its failure is no reason for the next account to wait.
+    const held = memory;
     const { account, item } = situation;
     const { identifier } = item;
     const startedAt = now();
@@ -82,7 +89,7 @@ export function createMergeRunner(now: () => number = Date.now) {
     }
     if (error === undefined) return;
     const backoff = isPersistentSnpError(error) ? PERSISTENT_ERROR_BACKOFF_MS : FAILURE_BACKOFF_MS;
-    nextStageAt = now() + backoff;
+    held.nextStageAt = now() + backoff;
     const text = `Tovi consolidation round failed at ${error.stage} stage`;
     console.warn(text, { retryInSeconds: backoff / 1000 });
   }
@@ -90,21 +97,20 @@ export function createMergeRunner(now: () => number = Date.now) {
   return {
     /** For another account, and after a time in which the token was not to be merged. */
     forget: () => {
-      agreeing = 0;
-      nextStageAt = 0;
+      memory = newMemory();
     },
     /** To be called whenever the node has told of the token. The answer is that of the split's runner. */
     look(situation: MergeSituation): "look again" | "wait" | undefined {
       const { account, item } = situation;
       if (isRunning || mustWaitForUser(account, item.identifier)) return undefined;
       if (!toviNeedsConsolidation(item) || toviConsolidationHold(item) !== "none") {
-        agreeing = 0;
+        memory.agreeing = 0;
         return "wait";
       }
-      agreeing += 1;
-      if (agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
-      if (now() < nextStageAt) return undefined;
-      agreeing = 0;
+      memory.agreeing += 1;
+      if (memory.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
+      if (now() < memory.nextStageAt) return undefined;
+      memory.agreeing = 0;
       void merge(situation);
       return undefined;
     },
