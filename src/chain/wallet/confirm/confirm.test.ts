@@ -1,8 +1,10 @@
 import { bytesToBase64 } from "@/app/base/encoding/base64";
 import type { SubUnits } from "@/app/base/amounts/kelv";
+import { storage } from "@/app/base/storage/storage";
 import { memoEntries, memoSummary } from "./memoEntries";
 import { amountTexts } from "./paymentSummary";
 import { useTransactionRecordStore } from "./useTransactionRecordStore";
+import type * as StoreModule from "./useTransactionRecordStore";
 
 const NOW = 1_700_000_000_000;
 beforeEach(() => {
@@ -43,6 +45,26 @@ test("the latest payment belongs to one account on one network", () => {
   expect(store.hasNewTransactionsSince("Ann", "MAIN_NET", 4)).toBe(true);
   expect(store.hasNewTransactionsSince("Ann", "MAIN_NET", 5)).toBe(false);
   expect(store.hasNewTransactionsSince("Bo", "MAIN_NET", 4)).toBe(false);
+});
+
+test.each([
+  ["null in place of the list", null, 0],
+  ["one damaged payment", [null, { shortAddress: "Ann" }], 1],
+])("saved payments with %s hold up no other one", async (_, damage, count) => {
+  const sound = { shortAddress: "Ann", networkMode: "MAIN_NET", timestamp: NOW };
+  const recentTransactions = damage && [
+    ...damage,
+    { ...sound, recipientAddress: "Xia", amount: "5" },
+  ];
+  const saved = { state: { latestRecord: 7, recentTransactions }, version: 0 };
+  await storage.setItem("transaction-record-storage", JSON.stringify(saved));
+  let opened!: typeof StoreModule;
+  jest.isolateModules(() => (opened = require("./useTransactionRecordStore")));
+  const store = opened.useTransactionRecordStore;
+  await store.persist.whenLoaded();
+  const { getConsecutiveIdenticalCount, latestRecord } = store.getState();
+  expect(getConsecutiveIdenticalCount("Ann", "MAIN_NET", "Xia", "5")).toBe(count);
+  expect(latestRecord).toBeNull();
 });
 
 const memo = (text: string) => bytesToBase64(new TextEncoder().encode(text));

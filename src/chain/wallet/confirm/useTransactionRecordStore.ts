@@ -1,3 +1,4 @@
+import { listOf, number, record, text } from "@/app/base/answers/readers";
 import { createPersistedStore } from "@/app/base/storage/persistedStore";
 
 type Sender = { shortAddress: string; networkMode: string };
@@ -34,11 +35,20 @@ const MOST_KEPT = 50;
 /** Longer ago, paying the same once more is no slip of the finger. */
 const SAME_AGAIN_MS = 300_000;
 
+const sent = { shortAddress: text, networkMode: text, timestamp: number };
+const latest = record(sent);
+const recent = listOf(record({ ...sent, recipientAddress: text, amount: text }));
+
 /** The payments in KELV that went through from this device, to warn of one made twice by mistake. */
 export const useTransactionRecordStore = createPersistedStore<Saved & Actions, Saved>(
   {
     name: "transaction-record-storage",
     saved: ({ latestRecord, recentTransactions }) => ({ latestRecord, recentTransactions }),
+    // It is asked before every payment: what it can't read must not stand in the way of one.
+    restore: (saved) => ({
+      latestRecord: latest(saved.latestRecord) ?? null,
+      recentTransactions: recent(saved.recentTransactions) ?? [],
+    }),
   },
   (set, get) => ({
     latestRecord: null,
