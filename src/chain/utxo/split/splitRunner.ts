@@ -137,7 +137,7 @@ export function createSplitRunner(now: () => number = Date.now) {
       return "wait";
     }
     held.agreeing += 1;
-    if (job.stages > 0 && held.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
+    if (job.txids.length > 0 && held.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
 
     if (count >= job.targetCount) {
       log("job complete", { count, txids: job.txids.length });
