@@ -2,6 +2,8 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/app/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
+import { currentAccount } from "../accounts/useUserStore";
+import { takingOutputs } from "../utxo/useNvtTransferFlightStore";
 import { getFailureReasonKey } from "./confirm/failureReason";
 import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
 
@@ -42,6 +44,26 @@ test("a screen learns that a payment may be on its way, and tries again with the
   expect(onSuccess).toHaveBeenCalledTimes(1);
   act(() => result.current.reset());
   expect(result.current).toMatchObject({ apiState: "IDLE", currentStep: 0, data: undefined });
+  complaints.mockRestore();
+});
+
+test("another try begins at the first step, also while it waits for a merge", async () => {
+  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const { result, pay } = await confirmScreen();
+  net.next({ method: "kelvsnp_txSign", status: 503 });
+  pay();
+  await waitFor(() => expect(result.current).toMatchObject({ apiState: "ERROR", currentStep: 1 }));
+  let endMerge = () => {};
+  const merge = takingOutputs(
+    { owner: currentAccount()?.shortAddress },
+    () => new Promise<void>((resolve) => (endMerge = resolve)),
+  );
+  pay();
+  await waitFor(() => expect(result.current.apiState).toBe("PENDING"));
+  expect(result.current.currentStep).toBe(0);
+  endMerge();
+  await merge;
+  await waitFor(() => expect(result.current.apiState).toBe("SUCCESS"));
   complaints.mockRestore();
 });
 

@@ -53,15 +53,18 @@ export function usePaymentSequence<Params, Made extends MadeTransaction>(
   const pending = useRef<Promise<PaymentResult<Made, SignedTransaction>>>(undefined);
 
   const { mutateAsync, reset, ...state } = useMutation({
-    mutationFn: (params: Params) =>
-      pay(params, payment, {
+    mutationFn: (params: Params) => {
+      // Until the payment's turn comes, the step of the last try would say that something is on its way.
+      if (!payment.isOpen()) setCurrentStep(0);
+      return pay(params, payment, {
         onStep: setCurrentStep,
         onBeforeMake: () => latest.current.onBeforeMake?.(params),
         onBeforeSign: () => latest.current.onBeforeSign?.(params),
         onBeforeSend: ({ txid, signedTransactionData }) =>
           latest.current.onBeforeSend?.(txid, signedTransactionData),
         onBroadcastResult: (txid, outcome) => latest.current.onBroadcastResult?.(txid, outcome),
-      }),
+      });
+    },
     onSuccess: (result) => {
       if (paysAnew) payment.reset();
       try {
