@@ -33,7 +33,8 @@ test("a feature is hidden in exactly the versions that are listed", () => {
 test("members of the wrong kind count as missing and take nothing else with them", () => {
   const document = JSON.parse(`{
     "isNVTEnabled": "yes", "bannerLinkUrl": 5, "defaultGasFee": "0.02", "defaultGasFeeShielded": "much",
-    "navbarTabsV7": ["Norvane", 7], "nvtConfig": [{ "identifier": "a", "fixedFee": "5" }, 3],
+    "navbarTabsV7": ["Norvane", 7], "nvtConfig": [{ "identifier": "a", "fixedFee": "5" }, { "fixedFee": -5 }, 3],
+    "swapLargeOrderThresholdTovi": -0.1,
     "chainId": { "MAIN_NET": { "tron": 1, "ethereum": "1" }, "TEST_NET_2": [] },
     "otherAssets": { "swapMainnetRelayUrl": "https://relay", "tronProApiKey": null },
     "contracts": { "__proto__": "0x1" }, "unknown": true
@@ -41,7 +42,7 @@ test("members of the wrong kind count as missing and take nothing else with them
   expect(readServerConfig(document)).toEqual({
     defaultGasFee: "0.02",
     navbarTabsV7: ["Norvane"],
-    nvtConfig: [{ identifier: "a" }],
+    nvtConfig: [{ identifier: "a" }, {}],
     chainId: { MAIN_NET: { tron: 1 } },
     otherAssets: { swapMainnetRelayUrl: "https://relay" },
     contracts: JSON.parse('{ "__proto__": "0x1" }'),

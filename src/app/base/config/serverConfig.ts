@@ -1,6 +1,7 @@
 // The remote configuration: which features are on, and where most services and contracts are. It comes from
 // outside, so a member of the wrong kind counts as missing, and every reader works with a missing one.
 import {
+  count,
   flag,
   listOf,
   mapOf,
@@ -12,9 +13,12 @@ import {
 } from "../answers/readers";
 import { getAppVersion } from "./appVersion";
 
-/** An amount: a JSON number or a decimal text. */
-const decimal: Reader<number | string> = (value) =>
-  typeof value === "string" && /^\d+(\.\d+)?$/.test(value) ? value : number(value);
+/** An amount: a JSON number or a decimal text, never below zero. */
+const decimal: Reader<number | string> = (value) => {
+  if (typeof value === "string") return /^\d+(\.\d+)?$/.test(value) ? value : undefined;
+  const amount = number(value);
+  return amount !== undefined && amount >= 0 ? amount : undefined;
+};
 
 const membersOf = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
 
@@ -49,7 +53,7 @@ const MEMBERS = {
       autoConsolidate: flag,
       isGaslessTriggerVisible: flag,
       /** In sub-units of the token. */
-      fixedFee: number,
+      fixedFee: count,
     }),
   ),
   isRegisterNVTBtnVisible: flag,
