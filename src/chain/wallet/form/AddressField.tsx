@@ -59,7 +59,7 @@ export function AddressField({
     onScannedChain,
     onScannedAmount,
   });
-  const onPaste = async () => onChangeText((await clipboardPaste()).trim());
+  const onPaste = async () => onChangeText(visible(await clipboardPaste()).trim());
   const openPicker = () => {
     Keyboard.dismiss();
     pick();
@@ -77,7 +77,7 @@ export function AddressField({
       <View>
         <TextAreaField
           value={value}
-          onChangeText={onChangeText}
+          onChangeText={(text) => onChangeText(visible(text))}
           aria-label={title ?? placeholder}
           aria-invalid={!!error}
           placeholder={placeholder}
@@ -149,6 +149,10 @@ const iconOf = (name: LineIconName) =>
   };
 const PasteIcon = iconOf("paste");
 const ScanIcon = iconOf("scan");
+
+/** Messengers put marks of direction and the like around a text: nobody would see why his address is wrong. */
+const visible = (text: string): string =>
+  text.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
 /** In characters; addresses of the main chain take four lines. */
 const ONE_LINE = 45;

@@ -50,7 +50,7 @@ test("what is typed reaches the summary exactly", () => {
   const navigate = openForm();
   type(
     "Recipient's address",
-    ` 0x${RECIPIENT.slice(0, 40)}\n${RECIPIENT.slice(40).toUpperCase()} `,
+    `\u2068 0x${RECIPIENT.slice(0, 40)}\n${RECIPIENT.slice(40).toUpperCase()} \u2069`,
   );
   type("Amount of KELV", "0,57");
   press("Send");
