@@ -34,6 +34,7 @@ import {
   type ConsolidationRound,
   type ConsolidationState,
 } from "./consolidationProgress";
+import { isOutdated, newGroups, withoutFailed } from "./unfinishedRun";
 
 export type Run = Pick<
   ConsolidationProgress,
@@ -72,53 +73,6 @@ async function readPlan(account: DAZAccount): Promise<Utxo[][]> {
   );
   // One output that becomes one would cost a fee and merge nothing.
   return plan.filter((group) => group.length > 1);
-}
-
-/** A transaction may have several outputs of one value. */
-const markOf = ({ txid, value, index, serialNumber }: Utxo): string =>
-  [txid, value, index, serialNumber].join(":");
-const markOfPlan = (groups: readonly Utxo[][]): string =>
-  groups.map((group) => group.map(markOf).join()).join("|");
-
-/**
- * What of the node's plan is still to be done. Until a merge has its blocks the node may plan the same outputs again.
- */
-function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[]): Utxo[][] {
-  // A node may order the outputs that it refuses anew each time.
-  const isHopeless = rounds.length > 1 && sentGroupsOf(rounds.slice(-2)) === 0;
-  if (isHopeless) return [];
-  const spent = new Set(
-    rounds.flatMap(({ groups, sentGroups = [] }) =>
-      sentGroups.flatMap((place) => groups[place]?.map(markOf) ?? []),
-    ),
-  );
-  const open = plan.filter((group) => !group.some((utxo) => spent.has(markOf(utxo))));
-  const last = markOfPlan(rounds.at(-1)?.groups ?? []);
-  return [plan, open].some((groups) => markOfPlan(groups) === last) ? [] : open;
-}
-
-/** Somebody else has added a transaction since: the plan may name outputs that are spent. */
-const isOutdated = ({ lastTotalTransactions: last, sending }: ConsolidationProgress, now: number) =>
-  last !== undefined && now !== last && !(sending && now === last + 1);
-
-/**
- * Once a round has been gone through, only what it has sent is kept: what failed, for want of a connection say, is to
- * be planned again.
- */
-function withoutFailed(saved: ConsolidationProgress): ConsolidationProgress {
-  const { rounds, currentGroupInRound: place } = saved;
-  const round = rounds.at(-1);
-  if (!round || place < round.groups.length) return saved;
-  const { completedGroups, sentGroups = [] } = round;
-  // Older records don't tell which groups were sent.
-  if (sentGroups.length !== completedGroups) return saved;
-  const groups = sentGroups.flatMap((sent) => round.groups.slice(sent, sent + 1));
-  const kept = { ...round, groups, totalGroups: groups.length, sentGroups: [...groups.keys()] };
-  return {
-    ...saved,
-    rounds: [...rounds.slice(0, -1), ...(groups.length > 0 ? [kept] : [])],
-    currentGroupInRound: groups.length,
-  };
 }
 
 class Paused extends Error {}
