@@ -38,4 +38,7 @@ export function SummaryAmount({ amount, unit, receive, size, unitSize, textAlign
   );
 }
 
-const styles = StyleSheet.create({ amount: { fontFamily: "SpaceGrotesk_600" } });
+const styles = StyleSheet.create({
+  // Digits without a blank break only at a limit; beyond it the first ones would not be seen.
+  amount: { maxWidth: "100%", fontFamily: "SpaceGrotesk_600" },
+});
