@@ -103,7 +103,14 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", justifyContent: "space-between", gap: 12, paddingVertical: 10 },
   label: { flexShrink: 0, maxWidth: "50%", fontFamily: "Manrope", fontSize: 13, lineHeight: 20 },
   block: { flexShrink: 1, alignItems: "flex-end" },
-  value: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20, textAlign: "right" },
+  value: {
+    // Digits without a blank would run over the label.
+    maxWidth: "100%",
+    fontFamily: "Manrope_600",
+    fontSize: 14,
+    lineHeight: 20,
+    textAlign: "right",
+  },
   mono: { fontFamily: "IBMPlexMono_500", fontSize: 12.5 },
   emphasized: { fontFamily: "Manrope_Bold", fontSize: 14.5 },
   struck: { textDecorationLine: "line-through" },
