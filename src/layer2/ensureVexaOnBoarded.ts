@@ -1,9 +1,8 @@
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { retryOnce } from "@/app/base/async/retryOnce";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { DAZAccount } from "@/chain/accounts/account";
 import { useUserStore } from "@/chain/accounts/useUserStore";
-import { getDAZUserStatus } from "@/chain/node/dazAccount";
+import { accountParams, getDAZUserStatus } from "@/chain/node/dazAccount";
 import { checkOnBoardingStatusApi, onBoardingApi } from "./vexaService";
 
 /**
@@ -15,9 +14,8 @@ export async function ensureVexaOnBoarded(
   vexaAddress: string,
   networkMode: NetworkMode,
 ): Promise<boolean> {
-  const { detectorRootKey, shortAddress: kelvAddress } = account;
-  const privacyLevel = getDAZAccountPrivacyLevel(account);
-  const request = { kelvAddress, vexaAddress, privacyLevel, detectorRootKey };
+  const params = accountParams(account);
+  const request = { ...params, kelvAddress: account.shortAddress, vexaAddress };
 
   // The service is that of the current mode: after a switch it would learn an account of another network.
   const ask = <T>(call: () => Promise<T>) => {
@@ -31,9 +29,7 @@ export async function ensureVexaOnBoarded(
   );
   if (!known.ok || known.value.registered) return known.ok;
 
-  const status = await retryOnce("DAZ user status", () =>
-    getDAZUserStatus({ detectorRootKey, privacyLevel }, networkMode),
-  );
+  const status = await retryOnce("DAZ user status", () => getDAZUserStatus(params, networkMode));
   const balance = status.ok && status.value.isFullySynced ? status.value.totalBalance : undefined;
   if (balance === undefined) return false;
 

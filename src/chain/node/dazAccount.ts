@@ -1,5 +1,6 @@
 // An account that is made today lives on the node: the node makes it from words, is told of it once
 // ("boarding") and tells its balances.
+import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import type { PrivacyLevel } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { readAnswer } from "@/app/base/answers/readAnswer";
@@ -15,6 +16,7 @@ import {
   wholeListOf,
   type ReadBy,
 } from "@/app/base/answers/readers";
+import type { DAZAccount } from "../accounts/account";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
@@ -63,6 +65,11 @@ type AccountStatus = ReadBy<typeof accountStatus>;
 
 /** What names an account to the node; the key shows its balances and history, but spends nothing. */
 export type AccountParams = { detectorRootKey: string; privacyLevel: PrivacyLevel };
+
+export const accountParams = (account: DAZAccount): AccountParams => ({
+  detectorRootKey: account.detectorRootKey,
+  privacyLevel: getDAZAccountPrivacyLevel(account),
+});
 
 type GenerateParams = { includeFullPrivacyAddress: boolean; privacyLevel: PrivacyLevel };
 

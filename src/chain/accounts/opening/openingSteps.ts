@@ -4,28 +4,26 @@ import { withinTime } from "@/app/base/async/timeLimit";
 import { API_REFETCH_RETRY_NETWORK_ERR } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpoints";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { saveAccountSecrets } from "@/security/vault/persistSecrets";
 import { accountNetworkMode, type DAZAccount, type UserAccount } from "../account";
 import { forgetLeftovers } from "../accountFollowers";
 import { isNameTaken } from "../accountName";
 import { useUserStore } from "../useUserStore";
-import { boardDAZAccount } from "../../node/dazAccount";
+import { accountParams, boardDAZAccount } from "../../node/dazAccount";
 import { registerKelvAddress } from "../../node/nameService";
 
 /** Boarding the same account twice changes nothing, so it may be tried again. */
 export const board =
   ({ isBrandNewAccount }: { isBrandNewAccount: boolean }) =>
   (account: DAZAccount): Promise<void> => {
-    const { detectorRootKey, serialNumberRootSeed, valueRootSeed, valueRootSeedNvt } = account;
+    const { serialNumberRootSeed, valueRootSeed, valueRootSeedNvt } = account;
     if (!serialNumberRootSeed || !valueRootSeed) throw new Error("The account's keys are missing");
     const params = {
-      detectorRootKey,
+      ...accountParams(account),
       serialNumberRootSeed,
       valueRootSeed,
       valueRootSeedNvt,
       isBrandNewAccount,
-      privacyLevel: getDAZAccountPrivacyLevel(account),
     };
     return retry(() => boardDAZAccount(params, accountNetworkMode(account)), {
       delays: [API_REFETCH_RETRY_NETWORK_ERR],
