@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { withinTime } from "@/app/base/async/timeLimit";
 import { fonts } from "@/platform/fonts";
 import { systemSplash } from "@/platform/systemSplash";
 import { fontFiles } from "@/ui/kit/text/fontFiles";
@@ -6,10 +7,14 @@ import { fontFiles } from "@/ui/kit/text/fontFiles";
 /** The start-up animation is given this long, however fast the rest is. */
 const HOLD_MS = 4500;
 
+/** The system's own fonts do until the others come after all. */
+const LONGEST_LOADING_MS = 10_000;
+
 let loading: Promise<void> | undefined;
 
 /** Called once ahead of the first drawing: the files arrive while the wallet's own code is being read. */
-export const loadFonts = (): Promise<void> => (loading ??= fonts.load(fontFiles));
+export const loadFonts = (): Promise<void> =>
+  (loading ??= withinTime(LONGEST_LOADING_MS, fonts.load(fontFiles), "They take too long"));
 
 type FontState = { areLoaded: boolean; error?: unknown };
 
