@@ -64,7 +64,11 @@ function VersionRow({ label, version }: { label: string; version: string }) {
   return (
     <View style={styles.row}>
       <Text variant="body">{label}</Text>
-      <Text variant="mono" style={{ color: colorScheme.lightestGray }}>
+      <Text
+        variant="mono"
+        numberOfLines={1}
+        style={[styles.version, { color: colorScheme.lightestGray }]}
+      >
         {version}
       </Text>
     </View>
@@ -74,5 +78,6 @@ function VersionRow({ label, version }: { label: string; version: string }) {
 const styles = StyleSheet.create({
   card: { gap: 12 },
   title: { textAlign: "center" },
+  version: { flexShrink: 1 },
   row: { flexDirection: "row", justifyContent: "space-between", gap: 12, paddingVertical: 4 },
 });
