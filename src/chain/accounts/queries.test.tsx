@@ -5,6 +5,7 @@ import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useResolvedBlockHeight } from "../node/chainQueries";
 import { getDAZUserStatus } from "../node/dazAccount";
+import { refreshHistories } from "../node/historyPaging";
 import { getChainTransactionHistoryDetail } from "../node/publicChain";
 import { useDAZUserStatus } from "./accountQueries";
 import { useCurrentStatus } from "./currentStatus";
@@ -79,6 +80,15 @@ test("the history is read on below its last page, and starts anew at its newest"
   await waitFor(() =>
     expect(net.calls({ method: "kelvsnp_transactionHistory" })).toHaveLength(calls + 1),
   );
+
+  // After a payment, too, and no page comes back that was on its way.
+  await act(() => history.current.fetchNextPage());
+  await waitFor(() => expect(history.current.data?.pages).toHaveLength(2));
+  act(() => void history.current.refetch());
+  const { txid } = net.mainChain.pay({ to: ada.shortAddress, amount: "5" });
+  act(() => refreshHistories(queryClient));
+  await waitFor(() => expect(ids()[0]).toBe(txid));
+  expect(history.current.data?.pages).toHaveLength(1);
 });
 
 test("a short address other than the account's own is a failure, and so is a missing connection", async () => {

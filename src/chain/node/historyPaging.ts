@@ -1,5 +1,6 @@
 // Histories come newest first, a page at a time; each page names the block below which the next one begins.
 import type { InfiniteData, QueryClient, QueryKey } from "@tanstack/react-query";
+import { QUERY_KEYS } from "@/app/base/query/queryKeys";
 
 type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 
@@ -18,15 +19,32 @@ export function nextPivot(page: Page | undefined): number | undefined {
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {
   const key = { queryKey, exact: true };
   const held = cache.getQueryData<InfiniteData<unknown>>(queryKey);
-  // A first page that has failed waits half a minute before it tries again, and would go on waiting.
-  if (!held) void cache.cancelQueries(key);
   const isLong = (held?.pages.length ?? 0) > 1;
+  // A first page that has failed waits half a minute before it tries again, and would go on waiting; a request for
+  // many pages would bring them all back.
+  if (!held || isLong) void cache.cancelQueries(key);
   if (held && isLong) {
     cache.setQueryData<InfiniteData<unknown>>(queryKey, {
       pages: held.pages.slice(0, 1),
       pageParams: held.pageParams.slice(0, 1),
     });
   }
-  // A request that runs already serves as well, unless it would bring all pages back.
-  void cache.invalidateQueries(key, { cancelRefetch: isLong });
+  // A request that still runs serves as well.
+  void cache.invalidateQueries(key, { cancelRefetch: false });
+}
+
+const HISTORIES = [QUERY_KEYS.TRANSACTION_HISTORY, QUERY_KEYS.NVT_TRANSACTION_HISTORY];
+
+/**
+ * For when all screens begin anew after a payment: it shows with the newest page. Whoever had read far back would
+ * wait for all those pages first, miss his payment, and pay once more.
+ */
+export function refreshHistories(cache: QueryClient): void {
+  for (const name of HISTORIES) {
+    const queries = cache.getQueryCache().findAll({
+      queryKey: [name],
+      predicate: ({ state }) => "pages" in Object(state.data),
+    });
+    for (const { queryKey } of queries) refreshFirstPage(cache, queryKey);
+  }
 }

@@ -1,3 +1,5 @@
+import { queryClient } from "@/app/base/query/queryClient";
+import { refreshHistories } from "../../node/historyPaging";
 import type { PaymentSentParams } from "./paymentSent";
 import { useSendProgressStore } from "./useSendProgressStore";
 
@@ -8,6 +10,7 @@ type Stack = {
 /** Ends the payment under way and shows its result, with nothing below it but where the user goes from there. */
 export function presentPaymentSent(navigation: object, params: PaymentSentParams): void {
   useSendProgressStore.getState().clear();
+  refreshHistories(queryClient);
   const routes = [
     { name: "home", params: { screen: params.returnTo.screen } },
     { name: "paymentSent", params },
