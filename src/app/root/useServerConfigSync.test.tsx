@@ -38,6 +38,18 @@ test("the configuration is loaded at start, when its context changes and on retu
 
   await act(() => Promise.resolve());
   expect(useServerConfigStore.getState().status).toBe("ready");
+
+  const reconnect = () => window.dispatchEvent(new Event("online"));
+  reconnect();
+  expect(loads()).toEqual([]);
+  getConfiguration.mockRejectedValueOnce(new Error("offline"));
+  show("hidden");
+  show("visible");
+  await act(() => Promise.resolve());
+  reconnect();
+  expect(loads()).toEqual(["TEST_NET_2 preview", "TEST_NET_2 preview"]);
+  await act(() => Promise.resolve());
+
   unmount();
   useUserStore.getState().changeCurrentAccountNetworkMode("MAIN_NET");
   show("hidden");

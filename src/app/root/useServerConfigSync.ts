@@ -1,13 +1,18 @@
 import { useEffect } from "react";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { currentServerConfigContext } from "@/chain/accounts/currentServerConfig";
+import {
+  currentServerConfigContext,
+  ensureCurrentServerConfig,
+} from "@/chain/accounts/currentServerConfig";
 import { useUserStore } from "@/chain/accounts/useUserStore";
 import { appState } from "@/platform/appState";
+import { reachability } from "@/platform/reachability";
 
 /**
  * Loads the remote configuration at start, when the network mode or the preview setting changes, and on
- * every return from the background; never on a timer.
+ * every return from the background; never on a timer. One that could not be had is asked for again when the
+ * connection is back: without it the home shows none of the user's tokens.
  */
 export function useServerConfigSync(): void {
   useEffect(() => {
@@ -34,6 +39,12 @@ export function useServerConfigSync(): void {
       }),
     ];
     load();
+    // After the first load: phones tell the present state at once.
+    stops.push(
+      reachability.onChange((connected) => {
+        if (connected) void ensureCurrentServerConfig();
+      }),
+    );
 
     return () => {
       for (const stop of stops) stop();

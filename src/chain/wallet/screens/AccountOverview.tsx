@@ -8,6 +8,7 @@ import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { QUERY_KEYS } from "@/app/base/query/queryKeys";
 import { useConnectError } from "@/app/base/query/useApiState";
 import type { UserAccount } from "../../accounts/account";
+import { ensureCurrentServerConfig } from "../../accounts/currentServerConfig";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { useIsLegacy } from "../../accounts/useIsLegacy";
 import { isZeroNetHistoryTx, type MainChainHistoryRow } from "../history/historyRow";
@@ -48,6 +49,8 @@ export function AccountOverview({ account, headerSlot }: Props) {
     await Promise.all([
       readBalanceAgain(refetchStatus),
       invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST]),
+      // Without the configuration no token shows.
+      ensureCurrentServerConfig(),
     ]);
   };
 
