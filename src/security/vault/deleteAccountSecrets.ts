@@ -38,12 +38,19 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
   const noted = noteGoing();
   await withVault(async (vault) => {
     const needed = new Set(secretHolders().map(({ id }) => id));
-    for (const id of ids.filter((one) => !needed.has(one))) {
-      unmarkCovered(id);
-      await vault.delete(id).catch(() => undefined);
+    for (const id of ids) {
+      if (!needed.has(id)) {
+        unmarkCovered(id);
+        try {
+          await vault.delete(id);
+        } catch {
+          // It stays noted for the next start.
+          continue;
+        }
+      }
+      going.delete(id);
     }
   });
-  for (const id of ids) going.delete(id);
   await noted;
   await noteGoing();
 }

@@ -343,6 +343,17 @@ test("a deletion that was cut off ends at the next start, and takes nothing that
   release();
 });
 
+test("keys that the vault doesn't let go, while the phone is locked say, go at the next start", async () => {
+  const app = await start();
+  await app.saveAccountSecrets(daz("Ada"));
+  app.useUserStore.getState().addAccount([daz("Ada")]);
+  jest.spyOn(app.device, "delete").mockRejectedValue(new Error("locked"));
+  app.useUserStore.getState().deleteAccount("Ada");
+  await app.useUserStore.persist.flush();
+  expect(await app.secureVault.list()).toHaveLength(1);
+  expect(await (await start()).secureVault.list()).toEqual([]);
+});
+
 test("two accounts of one phrase share their keys on other chains until the last one goes", async () => {
   const app = await start();
   const upgraded = { ...daz("Open"), pseudonymShortAddressLegacy: "kel01006-Open" };
