@@ -1,5 +1,6 @@
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { ENV_CONFIG } from "@/app/base/config/env";
+import { hasFailed } from "@/app/base/query/useApiState";
 import { useDAZUserStatus, useUserStatus } from "./accountQueries";
 import { useAppID, useCurrentAccount } from "./useUserStore";
 
@@ -24,9 +25,7 @@ export function useCurrentStatus(enabled = true) {
   const daz = useDAZUserStatus({ detectorRootKey, privacyLevel }, enabled && !!detectorRootKey);
   const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
   const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled);
-  const { data, isError, errorUpdateCount, refetch } = detectorRootKey ? daz : legacy;
-  const status: CurrentStatus | undefined = data;
-  // While a first answer is asked for again, every few seconds, the cache no longer calls it failed.
-  const hasNeverCome = data === undefined && errorUpdateCount > 0;
-  return { data: status, isError: isError || hasNeverCome, refetch };
+  const query = detectorRootKey ? daz : legacy;
+  const data: CurrentStatus | undefined = query.data;
+  return { data, isError: hasFailed(query), refetch: query.refetch };
 }

@@ -2,6 +2,7 @@ import { onlineManager } from "@tanstack/react-query";
 import { useState } from "react";
 import { withinTime } from "@/app/base/async/timeLimit";
 import { API_TIMEOUT } from "@/app/base/config/constants";
+import { hasFailed } from "@/app/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentStatus } from "../accounts/currentStatus";
 import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
@@ -19,16 +20,16 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
 
   const unavailable = t("wallet:paymentSend.balanceUnavailable");
   const isOff = useIsNVTOff();
+  const isUnknown = hasFailed(token) || (needsKelv && kelv.isError);
   const isLoading =
     enabled &&
     !isOff &&
-    ((!token.isError && token.data === undefined) ||
-      (needsKelv && !kelv.isError && kelv.data === undefined));
-  const hasFailed = token.isError || (needsKelv && kelv.isError);
+    !isUnknown &&
+    (token.data === undefined || (needsKelv && kelv.data === undefined));
   const problem =
     !enabled || isLoading
       ? undefined
-      : hasFailed
+      : isUnknown
         ? unavailable
         : paymentBalanceProblem(t, payment, fee, { token: token.data, kelv: kelv.data });
 

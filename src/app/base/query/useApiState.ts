@@ -19,6 +19,12 @@ export const useConnectError = (): Failed | undefined =>
     ? OFFLINE
     : undefined;
 
+type FirstAnswer = { isError: boolean; data?: unknown; errorUpdateCount: number };
+
+/** While a first answer is asked for again, every few seconds, the cache itself no longer calls it failed. */
+export const hasFailed = ({ isError, data, errorUpdateCount }: FirstAnswer): boolean =>
+  isError || (data === undefined && errorUpdateCount > 0);
+
 type Flags = { isError: boolean; isSuccess: boolean; isIdle?: boolean };
 
 export type WithApiState<S> = Omit<S, "isError" | "error"> & {

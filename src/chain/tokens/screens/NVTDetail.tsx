@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isDOLVIdentifier } from "@/app/base/config/dolv";
 import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { hasFailed } from "@/app/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinActions, type CoinAction } from "@/ui/kit/home/CoinActions";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
@@ -30,8 +31,8 @@ export function NVTDetail() {
   const navigation = useNavigation();
   const { bottom } = useSafeAreaInsets();
   const isOff = useIsNVTOff();
-  const { data, isError, refetch } = useNVTDetail(identifier);
-  const token = data ?? undefined;
+  const detail = useNVTDetail(identifier);
+  const token = detail.data ?? undefined;
   const { rows, pages, refreshFirstPage } = useLoadedHistory(useNVTTransactionHistory(identifier));
   const shown = useMemo(() => rows.filter((row) => !isZeroNetHistoryTx(row)), [rows]);
 
@@ -42,7 +43,7 @@ export function NVTDetail() {
 
   const refresh = () => {
     refreshFirstPage();
-    return readBalanceAgain(refetch);
+    return readBalanceAgain(detail.refetch);
   };
   return (
     <MainChainHistoryList
@@ -58,7 +59,7 @@ export function NVTDetail() {
               identifier={identifier}
               symbol={symbol}
               nvtItem={token}
-              isLoading={data === undefined && !isError && !isOff}
+              isLoading={detail.data === undefined && !hasFailed(detail) && !isOff}
             />
           </View>
           <Actions {...params} symbol={symbol} token={token} />

@@ -1,5 +1,6 @@
 import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
+import { hasFailed } from "@/app/base/query/useApiState";
 import type { DAZAccount } from "../../accounts/account";
 import { useDAZUserStatus } from "../../accounts/accountQueries";
 import type { NvtItem } from "../../tokens/tokenClient";
@@ -34,7 +35,8 @@ const optionOf = ({ identifier, symbol = "", name = "", unitScale, ...item }: Nv
 export function useSplitOptions(account: DAZAccount, selectedId: string | undefined) {
   const { detectorRootKey } = account;
   const privacyLevel = getDAZAccountPrivacyLevel(account);
-  const { data: status, isLoading, isError } = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const kelvStatus = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const status = kelvStatus.data;
   const list = useNVTList();
   const isToken = selectedId !== undefined && selectedId !== KELV_SPLIT_IDENTIFIER;
   const { data: detail } = useNVTDetail(selectedId ?? "", isToken);
@@ -55,10 +57,11 @@ export function useSplitOptions(account: DAZAccount, selectedId: string | undefi
   );
   const listed = options.find(({ identifier }) => identifier === selectedId);
   const selected = listed && detail && detail.identifier === selectedId ? optionOf(detail) : listed;
+  const isUnknown = hasFailed(kelvStatus) || hasFailed(list);
   return {
     options,
     selected,
-    isLoading: isLoading || list.isLoading,
-    hasFailed: isError || list.isError,
+    isLoading: !isUnknown && (kelvStatus.isLoading || list.isLoading),
+    hasFailed: isUnknown,
   };
 }
