@@ -1,8 +1,8 @@
 // What the node is asked for a transaction with user tokens. Amounts are in sub-units of the token, fees in those of
 // KELV.
 import { utf8ToBytes, bytesToHex } from "@noble/hashes/utils.js";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import type { DAZAccount } from "../accounts/account";
+import { accountParams } from "../node/dazAccount";
 import type { Recipient } from "../node/dazTransaction";
 import { paymentSteps } from "../wallet/kelvPayment";
 import { retryStep } from "../wallet/makeSignSend";
@@ -37,8 +37,7 @@ export type NvtRegisterRequest = Omit<
 >;
 
 const ownerOf = (account: DAZAccount) => ({
-  detectorRootKey: account.detectorRootKey,
-  privacyLevel: getDAZAccountPrivacyLevel(account),
+  ...accountParams(account),
   changeAddress: account.shortAddress ?? "",
 });
 

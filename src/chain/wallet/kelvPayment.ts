@@ -1,6 +1,6 @@
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { accountNetworkMode, type DAZAccount } from "../accounts/account";
+import { accountParams } from "../node/dazAccount";
 import {
   findDAZTransaction,
   MakeDAZTransaction,
@@ -25,9 +25,9 @@ export function paymentSteps<Made extends MadeTransaction>(
   make: (networkMode: NetworkMode) => Promise<Made>,
   signFailure?: string,
 ): PaymentSteps<Made, SignedTransaction> {
-  const { detectorRootKey, spendKeyRootSeed } = account;
+  const { spendKeyRootSeed } = account;
   if (!spendKeyRootSeed) throw new MissingKeys();
-  const owner = { detectorRootKey, privacyLevel: getDAZAccountPrivacyLevel(account) };
+  const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);
   return {
     make: () => make(networkMode),

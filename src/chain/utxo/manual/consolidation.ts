@@ -3,7 +3,7 @@
 // paused, the app closed or an answer lost; all of it goes to the network that the account belongs to; and an account
 // has one run at most, which every screen of it shows.
 import { createStore } from "zustand/vanilla";
-import { getDAZAccountPrivacyLevel, isDAZFullPrivacyAddress } from "@/app/base/addresses/addresses";
+import { isDAZFullPrivacyAddress } from "@/app/base/addresses/addresses";
 import { bn } from "@/app/base/amounts/decimal";
 import { toSubUnits, type SubUnits } from "@/app/base/amounts/kelv";
 import { createLatestOnly } from "@/app/base/async/latestOnly";
@@ -12,6 +12,7 @@ import { PrivacyLevel } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
 import { useUserStore } from "../../accounts/useUserStore";
+import { accountParams } from "../../node/dazAccount";
 import {
   getConsolidationPlan,
   MakeDAZTransaction,
@@ -53,15 +54,10 @@ const NOTHING: Run = {
 const minUTXOKept = (account: DAZAccount) =>
   isDAZFullPrivacyAddress(account.shortAddress ?? "") ? 5 : 50;
 
-const ownerOf = (account: DAZAccount) => ({
-  detectorRootKey: account.detectorRootKey,
-  privacyLevel: getDAZAccountPrivacyLevel(account),
-});
-
 async function readPlan(account: DAZAccount): Promise<Utxo[][]> {
   const plan = await getConsolidationPlan(
     {
-      ...ownerOf(account),
+      ...accountParams(account),
       accountType: isDAZFullPrivacyAddress(account.shortAddress ?? "")
         ? PrivacyLevel.fullPrivacy
         : PrivacyLevel.pseudonym,
@@ -141,7 +137,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     if (!amount.gt(0)) return false;
     const { shortAddress: changeAddress = "" } = account;
     const params = {
-      ...ownerOf(account),
+      ...accountParams(account),
       changeAddress,
       makeUnsigned: true as const,
       recipients: [{ amount: amount.toFixed(), recipient: changeAddress }],
@@ -256,14 +252,17 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     },
 
     /** Whether there is something to send, for which the user has to be asked. If not, the run has ended with that. */
-    async check(account: DAZAccount, totalTransactions: number): Promise<boolean> {
+    async check(
+      account: DAZAccount,
+      totalTransactions: number | Promise<number>,
+    ): Promise<boolean> {
       if (isBusy()) return false;
       set({ ...NOTHING, state: "planning" });
       const plan = await readPlan(account).catch((error: unknown) => {
         console.error("Error checking consolidation plan:", String(error));
         return undefined;
       });
-      const hasWork = plan?.length !== 0 || !!(await loadUnfinished(totalTransactions));
+      const hasWork = plan?.length !== 0 || !!(await loadUnfinished(await totalTransactions));
       set({ state: hasWork ? "idle" : "completed" });
       return hasWork;
     },

@@ -1,8 +1,8 @@
 // One stage of merging a user token: up to ten transactions, none of which needs what another one makes. After it the
 // new outputs need their blocks before the next stage can be planned. The user's own payments go first: whoever starts
 // a stage says before each transaction whether it has to stop.
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { accountParams } from "../../node/dazAccount";
 import { getNVTView } from "../../tokens/tokenClient";
 import { planToviConsolidationStage } from "../consolidationPlan";
 import { planToviOutpointStage, toviRoundTargetCount, type ToviOutpoint } from "./outpointPlan";
@@ -51,12 +51,7 @@ async function mergeOutpoints(stage: Stage, outpoints: ToviOutpoint[]): Promise<
 /** For nodes that don't list outputs: they pick them, and are asked after each transaction how many are left. */
 async function mergeByCount(stage: Stage): Promise<void> {
   const { account, identifier, txids } = stage;
-  const { detectorRootKey } = account;
-  const params = {
-    detectorRootKey,
-    privacyLevel: getDAZAccountPrivacyLevel(account),
-    identifier,
-  };
+  const params = { ...accountParams(account), identifier };
   const countNow = async () =>
     (await getNVTView(params, accountNetworkMode(account)))?.totalNumOfUTXO ?? 0;
   let count = await countNow();

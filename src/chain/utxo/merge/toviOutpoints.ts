@@ -1,6 +1,6 @@
 import { MalformedAnswer } from "@/app/base/answers/readAnswer";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
 import { searchNVTUtxos, type NvtUtxo } from "../../tokens/tokenClient";
@@ -18,8 +18,7 @@ export async function fetchToviOutpoints(
   account: DAZAccount,
   identifier: string,
 ): Promise<ToviOutpoint[] | undefined> {
-  const { detectorRootKey } = account;
-  const owner = { detectorRootKey, privacyLevel: getDAZAccountPrivacyLevel(account) };
+  const owner = accountParams(account);
   // Outputs that come or go between two pages shift the list: some may be listed twice.
   const found = new Map<string, ToviOutpoint>();
   for (let page = 0; page < MOST_PAGES; page += 1) {

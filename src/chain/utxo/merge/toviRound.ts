@@ -1,7 +1,7 @@
 // One transaction that merges outputs of a user token. A sponsor pays its network fee: without his consent nothing is
 // signed, so that merging never costs the user anything.
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import type { DAZAccount } from "../../accounts/account";
+import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
 import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
 import { paymentSteps } from "../../wallet/kelvPayment";
@@ -52,11 +52,10 @@ export async function consolidateToviRound(
   consolidateTargetCount: number,
   round?: MergeRound,
 ): Promise<string> {
-  const { detectorRootKey, shortAddress = "" } = account;
+  const { shortAddress = "" } = account;
   const amount = round?.amountSubUnit ?? TOVI_CONSOLIDATION_AMOUNT_SUB_UNIT;
   const params = {
-    detectorRootKey,
-    privacyLevel: getDAZAccountPrivacyLevel(account),
+    ...accountParams(account),
     changeAddress: shortAddress,
     identifier,
     recipients: [{ amount, recipient: shortAddress }],

@@ -2,7 +2,6 @@ import { useNavigation, usePreventRemove } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStore } from "zustand";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
@@ -16,6 +15,7 @@ import { Text } from "@/ui/kit/text/Text";
 import { isDAZAccount, type DAZAccount } from "../../accounts/account";
 import { useDAZUserStatus } from "../../accounts/accountQueries";
 import { useCurrentAccount } from "../../accounts/useUserStore";
+import { accountParams } from "../../node/dazAccount";
 import { consolidationOf } from "../manual/consolidation";
 import { ConsolidationCard, type ConsolidationView } from "./ConsolidationCard";
 import { ToviAutoConsolidationSetting } from "./ToviAutoConsolidationSetting";
@@ -53,9 +53,9 @@ function Consolidation({ account }: { account: DAZAccount }) {
   const count = transactions.count ?? 0;
   const startCheck = async () => {
     // By an older count, a run that has just failed would look as if somebody else had used the account.
-    const asked = transactions.askAgain();
+    const asked = transactions.askAgain().then(({ data }) => data?.totalTransactions ?? count);
     if (transactions.hasFailed) await asked;
-    else if (await check(account, count)) question.on();
+    else if (await check(account, asked)) question.on();
   };
   const goOn = () => {
     question.off();
@@ -107,9 +107,7 @@ function Consolidation({ account }: { account: DAZAccount }) {
  */
 function useTransactionCount(account: DAZAccount) {
   const [openedAt] = useState(Date.now);
-  const { detectorRootKey } = account;
-  const privacyLevel = getDAZAccountPrivacyLevel(account);
-  const status = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const status = useDAZUserStatus(accountParams(account));
   const { data, dataUpdatedAt, isError, refetch } = status;
   const count = data && dataUpdatedAt >= openedAt ? (data.totalTransactions ?? 0) : undefined;
   return { count, hasFailed: count === undefined && isError, askAgain: refetch };

@@ -1,8 +1,8 @@
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
 import { hasFailed } from "@/app/base/query/useApiState";
 import type { DAZAccount } from "../../accounts/account";
 import { useDAZUserStatus } from "../../accounts/accountQueries";
+import { accountParams } from "../../node/dazAccount";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { KELV_SPLIT_IDENTIFIER, KELV_SPLIT_UNIT_SCALE, type SplitAsset } from "../split/splitPlan";
@@ -33,9 +33,7 @@ const optionOf = ({ identifier, symbol = "", name = "", unitScale, ...item }: Nv
 
 /** All that the account can spend of; `selected` as fresh as the node tells it. */
 export function useSplitOptions(account: DAZAccount, selectedId: string | undefined) {
-  const { detectorRootKey } = account;
-  const privacyLevel = getDAZAccountPrivacyLevel(account);
-  const kelvStatus = useDAZUserStatus({ detectorRootKey, privacyLevel });
+  const kelvStatus = useDAZUserStatus(accountParams(account));
   const status = kelvStatus.data;
   const list = useNVTList();
   const isToken = selectedId !== undefined && selectedId !== KELV_SPLIT_IDENTIFIER;

@@ -1,8 +1,7 @@
 // The transactions that turn one balance into more outputs. Each pays the account itself; the node cuts the change into
 // pieces of the wanted value.
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
-import { getDAZUserStatus } from "../../node/dazAccount";
+import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
@@ -40,17 +39,12 @@ const SPLIT_STAGE_EXHAUSTED_CODES: readonly unknown[] = [
 export const snpErrorCode = (failure: unknown): number | undefined =>
   failure instanceof JsonRpcFailure ? failure.code : undefined;
 
-const ownerOf = (account: DAZAccount) => ({
-  detectorRootKey: account.detectorRootKey,
-  privacyLevel: getDAZAccountPrivacyLevel(account),
-});
-
 /** Afterwards the account is to hold `targetCount` outputs. Gives the txid. */
 function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Promise<string> {
   const { asset, identifier, minChangeValueSubUnit: amount, feeSubUnit: fee } = job;
   const { shortAddress = "" } = account;
   const params = {
-    ...ownerOf(account),
+    ...accountParams(account),
     changeAddress: shortAddress,
     fee,
     recipients: [{ amount, recipient: shortAddress }],
@@ -73,8 +67,8 @@ async function fetchUtxoCount(
   const networkMode = accountNetworkMode(account);
   const answer =
     asset === "kelv"
-      ? await getDAZUserStatus(ownerOf(account), networkMode)
-      : await getNVTView({ ...ownerOf(account), identifier }, networkMode);
+      ? await getDAZUserStatus(accountParams(account), networkMode)
+      : await getNVTView({ ...accountParams(account), identifier }, networkMode);
   return answer?.totalNumOfUTXO;
 }
 

@@ -1,11 +1,11 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef } from "react";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { base64ToHexString } from "@/app/base/memo/memo";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { accountParams } from "../../node/dazAccount";
 import { useMakeSignSendSequence } from "../useMakeSignSendSequence";
 import { getFailureReasonKey } from "./failureReason";
 import { noteSentPayment } from "./noteSentPayment";
@@ -24,7 +24,7 @@ export function useKelvSend(
 ) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
-  const { detectorRootKey, shortAddress = "" } = account;
+  const { shortAddress = "" } = account;
   const networkMode = accountNetworkMode(account);
   /** The user has been shown the result before there was one. */
   const hasLeft = useRef(false);
@@ -69,8 +69,7 @@ export function useKelvSend(
   const send = () => {
     progress.open();
     trigger({
-      detectorRootKey,
-      privacyLevel: getDAZAccountPrivacyLevel(account),
+      ...accountParams(account),
       changeAddress: account.userID || shortAddress,
       makeUnsigned: true,
       fee: gasFee,
