@@ -32,7 +32,8 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await press(page, "Add Contact");
   await see(page, "Invalid recipient's address");
   await look(page, "wrong-address");
-  await page.getByLabel("Wallet Address").fill(shortAddress);
+  // As messengers hand it over.
+  await page.getByLabel("Wallet Address").fill(`\u2068${shortAddress}\u2069`);
   await press(page, "Add Contact");
   await look(page, "book");
 

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { withoutInvisible } from "@/app/base/addresses/addresses";
 import { cleanAccountName } from "@/chain/accounts/accountName";
 import type { TextKey } from "@/i18n/keys";
 import type { NewContact } from "../addressBook";
@@ -11,6 +12,12 @@ import {
 } from "../contactForm";
 
 type Judged = Partial<Record<keyof ContactFields, true>>;
+
+const CLEAN: Record<keyof ContactFields, (typed: string) => string> = {
+  nickname: cleanAccountName,
+  address: withoutInvisible,
+  note: (typed) => typed,
+};
 
 const ALL: Judged = { nickname: true, address: true };
 
@@ -35,7 +42,7 @@ export function useContactForm(initial: ContactFields, place: ContactPlace) {
     /** Also after a change of what the fields are judged by. */
     judge,
     change: (field: keyof ContactFields) => (typed: string) => {
-      const text = field === "nickname" ? cleanAccountName(typed) : typed;
+      const text = CLEAN[field](typed);
       setFields((before) => ({ ...before, [field]: text }));
       judge({ [field]: true });
     },

@@ -41,6 +41,10 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
     ? MAX_UTXO_PER_TX_SHIELDED
     : MAX_UTXO_PER_TX_TRANSPARENT;
 
+/** Messengers put marks of direction and the like around a text: nobody would see why his address is wrong. */
+export const withoutInvisible = (typed: string): string =>
+  typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
+
 /** Serves the addresses and transaction ids of every chain. */
 export const truncateWalletAddress = (address = "", start = 12, end = 8): string =>
   address.length <= start + end + 3

@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import { Keyboard, StyleSheet, View } from "react-native";
+import { withoutInvisible } from "@/app/base/addresses/addresses";
 import { clipboardPaste } from "@/app/base/clipboard/clipboard";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
@@ -59,7 +60,7 @@ export function AddressField({
     onScannedChain,
     onScannedAmount,
   });
-  const onPaste = async () => onChangeText(visible(await clipboardPaste()).trim());
+  const onPaste = async () => onChangeText(withoutInvisible(await clipboardPaste()).trim());
   const openPicker = () => {
     Keyboard.dismiss();
     pick();
@@ -77,7 +78,7 @@ export function AddressField({
       <View>
         <TextAreaField
           value={value}
-          onChangeText={(text) => onChangeText(visible(text))}
+          onChangeText={(text) => onChangeText(withoutInvisible(text))}
           aria-label={title ?? placeholder}
           aria-invalid={!!error}
           placeholder={placeholder}
@@ -149,10 +150,6 @@ const iconOf = (name: LineIconName) =>
   };
 const PasteIcon = iconOf("paste");
 const ScanIcon = iconOf("scan");
-
-/** Messengers put marks of direction and the like around a text: nobody would see why his address is wrong. */
-const visible = (text: string): string =>
-  text.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
 /** In characters; addresses of the main chain take four lines. */
 const ONE_LINE = 45;
