@@ -47,7 +47,8 @@ journey("a sheet goes by pull, fling, press beside it, Escape and back", async (
   const page = await load("/gallery/sheets");
   const sheet = page.getByRole("dialog", { name: "List" });
   const open = async () => {
-    await page.getByRole("button", { name: "List", exact: true }).click();
+    // Its second half falls beside the sheet.
+    await page.getByRole("button", { name: "List", exact: true }).dblclick();
     await sheet.waitFor();
     // Its way up.
     await page.clock.runFor(1500);

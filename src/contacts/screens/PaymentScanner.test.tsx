@@ -104,9 +104,7 @@ test("a code whose form the wallet doesn't have is not recognised, and leads bac
   const { opened, goBack } = openScanner(["send", "transactionSummary"]);
   await scan(EVM);
   await screen.findByRole("dialog", { name: "Unrecognized QR code" });
-  const clock = jest.spyOn(Date, "now").mockReturnValue(Date.now() + 1000);
   fireEvent.click(screen.getByTestId("dialog-backdrop"));
-  clock.mockRestore();
   expect(goBack).not.toHaveBeenCalled();
   await press("Back");
   await waitFor(() => expect(goBack).toHaveBeenCalledTimes(1));

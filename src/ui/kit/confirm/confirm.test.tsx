@@ -47,12 +47,7 @@ function Local({ options }: { options: ConfirmOptions }) {
 }
 
 const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
-async function outside() {
-  // Right after the question it could be the second half of a double press on "Ask".
-  const clock = jest.spyOn(Date, "now").mockReturnValue(Date.now() + 1000);
-  await userEvent.click(screen.getByTestId("dialog-backdrop"));
-  clock.mockRestore();
-}
+const outside = () => userEvent.click(screen.getByTestId("dialog-backdrop"));
 const escape = () => userEvent.keyboard("{Escape}");
 
 test.each([

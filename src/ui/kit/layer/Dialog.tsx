@@ -1,8 +1,14 @@
 import { memo, useEffect, useState, type ReactNode } from "react";
-import { Animated, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
+import {
+  Animated,
+  Pressable,
+  StyleSheet,
+  View,
+  type StyleProp,
+  type ViewStyle,
+} from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { nativeDriver } from "../motion/nativeDriver";
-import { Beside } from "./Beside";
 import { Layer } from "./Layer";
 
 type DialogProps = {
@@ -34,7 +40,9 @@ export function Dialog({
   return (
     <Layer label={label} onBack={onBack} leaving={!visible}>
       <Animated.View style={[styles.layer, { opacity }]}>
-        <Beside
+        <Pressable
+          aria-hidden
+          tabIndex={-1}
           testID="dialog-backdrop"
           onPress={onPressOutside}
           style={[StyleSheet.absoluteFill, styles.backdrop, colorMode === "dark" && styles.darker]}

@@ -114,7 +114,7 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
           >
             {/* A part that is still being fetched must not blank the screens below. */}
             <Suspense fallback={null}>{layer.content}</Suspense>
-            <Shield />
+            {!layer.leaving && <Shield key={layer.label} />}
           </View>
         ))}
         {hasCover && <View style={styles.layer}>{cover}</View>}
@@ -123,11 +123,12 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
   );
 }
 
-const SHIELD_MS = 400;
+/** Phones, too, take no later press for the second half of a double one; and a sheet takes longer to rise. */
+const SHIELD_MS = 300;
 
 /**
- * Takes the second half of a double press on what has opened the layer: it would answer a question, or give the last
- * word on a payment, that nobody has read.
+ * Takes the second half of a double press on what has opened the layer, or on its last question: it would close the
+ * layer again, answer a question or give the last word on a payment that nobody has read.
  */
 function Shield() {
   const [isUp, setIsUp] = useState(true);

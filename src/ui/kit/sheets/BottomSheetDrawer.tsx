@@ -4,6 +4,7 @@ import {
   Dimensions,
   Easing,
   Keyboard,
+  Pressable,
   StyleSheet,
   View,
   type StyleProp,
@@ -12,7 +13,6 @@ import {
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useKeyboardCover } from "../keyboard/useKeyboardCover";
-import { Beside } from "../layer/Beside";
 import { Layer } from "../layer/Layer";
 import { PAGE_COLUMN, RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
@@ -184,7 +184,13 @@ function OpenSheet({
         }}
       >
         <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: dimming }]}>
-          <Beside testID="bottom-sheet-backdrop" onPress={close} style={StyleSheet.absoluteFill} />
+          <Pressable
+            aria-hidden
+            tabIndex={-1}
+            testID="bottom-sheet-backdrop"
+            onPress={close}
+            style={StyleSheet.absoluteFill}
+          />
         </Animated.View>
         <Animated.View
           ref={panel}

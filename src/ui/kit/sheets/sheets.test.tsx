@@ -12,8 +12,6 @@ const METRICS = {
   insets: { top: 0, bottom: 0, left: 0, right: 0 },
 };
 
-const pressBeside = () => userEvent.click(screen.getByTestId("bottom-sheet-backdrop"));
-
 const Phone = ({ children }: { children: ReactNode }) => (
   <SafeAreaProvider initialMetrics={METRICS}>
     <LayerHost>{children}</LayerHost>
@@ -21,7 +19,7 @@ const Phone = ({ children }: { children: ReactNode }) => (
 );
 
 test.each([
-  ["a press beside it", pressBeside],
+  ["a press beside it", () => userEvent.click(screen.getByTestId("bottom-sheet-backdrop"))],
   ["the way back", () => userEvent.keyboard("{Escape}")],
 ])("%s closes a sheet, and its owner hears of it once", async (_, leave) => {
   const heard: string[] = [];
@@ -42,12 +40,8 @@ test.each([
       </BottomSheetDrawer>
     );
   }
-  const clock = jest.spyOn(Date, "now").mockReturnValue(1000);
   render(<Owner />, { wrapper: Phone });
-  // The second half of a double press on what has opened it.
-  await pressBeside();
   screen.getByRole("dialog", { name: "Assets" });
-  clock.mockRestore();
   await leave();
   await waitFor(() => expect(screen.queryByText("KELV")).toBeNull());
   expect(heard).toEqual(["0", "-1", "closed"]);

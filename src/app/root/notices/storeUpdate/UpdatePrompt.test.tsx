@@ -58,7 +58,6 @@ test("a version that is no longer served leaves no way out until the relay takes
   setLocked(false);
   await pass(300);
   expect(buttons()).toEqual(["Upgrade Now"]);
-  await pass(1000);
   await user().keyboard("{Escape}");
   await user().click(screen.getByTestId("dialog-backdrop"));
   expect(buttons()).toEqual(["Upgrade Now"]);
