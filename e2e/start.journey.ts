@@ -18,17 +18,14 @@ journey("the app opens on its introduction, and only in one window", async ({ lo
   await second.getByTestId("splash").waitFor();
 });
 
-journey(
-  "fonts that never arrive don't keep the app behind its splash",
-  async ({ context }) => {
-    await context.route(/\.ttf/, () => undefined);
-    const page = await context.newPage();
-    // To the browser a page has loaded only with its fonts.
-    await page.goto("/", { waitUntil: "commit" });
-    await passSplash(page);
-    await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
-  },
-);
+journey("fonts that never arrive don't keep the app behind its splash", async ({ context }) => {
+  await context.route(/\.ttf/, () => undefined);
+  const page = await context.newPage();
+  // To the browser a page has loaded only with its fonts.
+  await page.goto("/", { waitUntil: "commit" });
+  await passSplash(page);
+  await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
+});
 
 journey("an open page stays usable when every service stops", async ({ open, network }) => {
   const page = await open();
