@@ -123,6 +123,15 @@ test.each([
 });
 
 test.each([
+  ["12.345,6", "12.3456", "12.3456"],
+  ["1,234.5", "1234.5", "1234.5"],
+  ["12..5", "12.5", "12.5"],
+  ["12.345,6", "7.5", "12345.6"],
+])("%p in place of %p gives %p", (typed, before, amount) => {
+  expect(cleanAmount(typed, 4, before)).toBe(amount);
+});
+
+test.each([
   ["0.98009", "0.98"],
   ["12", "12"],
   ["0.00001", undefined],

@@ -48,7 +48,7 @@ export function AmountField({
         inputMode={precision === 0 ? "numeric" : "decimal"}
         {...rest}
         aria-invalid={hasError}
-        onChangeText={(typed) => onChangeText(cleanAmount(typed, precision))}
+        onChangeText={(typed) => onChangeText(cleanAmount(typed, precision, rest.value))}
         style={[
           isShowButtonMaxAmount && { paddingRight: buttonWidth },
           hasError && { borderColor: colorScheme.redPrimary },

@@ -21,8 +21,19 @@ function withoutGrouping(typed: string, precision: number): string {
   return WITH_POINTS.test(typed) ? typed.replaceAll(".", "") : typed;
 }
 
-/** Keeps digits and one point; a comma is a point. Further fraction digits than `precision` are dropped. */
-export function cleanAmount(text: string, precision: number): string {
+/** Typed into an amount that has its point. Pasted, such text would have marks between thousands. */
+function isSecondPoint(text: string, before: string): boolean {
+  const at = [...text].findIndex((char, place) => char !== before[place]);
+  const isOneKey = text.slice(0, at) + text.slice(at + 1) === before;
+  return isOneKey && /[.,]/.test(text[at] ?? "") && before.includes(".");
+}
+
+/**
+ * Keeps digits and one point; a comma is a point. Further fraction digits than `precision` are dropped. `before` is what
+ * stood in the field.
+ */
+export function cleanAmount(text: string, precision: number, before = ""): string {
+  if (isSecondPoint(text, before)) return before;
   const typed = withoutGrouping(plain(text), precision);
   if (precision === 0) return typed.replace(/[.,].*/s, "").replace(/\D/g, "");
   const [integer = "", ...fractions] = typed
