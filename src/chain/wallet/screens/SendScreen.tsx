@@ -47,8 +47,9 @@ export function SendScreen() {
     { id: KELV, symbol: KELV, balanceText, isNVT: false },
     ...(token && !isListed ? [...held, token] : held).map(optionOf),
   ];
-  // In place of a token that the node doesn't know, or that the account can't hold.
-  const isKelv = !isToken || isOff || (!token && detail.data === null);
+  // In place of a token that the node doesn't know, or that the account can't hold. One that is there stays, though the
+  // configuration be lost: another coin must not come under the user's hands.
+  const isKelv = !isToken || (!token && (isOff || detail.data === null));
   const shownId = isKelv ? KELV : selectedId;
   const symbol = options.find(({ id }) => id === shownId)?.symbol;
   useLayoutEffect(() => {
