@@ -80,7 +80,7 @@ export async function deleteAccountSecrets(
   await deleteRecords(ids);
 }
 
-/** Ends what the user has asked for before the app was closed in the middle of it. */
+/** Ends the deletions that the app was closed in the middle of, or that the vault has refused. */
 export async function finishDeletions(): Promise<void> {
   const text = await storage.getItem(GOING_KEY);
   if (text) await deleteRecords(JSON.parse(text) as string[]);
