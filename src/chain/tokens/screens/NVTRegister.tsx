@@ -1,5 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View, type TextInputProps } from "react-native";
 import { formatKelv, toSubUnits } from "@/app/base/amounts/kelv";
 import { useColorMode } from "@/app/base/settings/useColorMode";
@@ -10,7 +10,7 @@ import { useConfirm } from "@/ui/kit/confirm/useConfirm";
 import { RadioButton } from "@/ui/kit/fields/RadioButton";
 import { TextField } from "@/ui/kit/fields/TextField";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
 import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
@@ -72,8 +72,7 @@ export function NVTRegister() {
   const navigation = useNavigation();
   const confirm = useConfirm();
   const bottomPadding = useBottomCtaPadding();
-  const scroll = useRef<ScrollView>(null);
-  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
 
   const [typed, setTyped] = useState(EMPTY);
   const [privacyType, setPrivacyType] = useState<"hidden" | "public">("hidden");
@@ -120,11 +119,8 @@ export function NVTRegister() {
   const labelStyle = [fieldStyle.label, fieldStyle.above, { color: colorScheme.lightestGray }];
   return (
     <ScrollView
-      ref={scroll}
-      onScroll={onScroll}
-      scrollEventThrottle={16}
+      {...formScroll}
       keyboardDismissMode="on-drag"
-      keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.content, { paddingBottom: bottomPadding + keyboardHeight }]}
     >
       <Text variant="body">{t("nvt.registerDescription")}</Text>
@@ -175,7 +171,7 @@ export function NVTRegister() {
         />
       </Pressable>
       {isAdvanced && (
-        <View onLayout={() => scroll.current?.scrollToEnd()}>
+        <View onLayout={() => formScroll.ref.current?.scrollToEnd()}>
           <Text style={labelStyle}>{t("nvt.memo")}</Text>
           <TextField aria-label={t("nvt.memo")} value={memo} onChangeText={setMemo} />
         </View>

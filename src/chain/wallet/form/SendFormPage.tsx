@@ -1,9 +1,9 @@
-import { useRef, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 
@@ -18,18 +18,14 @@ type Props = {
 /** A send form: its parts scroll, its button stays in reach. */
 export function SendFormPage({ canSend, onSend, caption, children }: Props) {
   const { t } = useTranslation("wallet");
-  const scroll = useRef<ScrollView>(null);
-  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
   const bottomPadding = useBottomCtaPadding();
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   return (
     <View style={styles.page}>
       <ScrollView
-        ref={scroll}
-        onScroll={onScroll}
-        scrollEventThrottle={16}
+        {...formScroll}
         keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.parts, { paddingBottom: 24 + keyboardHeight }]}
       >
         {children}

@@ -1,5 +1,4 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useRef } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import { formatKelv } from "@/app/base/amounts/kelv";
@@ -12,7 +11,7 @@ import { PostTransferSaveContact } from "@/contacts/PostTransferSaveContact";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useKeyboardAwareScroll } from "@/ui/kit/keyboard/useKeyboardAwareScroll";
+import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
@@ -29,8 +28,7 @@ export function PaymentSent() {
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const scroll = useRef<ScrollView>(null);
-  const { keyboardHeight, onScroll } = useKeyboardAwareScroll(scroll);
+  const { formScroll, keyboardHeight } = useFormScroll();
   const { amountSend, txId, returnTo, recipientChainType, toAddress } = params;
   const isSuccess = params.status === TaskExecutionState.SUCCESS;
   const strong = { color: colorScheme.lightestGray };
@@ -38,7 +36,7 @@ export function PaymentSent() {
 
   // So that what follows the details can be seen to follow.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
-  const showEnd = () => requestAnimationFrame(() => scroll.current?.scrollToEnd());
+  const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
     else navigation.navigate("home", { screen: returnTo.screen });
@@ -46,11 +44,8 @@ export function PaymentSent() {
   return (
     <View style={styles.screen}>
       <ScrollView
-        ref={scroll}
-        onScroll={onScroll}
-        scrollEventThrottle={16}
+        {...formScroll}
         keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
         contentContainerStyle={[
           styles.content,
           isLow && styles.low,
