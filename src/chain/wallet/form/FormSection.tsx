@@ -1,6 +1,7 @@
-import { Children, Fragment, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
+import { LinedRows } from "@/ui/kit/layout/LinedRows";
 import { RADIUS } from "@/ui/kit/measures/measures";
 import { summaryColors } from "@/ui/kit/summary/summaryColors";
 
@@ -13,12 +14,7 @@ export function FormSection({ hasError = false, children }: Props) {
   const borderColor = hasError ? colorScheme.redPrimary : line;
   return (
     <View style={[styles.card, { backgroundColor: ground, borderColor }]}>
-      {Children.toArray(children).map((part, at) => (
-        <Fragment key={at}>
-          {at > 0 && <View style={[styles.line, { backgroundColor: line }]} />}
-          {part}
-        </Fragment>
-      ))}
+      <LinedRows lineStyle={{ backgroundColor: line }}>{children}</LinedRows>
     </View>
   );
 }
@@ -31,5 +27,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: RADIUS.card,
   },
-  line: { height: StyleSheet.hairlineWidth },
 });

@@ -5,7 +5,7 @@ import { formatKelv } from "@/app/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry } from "@/ui/kit/history/NetworkRetry";
 import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { tokenBalanceText } from "../../tokens/listedTokens";
 import type { NvtItem } from "../../tokens/tokenClient";
@@ -95,12 +95,6 @@ export function SendScreen() {
 }
 
 const styles = StyleSheet.create({
-  waiting: {
-    flex: 1,
-    width: "100%",
-    maxWidth: 640,
-    alignSelf: "center",
-    padding: SCREEN_PADDING,
-  },
+  waiting: { flex: 1, ...PAGE_COLUMN, padding: SCREEN_PADDING },
   loading: { flex: 1, justifyContent: "center" },
 });
