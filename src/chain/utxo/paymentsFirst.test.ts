@@ -1,6 +1,7 @@
 import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
 import type { SignedTransaction } from "../node/dazTransaction";
 import { transferSteps } from "../tokens/tokenPayment";
 import type { MadeTokenTransaction } from "../tokens/tokenTransactions";
@@ -20,11 +21,6 @@ const SIGN = "kelvsnp_txSign";
 
 jest.spyOn(console, "log").mockImplementation(() => undefined);
 
-const until = async (isTrue: () => boolean) => {
-  for (let tries = 0; !isTrue() && tries < 2000; tries += 1) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-};
 const isPaying = () => selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
 
 test("a merge under way doesn't spend the outputs that a payment is made of", async () => {

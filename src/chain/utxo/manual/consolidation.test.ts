@@ -1,5 +1,6 @@
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
 import { useUserStore } from "../../accounts/useUserStore";
 import { payingFirst } from "../useNvtTransferFlightStore";
 import { createConsolidation } from "./consolidation";
@@ -15,12 +16,6 @@ for (const level of ["log", "warn", "error"] as const) {
   jest.spyOn(console, level).mockImplementation(() => undefined);
 }
 beforeAll(() => useUserStore.persist.whenLoaded());
-
-const until = async (isTrue: () => boolean) => {
-  for (let tries = 0; !isTrue() && tries < 2000; tries += 1) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-};
 
 /** An account with 306 outputs: the node plans to merge them to 50 in three groups. */
 async function holder({ outputs = 300, amount = "1000000" } = {}) {

@@ -1,5 +1,6 @@
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
 import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
 import { useUserStore } from "../../accounts/useUserStore";
@@ -20,12 +21,6 @@ beforeEach(() => {
   warn.mockClear();
   useToviConsolidationActivityStore.setState({ lastStage: undefined });
 });
-
-const until = async (isTrue: () => boolean) => {
-  for (let tries = 0; !isTrue() && tries < 1000; tries += 1) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-};
 
 /** An account with so many outputs of the dollar token, and what the app does at each look at them. */
 async function holder(outputs: number) {

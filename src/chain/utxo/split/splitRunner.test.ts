@@ -1,6 +1,7 @@
 import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
 import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
 import { useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
 import { createSplitRunner } from "./splitRunner";
 import { useUtxoSplitJobStore, type UtxoSplitJob } from "./useUtxoSplitJobStore";
@@ -13,11 +14,6 @@ const log = jest.spyOn(console, "log").mockImplementation(() => undefined);
 jest.spyOn(console, "warn").mockImplementation(() => undefined);
 
 const job = () => useUtxoSplitJobStore.getState().job!;
-const until = async (isTrue: () => boolean) => {
-  for (let tries = 0; !isTrue() && tries < 2000; tries += 1) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-};
 
 /** An account whose four outputs of the dollar token are to become `targetCount`. */
 async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
