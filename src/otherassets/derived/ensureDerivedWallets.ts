@@ -6,6 +6,7 @@ import { retryOnce } from "@/app/base/async/retryOnce";
 import { createSingleFlight } from "@/app/base/async/singleFlight";
 import { entryOf } from "@/app/base/collections/entriesByName";
 import type { NetworkMode } from "@/app/base/config/networkModes";
+import { messageOf } from "@/app/base/failures/messageOf";
 import {
   accountNetworkMode,
   isDAZAccount,
@@ -168,8 +169,7 @@ export const ensureDerivedWallets = (
 ): Promise<DerivedWalletsResult> =>
   joinRun(`${networkMode}|${account.detectorRootKey ?? ""}|${account.name}`, () =>
     openDerivedWallets(account, networkMode).catch((error: unknown) => {
-      const message = error instanceof Error ? error.message : String(error);
-      console.error("Failed to open the derived wallets", message);
+      console.error("Failed to open the derived wallets", messageOf(error));
       return FAILED;
     }),
   );

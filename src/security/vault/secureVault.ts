@@ -2,6 +2,7 @@
 // they were made: a deletion can't be overtaken by a write that began before it.
 import { createSerialQueue } from "@/app/base/async/serialQueue";
 import { withinTime } from "@/app/base/async/timeLimit";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { secureVault as device } from "@/platform/secureVault";
 import type { VaultStatus } from "@/platform/secureVault/types";
 
@@ -29,7 +30,7 @@ async function ask<T>(call: () => Promise<T>): Promise<T> {
   try {
     return await withinTime(TIME_LIMIT_MS, call(), "The vault does not answer");
   } catch (error) {
-    throw new VaultError("E_VAULT", error instanceof Error ? error.message : String(error));
+    throw new VaultError("E_VAULT", messageOf(error));
   }
 }
 

@@ -1,6 +1,7 @@
 // The start of everything that needs keys. It always comes to its end, whatever fails on the way, and no
 // failure keeps the secrets of the other accounts back.
 import { useEffect } from "react";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { storage } from "@/app/base/storage/storage";
 import { i18n } from "@/i18n/i18n";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
@@ -15,8 +16,6 @@ import { migrateWalletConnectKeychain } from "./walletConnectStorage";
 
 const STORES_TIMEOUT_MS = 10_000;
 const SECRET_MIGRATION_KEY = "secure-vault:migration:v1";
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** What the stores still keep in the clear; once per installation also what older versions kept elsewhere. */
 async function migrateSecretsToVault(): Promise<void> {

@@ -1,3 +1,5 @@
+import { messageOf } from "../failures/messageOf";
+
 /** For steps that a later start makes up for: a second try at once, each failure in the log, and never a rejection. */
 export async function retryOnce<T>(
   tag: string,
@@ -7,8 +9,7 @@ export async function retryOnce<T>(
     try {
       return { ok: true, value: await operation() };
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
-      console.warn(`${tag} attempt ${attempt} failed`, message);
+      console.warn(`${tag} attempt ${attempt} failed`, messageOf(error));
     }
   }
   return { ok: false };

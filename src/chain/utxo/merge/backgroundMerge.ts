@@ -5,6 +5,7 @@ import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/app/base/a
 import { createSerialQueue } from "@/app/base/async/serialQueue";
 import { PrivacyLevel } from "@/app/base/config/constants";
 import { getConfiguration } from "@/app/base/config/serverConfigClient";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { initAppSslPinning } from "@/app/base/http/keyPinning";
 import { handleLog } from "@/app/base/log/handleLog";
 import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
@@ -171,7 +172,7 @@ export async function backgroundConsolidationTask(): Promise<void> {
     await scheduleAfter(run);
     if (!run.remaining) await dismissBackgroundConsolidationNotice().catch(() => undefined);
   } catch (failure) {
-    const message = failure instanceof Error ? failure.message : String(failure);
+    const message = messageOf(failure);
     console.warn("[Background consolidation] run failed", { message });
     logConsolidationEvent("run failed", { message });
     throw failure;

@@ -8,6 +8,7 @@ import { record, flag, number } from "@/app/base/answers/readers";
 import { getAppVersion } from "@/app/base/config/appVersion";
 import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { dynamicHttpClient } from "@/app/base/http/httpClient";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { useAppState } from "@/app/base/query/useAppState";
@@ -110,8 +111,7 @@ export async function handleSilentWake(message: { data?: { type?: unknown } }): 
     logConsolidationEvent("wake finished", run);
     if (!run.remaining) await dismissBackgroundConsolidationNotice().catch(() => undefined);
   } catch (failure) {
-    const text = failure instanceof Error ? failure.message : String(failure);
-    logConsolidationEvent("wake failed", { message: text });
+    logConsolidationEvent("wake failed", { message: messageOf(failure) });
   } finally {
     isBusy = false;
   }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { createSerialQueue } from "@/app/base/async/serialQueue";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { queryClient } from "@/app/base/query/queryClient";
 import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
@@ -36,8 +37,7 @@ function isMergeUnfinished(identifiers: readonly string[]): boolean {
 /** Nothing of this may disturb the app; at worst the merge waits until it is opened again. */
 const attempt = (what: string, step: Promise<unknown>): Promise<unknown> =>
   step.catch((error: unknown) => {
-    const message = error instanceof Error ? error.message : String(error);
-    console.warn(`[Background consolidation] ${what} failed`, { message });
+    console.warn(`[Background consolidation] ${what} failed`, { message: messageOf(error) });
   });
 
 /** Whoever is back in the app at once must not find a notice that was still being shown. */

@@ -10,6 +10,7 @@ import {
   SUPPORTED_OTHER_ASSETS_NETWORK,
 } from "@/app/base/config/otherAssets";
 import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { messageOf } from "@/app/base/failures/messageOf";
 import {
   assertOtherAssetsChainId,
   readEVMChainId,
@@ -151,7 +152,7 @@ export async function sendErc20GaslessApproval(
   const client = createEVMPublicClient(networkMode, network);
   if (knownTxHash) {
     await client.waitForTransactionReceipt({ hash: knownTxHash as Hex }).catch((error: unknown) => {
-      const text = error instanceof Error ? error.message : String(error);
+      const text = messageOf(error);
       throw new Error(`Approval still pending (${knownTxHash}); please retry shortly. ${text}`, {
         cause: error,
       });

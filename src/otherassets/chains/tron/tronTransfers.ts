@@ -2,6 +2,7 @@
 // something else than was asked for; nothing is signed or sent before the node has shown that it serves the
 // configured chain.
 import { TronWeb, type Types } from "tronweb";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
@@ -26,12 +27,10 @@ type TronBroadcastReply = {
 type Transfer = { from: string; to: string; value: bigint };
 type TokenTransfer = Transfer & { contractAddress: string };
 
-const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 function warnOf(call: string, error: unknown) {
   const response = error instanceof HttpFailure ? error.response : undefined;
   const cause = error instanceof Error ? error.cause : undefined;
-  console.warn(`[trc20:${call}] error`, textOf(error), response?.status, response?.data, cause);
+  console.warn(`[trc20:${call}] error`, messageOf(error), response?.status, response?.data, cause);
 }
 
 const hexOf = (text: string) =>
@@ -51,7 +50,7 @@ export async function createTrxTransaction(
     // As digits, since the library would take a memo that begins with "0x" for them.
     return await transactionBuilder.addUpdateData(transfer, hexOf(memo), "hex", { txLocal: true });
   } catch (error) {
-    throw new Error(`Failed to create TRX Transaction${textOf(error)}`, { cause: error });
+    throw new Error(`Failed to create TRX Transaction${messageOf(error)}`, { cause: error });
   }
 }
 
@@ -79,7 +78,7 @@ export async function createTrc20Transaction(
     return transaction;
   } catch (error) {
     warnOf("triggerSmartContract", error);
-    throw new Error(`Failed to create TRC-20 Transaction:${textOf(error)}`, { cause: error });
+    throw new Error(`Failed to create TRC-20 Transaction:${messageOf(error)}`, { cause: error });
   }
 }
 

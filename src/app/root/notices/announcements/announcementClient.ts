@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import type { NetworkMode } from "@/app/base/config/networkModes";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
@@ -29,11 +30,10 @@ export async function getAnnouncements(
     };
   } catch (error) {
     const status = error instanceof HttpFailure ? error.status : undefined;
-    const message = error instanceof Error ? error.message : String(error);
     console.warn("[announcement:api] GET /swap/announcements ERROR", {
       networkMode,
       status,
-      message,
+      message: messageOf(error),
     });
     throw error;
   }

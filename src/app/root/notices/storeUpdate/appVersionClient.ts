@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { MalformedAnswer } from "@/app/base/answers/readAnswer";
 import type { NetworkMode } from "@/app/base/config/networkModes";
+import { messageOf } from "@/app/base/failures/messageOf";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
@@ -46,12 +47,11 @@ export async function getAppVersionSetting(
     };
   } catch (error) {
     const status = error instanceof HttpFailure ? error.status : undefined;
-    const message = error instanceof Error ? error.message : String(error);
     console.warn("[appVersion:api] GET /swap/app-version ERROR", {
       networkMode,
       channel,
       status,
-      message,
+      message: messageOf(error),
     });
     throw error;
   }
