@@ -1,4 +1,5 @@
 // What earlier versions of the store have saved, and what is sound of it.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { randomUuid } from "@/app/base/encoding/randomUuid";
 import type { AddressBookBucket, AddressBookContact } from "./addressBook";
 import { isAddressBookChainType } from "./chains";
@@ -11,11 +12,10 @@ export type SavedAddressBook = {
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-const recordsIn = (value: unknown) =>
-  listOf(value).map((entry) => Object(entry) as Record<string, unknown>);
+const recordsIn = (value: unknown) => listOf(value).map(fieldsOf);
 
 export function migrateAddressBook(saved: unknown, version: number): unknown {
-  const state = Object(saved) as Record<string, unknown>;
+  const state = fieldsOf(saved);
   if (version >= 2) return state;
   // Version 1 knew the main chain alone.
   const books =

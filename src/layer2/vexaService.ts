@@ -1,5 +1,6 @@
 // The service beside the layer-2 chain: it knows which main-chain account a layer-2 address belongs to, and what
 // tokens an address holds. Each request goes to the service of the network mode that is current when it leaves.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { readAnswer } from "@/app/base/answers/readAnswer";
 import {
   anything,
@@ -24,7 +25,7 @@ import { useUserStore } from "@/chain/accounts/useUserStore";
 
 /** What an answer with a good status tells of a failure. */
 function refusalIn(answer: HttpAnswer): HttpFailure | undefined {
-  const { error } = Object(answer.data) as { error?: unknown };
+  const { error } = fieldsOf(answer.data);
   if (!error) return undefined;
   // The service may repeat in its words what it was sent.
   const words = redactSensitive(typeof error === "string" ? error : JSON.stringify(error));

@@ -1,6 +1,7 @@
 // Requests of the older accounts and to the name service, authorised with the key of this installation. When
 // the node answers 401 it has not carried the request out: the key is renewed and the request sent once more.
 // Nothing else is ever sent twice here.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import type { CustomizedNetwork, NetworkMode } from "@/app/base/config/networkModes";
@@ -48,7 +49,7 @@ export async function getApiKey(
   return retry(async () => {
     try {
       const answer = await sendWithKey(request, await storedKey());
-      const { payload } = Object(answer) as { payload?: unknown };
+      const { payload } = fieldsOf(answer);
       if (isUsable(payload)) return { payload };
     } catch (failure) {
       throw toApiFailure(failure);

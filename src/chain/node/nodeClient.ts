@@ -8,13 +8,13 @@ import { ENV_CONFIG } from "@/app/base/config/env";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
 import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
+import { rpcErrorOf, type RpcError } from "@/app/base/http/rpcError";
 import { handleLog } from "@/app/base/log/handleLog";
 import { redactSensitive } from "@/app/base/log/redactSensitive";
 import { getSuperNodePlusBaseURLByNetworkMode } from "@/app/base/network/endpoints";
 import type { DAZAccount } from "../accounts/account";
 import { currentAccount, useUserStore } from "../accounts/useUserStore";
 import { baseAPIBody, isSnpRoutineMethod } from "./methods";
-import { rpcErrorOf, type RpcError } from "./rpcError";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
 export class JsonRpcFailure extends Error {

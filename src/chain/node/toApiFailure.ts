@@ -1,7 +1,7 @@
 import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
+import { rpcErrorOf } from "@/app/base/http/rpcError";
 import { TASK_EXECUTION_METHODS } from "./methods";
-import { rpcErrorOf } from "./rpcError";
 
 export const isTaskExecution = (method: string | undefined): boolean =>
   method !== undefined && TASK_EXECUTION_METHODS.includes(method);

@@ -1,13 +1,14 @@
 // The payout-registration service: a challenge, then its signature by the account's node. The keys go to the
 // node alone; nothing of these requests is written to the log.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { count, flag, record, text, textLike } from "@/app/base/answers/readers";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import { bytesToBase64 } from "@/app/base/encoding/base64";
 import { dynamicHttpClient, type HttpHeaders } from "@/app/base/http/httpClient";
 import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
+import { rpcErrorOf } from "@/app/base/http/rpcError";
 import { baseAPIBody } from "../node/methods";
-import { rpcErrorOf } from "../node/rpcError";
 import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./binding";
 
 const SERVICE_TIMEOUT = 15_000;
@@ -69,7 +70,7 @@ export const postPavro: PavroServices["post"] = async (url, body, headers, timeo
 };
 
 const codeOf = (data: unknown): string | undefined => {
-  const { code } = Object(data) as { code?: unknown };
+  const { code } = fieldsOf(data);
   return typeof code === "string" ? code : undefined;
 };
 
@@ -139,9 +140,7 @@ export async function requestChallenge(
 
 function signatureFrom({ status, data }: PavroAnswer): string | undefined {
   if (status !== 200 || rpcErrorOf(data)) return undefined;
-  const { signature } = Object((Object(data) as { result?: unknown }).result) as {
-    signature?: unknown;
-  };
+  const { signature } = fieldsOf(fieldsOf(data).result);
   if (typeof signature !== "string" || !/^([0-9a-f]{2})+$/i.test(signature)) return undefined;
   const bytes = hexToBytes(signature);
   return bytes.length <= LARGEST_SIGNATURE ? bytesToBase64(bytes) : undefined;

@@ -1,4 +1,5 @@
 // The node makes four kinds of transactions with user tokens. What it made is signed and sent like any payment.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { anything, filledText, record, wholeListOf, type Reader } from "@/app/base/answers/readers";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
 import type { NetworkMode } from "@/app/base/config/networkModes";
@@ -141,7 +142,7 @@ async function logged(
     console.log("[NVT] txMakeNVTTransfer response", { ms: Date.now() - startedAt, inputs });
     return answer;
   } catch (failure) {
-    const { name, code, message, status } = Object(failure) as Record<string, unknown>;
+    const { name, code, message, status } = fieldsOf(failure);
     const ms = Date.now() - startedAt;
     console.warn("[NVT] txMakeNVTTransfer failed", { ms, name, code, message, status });
     throw failure;

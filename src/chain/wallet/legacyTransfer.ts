@@ -1,6 +1,6 @@
 import { ApiFailure } from "@/app/base/failures/apiFailure";
 import { HttpFailure } from "@/app/base/http/httpFailure";
-import { rpcErrorOf } from "../node/rpcError";
+import { rpcErrorOf } from "@/app/base/http/rpcError";
 
 /**
  * Whether a failed payment from a legacy account may have been made all the same. It was not when the node

@@ -1,3 +1,4 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import { createExchangeMEXCClient } from "../endpoints/serviceClients";
 
@@ -5,7 +6,7 @@ import { createExchangeMEXCClient } from "../endpoints/serviceClients";
 export async function getExchangeRateMEXC(symbol: string): Promise<number> {
   try {
     const { data } = await createExchangeMEXCClient().get("/ticker/price", { params: { symbol } });
-    const price = Number((Object(data) as { price?: unknown }).price);
+    const price = Number(fieldsOf(data).price);
     return Number.isFinite(price) && price > 0 ? price : 0;
   } catch (error) {
     const { status, code } = error instanceof HttpFailure ? error : {};

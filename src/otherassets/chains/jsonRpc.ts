@@ -1,5 +1,7 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { HttpClient, HttpOptions } from "@/app/base/http/httpClient";
 import { HttpFailure } from "@/app/base/http/httpFailure";
+import { rpcErrorOf } from "@/app/base/http/rpcError";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
 export class RpcRefusal extends Error {
@@ -16,17 +18,11 @@ export class RpcRefusal extends Error {
   }
 }
 
-type Answer = { result?: unknown; error?: { code?: unknown; message?: unknown; data?: unknown } };
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null;
-
 function refusalOf(body: unknown, status?: number): RpcRefusal | undefined {
-  const error = isRecord(body) ? (body as Answer).error : undefined;
-  if (!isRecord(error)) return undefined;
+  const error = rpcErrorOf(body);
+  if (!error) return undefined;
   const { code, message, data } = error;
-  const text = typeof message === "string" ? message : "";
-  return new RpcRefusal(Number.isInteger(code) ? (code as number) : 0, text, data, status);
+  return new RpcRefusal(Number.isInteger(code) ? (code as number) : 0, message, data, status);
 }
 
 /** Calls the node at the client's base address itself. The result is unchecked, and undefined when it is missing. */
@@ -45,6 +41,6 @@ export async function callRpc(
   }
   const refusal = refusalOf(body);
   if (refusal) throw refusal;
-  if (!isRecord(body)) throw new Error("The node's answer can't be read");
-  return (body as Answer).result;
+  if (typeof body !== "object" || body === null) throw new Error("The node's answer can't be read");
+  return fieldsOf(body).result;
 }

@@ -1,5 +1,6 @@
 // How the wallet asks the services of other chains: all of them turn callers away when there are too many, some
 // hang, and a wrongly configured address may serve another chain.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { retry } from "@/app/base/async/retry";
 import { withinTime } from "@/app/base/async/timeLimit";
 import { API_TIMEOUT } from "@/app/base/config/constants";
@@ -8,24 +9,18 @@ export const RECEIPT_PRIMARY_NODE_TIMEOUT_MS = 5000;
 const SHORTEST_DELAY_MS = 100;
 const JITTER = 0.25;
 
-const memberOf = (value: unknown, name: string): unknown =>
-  typeof value === "object" && value !== null
-    ? (value as Record<string, unknown>)[name]
-    : undefined;
-
 /** Libraries tell a rate limit by the status of the answer, of the error or of its cause, or only in words. */
 export function is429Error(error: unknown): boolean {
   if (typeof error !== "object" || error === null) return false;
-  const holders = [memberOf(error, "response"), error, memberOf(error, "cause")];
-  if (holders.some((holder) => memberOf(holder, "status") === 429)) return true;
-  const message = memberOf(error, "message");
+  const { response, cause, message } = fieldsOf(error);
+  if ([response, error, cause].some((holder) => fieldsOf(holder).status === 429)) return true;
   const text = typeof message === "string" ? message : String(error as Error);
   return /\b429\b|too many requests|rate limit/i.test(text);
 }
 
 /** How long the service itself asks to wait. */
 function serverWait(error: unknown): number {
-  const wait = memberOf(error, "retryAfterMs");
+  const { retryAfterMs: wait } = fieldsOf(error);
   return typeof wait === "number" && Number.isFinite(wait) ? Math.max(0, wait) : 0;
 }
 

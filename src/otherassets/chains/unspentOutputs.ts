@@ -1,4 +1,5 @@
 // What Bitcoin and Zcash share: coins lie in outputs of transactions, and each is spent as a whole.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { IndexerChain } from "./indexerApi";
 
 export type OtherAssetsUtxo = {
@@ -29,10 +30,6 @@ export function readOutpoint(chain: IndexerChain, outpoint: string) {
   }
   return { txid, vout: Number(index) };
 }
-
-/** The entry as a record, so that its members can be checked one by one. */
-export const fieldsOf = (entry: unknown): Record<string, unknown> =>
-  typeof entry === "object" && entry !== null ? (entry as Record<string, unknown>) : {};
 
 /** One bad entry refuses the whole list: a wallet that misread a coin would sign what it doesn't mean. */
 export function readUtxos(

@@ -1,5 +1,6 @@
 // Clients of Tron's nodes. Load this module only where Tron is used: the library behind it is large.
 import { providers, TronWeb } from "tronweb";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { dynamicHttpClient, type HttpClient } from "@/app/base/http/httpClient";
 import { with429Retry } from "../chains/request";
@@ -14,7 +15,7 @@ const NOWHERE = "http://node.invalid";
  * transaction.
  */
 function readable(answer: unknown): object {
-  const { Error: words } = Object(answer) as { Error?: unknown };
+  const { Error: words } = fieldsOf(answer);
   if (typeof answer === "object" && answer !== null && words === undefined) return answer;
   throw new Error(typeof words === "string" ? words : "The Tron node's answer can't be read");
 }

@@ -1,6 +1,7 @@
 // A passkey on another phone or tablet as second factor. It counts only when that other device has answered
 // this very question; every failure comes back as a reason.
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { ENV_CONFIG } from "@/app/base/config/env";
 import { base64UrlEncode } from "@/app/base/encoding/base64Url";
 import { passkey } from "@/platform/passkey";
@@ -42,7 +43,7 @@ const REASONS: readonly [RegExp, CrossDeviceReason][] = [
 ];
 
 export function classifyCrossDeviceError(error: unknown): CrossDeviceReason {
-  const { code = "", message = error } = Object(error) as { code?: unknown; message?: unknown };
+  const { code = "", message = error } = fieldsOf(error);
   const text = `${String(code)} ${String(message)}`;
   return REASONS.find(([pattern]) => pattern.test(text))?.[1] ?? "failed";
 }

@@ -1,4 +1,5 @@
 import { format } from "date-fns/format";
+import { fieldsOf } from "../answers/fieldsOf";
 import { handleLog, initLogValue } from "../log/handleLog";
 import { HttpFailure, type HttpAnswer } from "./httpFailure";
 import { requestAddress, type HttpRequest } from "./httpClient";
@@ -18,11 +19,6 @@ export function logRequest(about: Logged, end: HttpAnswer | Error, error: unknow
   void (end instanceof Error ? handleLog.error(day, record) : handleLog.info(day, record));
 }
 
-const member = (value: unknown, name: string): unknown =>
-  typeof value === "object" && value !== null
-    ? (value as Record<string, unknown>)[name]
-    : undefined;
-
 /** `ended` hook of the clients that log every request: what was asked, and the body's own error. */
 export function logEveryRequest(request: HttpRequest, end: HttpAnswer | HttpFailure): void {
   const failure = end instanceof HttpFailure ? end.response?.data : undefined;
@@ -31,9 +27,9 @@ export function logEveryRequest(request: HttpRequest, end: HttpAnswer | HttpFail
       url: requestAddress(request),
       payload: request.data,
       networkMode: request.networkMode,
-      method: member(request.data, "method") as string | undefined,
+      method: fieldsOf(request.data).method as string | undefined,
     },
     end,
-    member(failure, "error") ?? "",
+    fieldsOf(failure).error ?? "",
   );
 }

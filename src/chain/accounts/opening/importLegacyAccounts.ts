@@ -3,6 +3,7 @@ import { LIMITED_ACCOUNT } from "@/app/base/config/constants";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { ApiFailure, getErrorTransKey } from "@/app/base/failures/apiFailure";
 import { HttpFailure } from "@/app/base/http/httpFailure";
+import { rpcErrorOf } from "@/app/base/http/rpcError";
 import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
 import type { TextKey } from "@/i18n/keys";
 import { hasKeys } from "@/security/vault/accountSecrets";
@@ -10,7 +11,6 @@ import { accountNetworkMode } from "../account";
 import { freeNames } from "../accountName";
 import { useUserStore } from "../useUserStore";
 import { accountGenerateFromMnemonic, importViewOnlyAccount } from "../../node/legacyAccount";
-import { rpcErrorOf } from "../../node/rpcError";
 import { legacyAccount } from "./accountRecord";
 import { saveSecrets, storeAccounts } from "./openingSteps";
 

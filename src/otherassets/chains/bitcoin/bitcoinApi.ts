@@ -1,4 +1,5 @@
 // Reads Bitcoin through public indexers that speak the Esplora form. Amounts are satoshis.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
   BITCOIN_DECIMALS,
@@ -10,7 +11,7 @@ import { createBitcoinApiClient } from "../../endpoints/serviceClients";
 import { answerTo, createIndexerApi } from "../indexerApi";
 import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
-import { fieldsOf, isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
+import { isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
 
 export { isTxid as isBitcoinTxid } from "../unspentOutputs";
 

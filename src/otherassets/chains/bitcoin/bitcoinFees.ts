@@ -1,5 +1,6 @@
 // What a Bitcoin transfer costs: its size in virtual bytes times a rate. Rates are satoshis per virtual byte with
 // at most two decimals. All inputs, and the change, are of the wallet's own kind (P2WPKH).
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import {
   BITCOIN_DUST_LIMIT_SAT,
   BITCOIN_FALLBACK_FEE_RATE,
@@ -11,7 +12,6 @@ import {
   type BitcoinNet,
   type BitcoinScriptType,
 } from "../../addresses/bitcoinAddress";
-import { fieldsOf } from "../unspentOutputs";
 
 export const BITCOIN_P2WPKH_INPUT_VB = BITCOIN_P2WPKH_INPUT_WU / 4;
 export const BITCOIN_OP_RETURN_MAX_BYTES = 80;

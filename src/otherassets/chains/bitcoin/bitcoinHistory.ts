@@ -1,3 +1,4 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
   BITCOIN_DECIMALS,
@@ -7,7 +8,7 @@ import {
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
 import { createOutputOutcomes } from "../outputOutcome";
-import { fieldsOf, isCount, isTxid } from "../unspentOutputs";
+import { isCount, isTxid } from "../unspentOutputs";
 import {
   bitcoinAddressPath,
   bitcoinApi,

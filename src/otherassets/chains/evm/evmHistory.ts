@@ -1,5 +1,6 @@
 // Transfers of an address on Ethereum and BNB Smart Chain, page by page, from the history service of the chain.
 import { getAddress, isAddress } from "viem";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
 import type { HttpClient } from "@/app/base/http/httpClient";
@@ -40,7 +41,6 @@ type List = { transfers: Fields[]; pageKey?: string };
 /** No list when the service refuses the query. */
 type Ask = (category: EvmTransferCategory[], pageKey?: string) => Promise<List | undefined>;
 
-const fieldsOf = (value: unknown): Fields => Object(value) as Fields;
 const textOf = (value: unknown): string | undefined =>
   typeof value === "string" && value !== "" ? value : undefined;
 

@@ -3,6 +3,7 @@
 // it moves the tokens at most once, however often it is posted.
 import { type Address, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/app/base/addresses/evmAddress";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { getConfiguredChainId } from "@/app/base/config/chainIds";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
@@ -61,8 +62,6 @@ const FORWARD_REQUEST = [
   { name: "nonce", type: "uint256" },
   { name: "deadline", type: "uint256" },
 ] as const;
-
-const fieldsOf = (value: unknown) => Object(value) as Record<string, unknown>;
 
 /** A relay that can't be asked supports nothing. */
 export async function getGaslessTransactionSupported(

@@ -1,5 +1,6 @@
 // A signed transfer of SOL is paid at most once: the same bytes can be sent again and again, since the chain
 // takes a signature only once, and after a known height it takes them no more.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { getSolanaRpcUrl } from "../../endpoints/addresses";
 import { BroadcastError, deliverKept, type Finding, type Verdict } from "../keptBroadcast";
@@ -68,8 +69,8 @@ export function classifySolanaBroadcastError(error: unknown): SolanaSendFailure 
 /** Which account of the message would be left with too little; 0 is the sender. */
 export function getSolanaRentErrorAccountIndex(error: unknown): number | undefined {
   const { txError } = error instanceof SolanaRpcError ? error : {};
-  const { InsufficientFundsForRent: rent } = Object(txError) as Record<string, unknown>;
-  const { account_index: index } = Object(rent) as Record<string, unknown>;
+  const { InsufficientFundsForRent: rent } = fieldsOf(txError);
+  const { account_index: index } = fieldsOf(rent);
   return typeof index === "number" ? index : undefined;
 }
 

@@ -1,5 +1,6 @@
 // The only road from the wallet to Solana. No address is read from or sent to before its first block has shown
 // that it serves the right cluster.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
 import { HttpFailure } from "@/app/base/http/httpFailure";
 import type { SolanaEndpoint } from "../../endpoints/addresses";
@@ -41,7 +42,7 @@ function failureOf(method: string, error: unknown): unknown {
   // What comes with an error status may be from a gateway in front of the node: it decides nothing.
   if (error.status !== 200) return new SolanaRpcError(method, { status: error.status });
   const { code, message, data } = error;
-  const { err } = Object(data) as { err?: unknown };
+  const { err } = fieldsOf(data);
   return new SolanaRpcError(method, { code, rpcMessage: message, txError: err });
 }
 

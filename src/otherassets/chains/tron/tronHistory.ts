@@ -1,5 +1,6 @@
 // Transfers of an address on Tron, page by page, from the listing service.
 import { TronWeb } from "tronweb";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { TRON_TX_STATUS } from "../../assets/historyMatch";
 import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
@@ -22,7 +23,6 @@ export type TronHistoryPage = {
 };
 
 type Fields = Record<string, unknown>;
-const fieldsOf = (value: unknown): Fields => Object(value) as Fields;
 const listOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
 const textOf = (value: unknown): string =>
   typeof value === "string" || typeof value === "number" ? String(value) : "";

@@ -1,5 +1,6 @@
 // Reads Zcash's transparent side through public indexers that speak the Blockbook form. Amounts are zatoshis, and
 // come as decimal text. Indexers allow few costly requests: after a rate limit these rest for a while.
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import {
   decodeZcashAddress,
@@ -12,7 +13,7 @@ import { createZcashApiClient } from "../../endpoints/serviceClients";
 import { answerTo, createIndexerApi, IndexerError } from "../indexerApi";
 import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
-import { fieldsOf, isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
+import { isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
 
 export { isTxid as isZcashTxid } from "../unspentOutputs";
 

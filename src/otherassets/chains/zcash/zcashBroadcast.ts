@@ -1,3 +1,4 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { BroadcastError } from "../keptBroadcast";
 import {
@@ -7,7 +8,7 @@ import {
   type OutputBroadcastReason,
   type Outspend,
 } from "../outputBroadcast";
-import { fieldsOf, isTxid, readOutpoint } from "../unspentOutputs";
+import { isTxid, readOutpoint } from "../unspentOutputs";
 import { getZcashChainState, getZcashTx, zcashApi } from "./zcashApi";
 
 type KeptZcashTransfer = KeptOutputTransfer & {

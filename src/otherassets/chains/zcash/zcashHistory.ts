@@ -1,10 +1,11 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { decodeZcashAddress, ZCASH_DECIMALS, type ZcashNet } from "../../addresses/zcashAddress";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
 import { createOutputOutcomes } from "../outputOutcome";
-import { fieldsOf, sumOf } from "../unspentOutputs";
+import { sumOf } from "../unspentOutputs";
 import {
   type BlockbookTx,
   getZcashTx,

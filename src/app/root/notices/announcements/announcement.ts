@@ -1,3 +1,5 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
+
 export type Announcement = {
   id: string | number;
   title?: string;
@@ -16,7 +18,7 @@ const text = (value: unknown) => (typeof value === "string" ? value : undefined)
 
 /** What the relay sent for one announcement; undefined when it can't be told from others. */
 export function readAnnouncement(value: unknown): Announcement | undefined {
-  const sent = Object(value) as Record<string, unknown>;
+  const sent = fieldsOf(value);
   if (typeof sent.id !== "string" && typeof sent.id !== "number") return undefined;
   return {
     id: sent.id,

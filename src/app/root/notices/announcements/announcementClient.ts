@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { messageOf } from "@/app/base/failures/messageOf";
 import { HttpFailure } from "@/app/base/http/httpFailure";
@@ -22,7 +23,7 @@ export async function getAnnouncements(
     const { data } = await createSwapRelayClient(networkMode).get("/swap/announcements", {
       params,
     });
-    const { announcements } = Object(data) as Record<string, unknown>;
+    const { announcements } = fieldsOf(data);
     return {
       announcements: Array.isArray(announcements)
         ? announcements.map(readAnnouncement).filter((entry) => entry !== undefined)

@@ -1,3 +1,4 @@
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { soundEntries } from "@/app/base/collections/entriesByName";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { createPersistedStore } from "@/app/base/storage/persistedStore";
@@ -21,7 +22,7 @@ export const dismissedIn = (dismissed: Dismissed, networkMode: NetworkMode): rea
 
 /** Older versions kept one list of ids, then ids by network mode, then one list of entries. */
 export function migrateAnnouncementStore(persisted: unknown, version: number) {
-  const state = Object(persisted) as Record<string, unknown>;
+  const state = fieldsOf(persisted);
   const asEntries = (ids: unknown) =>
     Array.isArray(ids) ? ids.map((id) => ({ id, frequency: "once" })) : [];
 
@@ -30,7 +31,7 @@ export function migrateAnnouncementStore(persisted: unknown, version: number) {
   if (Array.isArray(state.dismissedIds)) {
     return { dismissed: { MAIN_NET: asEntries(state.dismissedIds) } };
   }
-  const byMode = Object.entries(Object(state.dismissedIds) as Record<string, unknown>);
+  const byMode = Object.entries(fieldsOf(state.dismissedIds));
   return { dismissed: Object.fromEntries(byMode.map(([mode, ids]) => [mode, asEntries(ids)])) };
 }
 

@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { fieldsOf } from "@/app/base/answers/fieldsOf";
 import { MalformedAnswer } from "@/app/base/answers/readAnswer";
 import type { NetworkMode } from "@/app/base/config/networkModes";
 import { messageOf } from "@/app/base/failures/messageOf";
@@ -37,7 +38,7 @@ export async function getAppVersionSetting(
     });
     // The sign-in page of a Wi-Fi must not lift what the relay has demanded.
     if (typeof data === "string") throw new MalformedAnswer();
-    const answer = Object(data) as Record<string, unknown>;
+    const answer = fieldsOf(data);
     return {
       channel: text(answer.channel) || channel,
       latest_version: text(answer.latest_version),

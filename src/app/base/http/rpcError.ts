@@ -1,0 +1,11 @@
+import { fieldsOf } from "../answers/fieldsOf";
+
+export type RpcError = { code?: unknown; message: string; data?: unknown };
+
+/** The error of a JSON-RPC answer. `"error": null` stands in good answers too. */
+export function rpcErrorOf(body: unknown): RpcError | undefined {
+  const { error } = fieldsOf(body);
+  if (typeof error !== "object" || error === null) return undefined;
+  const { code, message, data } = fieldsOf(error);
+  return { code, message: typeof message === "string" ? message : "", data };
+}
