@@ -5,7 +5,7 @@ import { useUserStore } from "../accounts/useUserStore";
 import { getDefaultGasFee, getGasFeeTooLowKey, showMinimumInForce } from "./feeRules";
 import { getNorvaneRecipientAddressTypeKey, getNvtRecipientErrorKey } from "./recipient";
 import { cleanAmount, greatestAmount } from "./form/typedAmount";
-import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendForm";
+import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendRules";
 import { formatChangePendingAmount, spendShortfallKind } from "./shortfall";
 
 const address = (prefix: string, digits = 128) => prefix + "a1".repeat(digits / 2);

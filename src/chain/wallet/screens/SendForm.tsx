@@ -31,7 +31,7 @@ import {
   createSendFormSchema,
   isHighFee,
   mostAfterFee,
-} from "../sendForm";
+} from "../sendRules";
 import { useTransferTime } from "../useTransferTime";
 import { SendFormAmountSummary } from "./SendFormAmountSummary";
 import type { SendScreenParams } from "./sendRoutes";
