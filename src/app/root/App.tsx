@@ -7,7 +7,7 @@ import { singleInstance } from "@/platform/singleInstance";
 import { systemSplash } from "@/platform/systemSplash";
 import { SecondWindowNotice } from "./SecondWindowNotice";
 import { loadFonts } from "./useLoadFontsAndSplashScreen";
-import type * as WalletModule from "./Wallet";
+import type * as RunningWalletModule from "./RunningWallet";
 
 // Before anything of the wallet loads: its key code draws from the one, the launch screen hides the other.
 secureRandom.install();
@@ -44,6 +44,6 @@ export function App() {
 
   if (place === "taken") return <SecondWindowNotice />;
   if (place === "asked") return null;
-  const { Wallet } = require("./Wallet") as typeof WalletModule;
-  return <Wallet />;
+  const { RunningWallet } = require("./RunningWallet") as typeof RunningWalletModule;
+  return <RunningWallet />;
 }

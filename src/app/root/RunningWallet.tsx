@@ -42,7 +42,7 @@ const BackgroundJobs = lazy(() =>
 );
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
-export function Wallet() {
+export function RunningWallet() {
   useSSLPinning();
   useSSLPinningErrorListener();
   useServerConfigSync();
