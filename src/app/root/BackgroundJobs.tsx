@@ -1,5 +1,5 @@
 import { useSyncExternalStore, type ReactNode } from "react";
-import { setDerivedWallets } from "@/chain/accounts/opening/openingSteps";
+import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
@@ -16,7 +16,7 @@ import { getOtherAssetsNetworkAddress } from "@/otherassets/store/walletSet";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 
 // Whoever makes an account waits for its wallets for a moment.
-setDerivedWallets(ensureDerivedWallets);
+setDerivedWalletsOpener(ensureDerivedWallets);
 
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();

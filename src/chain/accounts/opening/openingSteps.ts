@@ -64,7 +64,7 @@ type OpenWallets = (account: UserAccount, networkMode: NetworkMode) => Promise<u
 let openWallets: OpenWallets | undefined;
 
 /** Handed in at start: accounts know nothing of the wallets on other chains that come out of their phrase. */
-export const setDerivedWallets = (open: OpenWallets): void => {
+export const setDerivedWalletsOpener = (open: OpenWallets): void => {
   openWallets = open;
 };
 
