@@ -142,7 +142,6 @@ const row = mapped(
   }),
   ({ tx: { txid, type, ...tx }, txStat }) => ({ txId: txid, txType: type, ...tx, ...txStat }),
 );
-export type LegacyHistoryRow = ReadBy<typeof row>;
 
 const history = record({
   pivotBlockHeight: number,

@@ -24,7 +24,7 @@ export type MadeTokenTransaction = MadeTransaction & {
 type MakeParams = AccountParams & { changeAddress: string };
 
 /** Fees are in KELV sub-units. */
-export type MakeTransferParams = MakeParams & {
+type MakeTransferParams = MakeParams & {
   identifier: string;
   recipients: Recipient[];
   minConfirmations?: number;
@@ -38,14 +38,14 @@ export type MakeTransferParams = MakeParams & {
   utxos?: Utxo[];
 };
 
-export type MakeMintParams = MakeParams & {
+type MakeMintParams = MakeParams & {
   identifier: string;
   recipients: Recipient[];
   minConfirmations?: number;
   fee: string;
 };
 
-export type MakeBurnParams = MakeParams & {
+type MakeBurnParams = MakeParams & {
   identifier: string;
   amount: string;
   minConfirmations?: number;

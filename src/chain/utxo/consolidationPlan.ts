@@ -6,7 +6,7 @@ import { NVT_UTXO_TARGET_COUNT } from "../node/methods";
 export const TOVI_CONSOLIDATION_MAX_ROUNDS_PER_CYCLE = 10;
 export const TOVI_CONSOLIDATION_OUTPUTS_PER_ROUND = 1;
 
-export type StagePlan = {
+type StagePlan = {
   /** How many outputs each transaction takes in. */
   roundInputs: number[];
   utxosAfter: number;

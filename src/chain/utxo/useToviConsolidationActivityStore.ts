@@ -1,6 +1,6 @@
 import { create } from "zustand";
 
-export type SentStage = {
+type SentStage = {
   networkMode: string;
   /** The account's short address. */
   accountAddress: string;
@@ -9,7 +9,7 @@ export type SentStage = {
   sentAt: number;
 };
 
-export type FrozenSpendWait = {
+type FrozenSpendWait = {
   /** In ms. */
   deadline: number;
   /** Merges that are still to come. */

@@ -7,10 +7,10 @@ import { getGasFeeTooLowKey, getMinGasFee } from "./feeRules";
 import { addressRegexOf } from "./recipient";
 
 /** As typed; amounts in KELV. */
-export type SendFormValues = { address: string; amount: string; fee: string };
+type SendFormValues = { address: string; amount: string; fee: string };
 
 /** The text of each field that has a fault. */
-export type SendFormProblems = { [Field in keyof SendFormValues]?: TextKey };
+type SendFormProblems = { [Field in keyof SendFormValues]?: TextKey };
 
 /** A recipient is compared and sent in this form. */
 export const cleanAddress = (typed: string): string => typed.trim().toLowerCase();

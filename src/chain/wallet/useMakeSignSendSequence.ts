@@ -5,7 +5,7 @@ import { payingFirst } from "../utxo/useNvtTransferFlightStore";
 import { kelvPaymentSteps } from "./kelvPayment";
 import { usePaymentSequence, type SequenceCallbacks } from "./usePaymentSequence";
 
-export type PaymentParams = Omit<MakeParams, "utxos" | "utxoPolicy">;
+type PaymentParams = Omit<MakeParams, "utxos" | "utxoPolicy">;
 
 /** One payment in KELV from the current account. */
 export function useMakeSignSendSequence(callbacks: SequenceCallbacks<PaymentParams> = {}) {

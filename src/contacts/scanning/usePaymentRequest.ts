@@ -8,7 +8,7 @@ import { readPaymentRequest } from "./paymentRequest";
 
 /**
  * Makes a scanner one for payment requests: its `onScanned`. `spendable` is in sub-units; `onEnd` closes the
- * scanner, however it went.
+ * scanner, however it went. No screen scans such requests so far.
  */
 export function usePaymentRequest(spendable: DecimalInput, onEnd: () => void) {
   const { t } = useTranslation();

@@ -6,7 +6,7 @@ import type { ServerConfig } from "./serverConfig";
 
 const { ETHEREUM, TRON, BSC } = SUPPORTED_OTHER_ASSETS_NETWORK;
 const CONFIGURED_CHAINS = [ETHEREUM, TRON, BSC, "norvane"] as const;
-export type ConfiguredChain = (typeof CONFIGURED_CHAINS)[number];
+type ConfiguredChain = (typeof CONFIGURED_CHAINS)[number];
 
 /** The ids by which the two EVM chains are known everywhere. */
 export const EVM_CHAIN_IDS: Record<NetworkMode, Partial<Record<string, number>>> = {

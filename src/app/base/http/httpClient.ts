@@ -5,7 +5,7 @@ import { uncached } from "@/platform/uncached";
 import { API_TIMEOUT } from "../config/constants";
 import { HttpFailure, type HttpAnswer } from "./httpFailure";
 
-export type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 export type HttpHeaders = Record<string, string | undefined>;
 
 export type HttpRequest = {

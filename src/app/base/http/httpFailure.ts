@@ -6,7 +6,7 @@ export type HttpAnswer = {
   data: unknown;
 };
 
-export type HttpFailureCode =
+type HttpFailureCode =
   /** The service could not be reached, or the connection broke. */
   | "ERR_NETWORK"
   | "ETIMEDOUT"

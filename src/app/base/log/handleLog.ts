@@ -8,7 +8,7 @@ import { logLine, type LogLevel } from "./logEntries";
 import { chooseFile, outdatedFiles, sortLogFiles } from "./logFiles";
 import { redactSensitive } from "./redactSensitive";
 
-export type LogRecord = {
+type LogRecord = {
   url?: string;
   payload?: unknown;
   status?: string;

@@ -14,7 +14,7 @@ const CODES: unknown[] = ["ERR_NETWORK", "ECONNABORTED", "ETIMEDOUT"];
 const MESSAGES: unknown[] = ["Network Error", "Network request failed"];
 
 /** Whether a request failed for lack of network, in whatever shape its client hands that on. */
-export function isTransportFailure(error: unknown): boolean {
+function isTransportFailure(error: unknown): boolean {
   if (isCancelledError(error)) return false;
   let level = error;
   for (let depth = 0; depth < DEEPEST_LEVEL; depth += 1) {

@@ -27,7 +27,7 @@ export const hasFailed = ({ isError, data, errorUpdateCount }: FirstAnswer): boo
 
 type Flags = { isError: boolean; isSuccess: boolean; isIdle?: boolean };
 
-export type WithApiState<S> = Omit<S, "isError" | "error"> & {
+type WithApiState<S> = Omit<S, "isError" | "error"> & {
   isError: boolean;
   error: unknown;
   apiState: TaskExecutionState;

@@ -25,7 +25,7 @@ export type Persistence = {
   flush(): Promise<void>;
 };
 
-export type PersistedStore<S> = UseBoundStore<StoreApi<S>> & { persist: Persistence };
+type PersistedStore<S> = UseBoundStore<StoreApi<S>> & { persist: Persistence };
 
 type Options<S, P> = {
   name: string;

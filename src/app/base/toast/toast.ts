@@ -11,7 +11,7 @@ export type ToastRequest = {
   bottomOffset?: number;
 };
 
-export const TOAST_VISIBLE_MS = 3000;
+const TOAST_VISIBLE_MS = 3000;
 
 /** What every toast host draws: one toast at a time, the newest. */
 export const useToastStore = create<{ current: ToastRequest | undefined }>()(() => ({

@@ -47,7 +47,7 @@ export function logConsolidationEvent(event: Event, details: object = {}): void 
   });
 }
 
-export type BackgroundRun = {
+type BackgroundRun = {
   /** Something still has to be merged, or waits for its blocks. */
   remaining: boolean;
   /** Transactions sent. */

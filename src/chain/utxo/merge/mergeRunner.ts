@@ -43,7 +43,7 @@ const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
     useServerConfigStore.getState().serverConfig,
   ).includes(identifier);
 
-export type MergeSituation = { account: DAZAccount; item: NvtItem; avgBlockTimeSec?: number };
+type MergeSituation = { account: DAZAccount; item: NvtItem; avgBlockTimeSec?: number };
 
 /** What was sent keeps the balance busy for a while; every notice of it counts down to the same moment. */
 function noteStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt: number) {

@@ -12,7 +12,7 @@ import type { MergeRound } from "./outpointPlan";
 /** What the account pays itself when the node picks the outputs. */
 const TOVI_CONSOLIDATION_AMOUNT_SUB_UNIT = "1";
 
-export type ConsolidationStage = "check" | "make" | "sign" | "send";
+type ConsolidationStage = "check" | "make" | "sign" | "send";
 const STEPS = ["make", "sign", "send"] as const;
 
 export class ConsolidationStageError extends Error {

@@ -121,7 +121,7 @@ type SplitRequest = {
   feePerRoundSubUnit?: DecimalInput;
 };
 
-export type TargetProblem =
+type TargetProblem =
   | "targetInvalid"
   | "targetBelowMin"
   | "targetAboveMax"

@@ -16,7 +16,7 @@ const SPLIT_FAILURE_BACKOFF_MS = 60_000;
 const SPLIT_STARVED_MS = 900_000;
 
 /** What the node says of the asset that is split. */
-export type SplitBalance = {
+type SplitBalance = {
   totalNumOfUTXO?: number;
   pendingBalance?: DecimalInput;
   txMaxSpendable?: DecimalInput;

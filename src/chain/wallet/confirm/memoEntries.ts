@@ -1,7 +1,7 @@
 import { convertDecimalStringToKelv } from "@/app/base/amounts/kelv";
 import { base64ToString } from "@/app/base/memo/memo";
 
-export type MemoEntry = { key: string; text: string };
+type MemoEntry = { key: string; text: string };
 
 const isNamed = (key: string, name: string) => key.toLowerCase() === name;
 

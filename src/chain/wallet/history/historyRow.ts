@@ -68,7 +68,7 @@ export function transactionTypeOf(
   return net(received, sent).gt(0) ? "RECEIVE" : "SEND";
 }
 
-export type TransactionWords = {
+type TransactionWords = {
   status: TransactionStatus;
   titleKey: TextKey;
   /** With its sign. */

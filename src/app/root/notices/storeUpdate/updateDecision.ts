@@ -5,7 +5,7 @@ import type { AppVersionSetting } from "./appVersionClient";
 export type CheckedVersion = { setting: AppVersionSetting; at: number };
 
 /** What the user put off with "remind later". */
-export type Snooze = { version: string | null; until: number | null };
+type Snooze = { version: string | null; until: number | null };
 
 const isNewer = (version: string) => isValidAppVersion(version) && !isAppVersionAtLeast(version);
 
