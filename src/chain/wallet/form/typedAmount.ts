@@ -23,7 +23,7 @@ function withoutGrouping(typed: string, precision: number): string {
 
 /** Typed into an amount that has its point. Pasted, such text would have marks between thousands. */
 function isSecondPoint(text: string, before: string): boolean {
-  const at = [...text].findIndex((char, place) => char !== before[place]);
+  const at = text.split("").findIndex((char, place) => char !== before[place]);
   const isOneKey = text.slice(0, at) + text.slice(at + 1) === before;
   return isOneKey && /[.,]/.test(text[at] ?? "") && before.includes(".");
 }
