@@ -27,7 +27,6 @@ type Props = {
 /** The sheet from which a send form takes its recipient. */
 export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
   const { t } = useTranslation("wallet");
-  const { colorScheme } = useColorMode();
   const scrolled = useRef(0);
   const title = t("sendChooseAddressBook.addressBook");
   return (
@@ -41,7 +40,6 @@ export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
     >
       <BottomSheetModalHeader
         title={title}
-        actionButton={<LineIcon name="close" size={20} color={colorScheme.lightestGray} />}
         actionLabel={t("common:cancel")}
         onPressActionButton={onClose}
       />

@@ -5,10 +5,8 @@ import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions } from "react-native";
 import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { MODAL_NAMES, type ModalName } from "@/ui/kit/modals/modalNames";
 import { useModal } from "@/ui/kit/modals/useModal";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
@@ -104,7 +102,6 @@ function Steps({
   onFinished,
 }: StepsProps) {
   const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
   const { height } = useWindowDimensions();
   const hasSecondFactor = useTwoFactorStore(selectIsTwoFactorEnabled);
   const [step, setStep] = useState<"first" | "second">(secondFactorOnly ? "second" : "first");
@@ -120,7 +117,6 @@ function Steps({
     <>
       <BottomSheetModalHeader
         title={step === "second" ? t("settings:twoFactor.step.title") : title}
-        actionButton={<LineIcon name="close" size={20} color={colorScheme.lightestGray} />}
         onPressActionButton={onCancel}
         actionLabel={t("common:cancel")}
       />

@@ -56,7 +56,6 @@ export function ColorModeSetting() {
 
 function SelectColorModeModal() {
   const { t } = useTranslation("settings");
-  const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
   const { isOpen, close } = useModal(MODAL_NAMES.COLOR_MODE);
   const chosen = useAppSettingsStore((state) => state.colorMode);
@@ -73,11 +72,7 @@ function SelectColorModeModal() {
       onClose={close}
       maxDynamicContentSize={400}
     >
-      <BottomSheetModalHeader
-        title={t("colorMode.text")}
-        actionButton={<LineIcon name="close" size={20} color={colorScheme.text} />}
-        onPressActionButton={close}
-      />
+      <BottomSheetModalHeader title={t("colorMode.text")} onPressActionButton={close} />
       <ScrollView role="radiogroup" contentContainerStyle={contentContainerStyle(bottom)}>
         {CHOICES.map((choice) => (
           <SelectModalItem

@@ -71,11 +71,7 @@ export function NetworkSettingModal() {
       snapPoints={[`${Math.max(45, (LOWEST / height) * 100)}%`]}
       contentScrollOffsetRef={scrollOffset}
     >
-      <BottomSheetModalHeader
-        title={t("network")}
-        actionButton={<LineIcon name="close" size={20} color={strong} />}
-        onPressActionButton={close}
-      />
+      <BottomSheetModalHeader title={t("network")} onPressActionButton={close} />
       <ScrollView
         role="radiogroup"
         style={styles.list}

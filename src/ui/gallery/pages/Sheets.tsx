@@ -1,9 +1,7 @@
 import { useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
 import { LongList } from "@/ui/kit/lists/LongList";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
@@ -13,18 +11,13 @@ import { keyOfPayment, payments, renderPayment, ROW_HEIGHT } from "../rows";
 
 /** Sheets over a long list, as they stand over a history. */
 export function Sheets() {
-  const { colorScheme } = useColorMode();
   const [rows] = useState(() => payments(10_000));
   const [open, setOpen] = useState<"content" | "list" | "form">();
   const [note, setNote] = useState("");
   const scrolled = useRef(0);
   const close = () => setOpen(undefined);
   const header = (title: string) => (
-    <BottomSheetModalHeader
-      title={title}
-      actionButton={<LineIcon name="close" size={20} color={colorScheme.text} />}
-      onPressActionButton={close}
-    />
+    <BottomSheetModalHeader title={title} onPressActionButton={close} />
   );
   return (
     <View style={styles.page}>

@@ -1,7 +1,5 @@
 import { useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { LineIcon } from "../icons/LineIcon";
 import type { ModalName } from "../modals/modalNames";
 import { useModal } from "../modals/useModal";
 import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
@@ -36,7 +34,6 @@ export function PickAccountSheet({
   emptyText,
 }: Props) {
   const { isOpen, close } = useModal(modalName);
-  const { colorScheme } = useColorMode();
   const scrollOffset = useRef(0);
   const rowsInView = Math.min(rows.length, ROWS_IN_VIEW);
   return (
@@ -46,11 +43,7 @@ export function PickAccountSheet({
       onClose={close}
       contentScrollOffsetRef={scrollOffset}
     >
-      <BottomSheetModalHeader
-        title={title}
-        actionButton={<LineIcon name="close" size={20} color={colorScheme.lightestGray} />}
-        onPressActionButton={close}
-      />
+      <BottomSheetModalHeader title={title} onPressActionButton={close} />
       <ScrollView
         scrollEventThrottle={16}
         onScroll={({ nativeEvent }) => {

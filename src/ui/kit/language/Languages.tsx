@@ -40,7 +40,6 @@ export function Languages() {
 
 function SelectLanguageModal() {
   const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
   const { isOpen, close } = useModal(MODAL_NAMES.LANGUAGE);
   const lang = useAppSettingsStore((state) => state.lang);
@@ -62,11 +61,7 @@ function SelectLanguageModal() {
       onClose={close}
       maxDynamicContentSize={520}
     >
-      <BottomSheetModalHeader
-        title={t("settings:language")}
-        actionButton={<LineIcon name="close" size={20} color={colorScheme.text} />}
-        onPressActionButton={close}
-      />
+      <BottomSheetModalHeader title={t("settings:language")} onPressActionButton={close} />
       <FlatList
         role="radiogroup"
         data={OFFERED_LANGS}

@@ -2,14 +2,16 @@ import type { ReactNode } from "react";
 import { Pressable, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "../icons/LineIcon";
 import { TOUCH_SIZE } from "../measures/measures";
 import { Text } from "../text/Text";
 
 type Props = {
   title: string;
-  /** Usually a close icon. */
-  actionButton?: ReactNode;
+  /** Without it the header has no action. */
   onPressActionButton?: () => void;
+  /** In place of the close icon. */
+  actionButton?: ReactNode;
   /** The action's name, when it is not to close. */
   actionLabel?: string;
   style?: StyleProp<ViewStyle>;
@@ -18,8 +20,8 @@ type Props = {
 /** The title bar of a sheet. */
 export function BottomSheetModalHeader({
   title,
-  actionButton,
   onPressActionButton,
+  actionButton,
   actionLabel,
   style,
 }: Props) {
@@ -30,14 +32,14 @@ export function BottomSheetModalHeader({
       <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
-      {actionButton && (
+      {onPressActionButton && (
         <Pressable
           role="button"
           aria-label={actionLabel ?? t("announcement.close")}
           onPress={onPressActionButton}
           style={({ pressed }) => [styles.action, pressed && styles.pressed]}
         >
-          {actionButton}
+          {actionButton ?? <LineIcon name="close" size={20} color={colorScheme.lightestGray} />}
         </Pressable>
       )}
     </View>

@@ -59,11 +59,7 @@ export function SelectAccountModal() {
         onClose={close}
         contentScrollOffsetRef={scrollOffset}
       >
-        <BottomSheetModalHeader
-          title={title}
-          actionButton={<LineIcon name="close" size={20} color={color} />}
-          onPressActionButton={close}
-        />
+        <BottomSheetModalHeader title={title} onPressActionButton={close} />
         <View style={styles.list}>
           <DragList
             items={accounts}
