@@ -1,6 +1,6 @@
 // The start of the app against a bare shell on the same stack, in turns, so that both meet the same machine.
 import { gzipSync } from "node:zlib";
-import type { Browser } from "playwright-core";
+import type { Browser, Response } from "playwright-core";
 import { PHONE } from "../../e2e/scene";
 import { type AppServer, builtApp } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
@@ -24,16 +24,22 @@ const watchStart = (text: string) => `
 async function startOnce(browser: Browser, app: AppServer, text: string) {
   const network = await startLocalNetwork({ app });
   const page = await browser.newPage({ viewport: PHONE });
-  const scripts: Promise<Buffer>[] = [];
+  const scripts: Response[] = [];
   page.on("response", (response) => {
-    if (response.request().resourceType() === "script") scripts.push(response.body());
+    if (response.request().resourceType() === "script") scripts.push(response);
   });
   await page.addInitScript(watchStart(text));
   await page.goto(network.origin);
   const ready = page.locator("html[data-ready-after]");
   await ready.waitFor({ state: "attached" });
   const ms = Number(await ready.getAttribute("data-ready-after"));
-  const packed = (await Promise.all(scripts)).map((script) => gzipSync(script).length);
+  // The code of the next screen is on its way by then.
+  const loaded = await page.evaluate<string[]>(`performance.getEntriesByType("resource")
+    .filter(({ responseEnd }) => responseEnd <= ${ms}).map(({ name }) => name)`);
+  const needed = scripts.filter((script) => loaded.includes(script.url()));
+  const packed = await Promise.all(
+    needed.map(async (script) => gzipSync(await script.body()).length),
+  );
   await page.close();
   await network.close();
   return { ms, kilobytes: packed.reduce((sum, length) => sum + length, 0) / 1024 };
