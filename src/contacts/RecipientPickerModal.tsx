@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
@@ -11,6 +11,7 @@ import { LongList } from "@/ui/kit/lists/LongList";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
 import { Text } from "@/ui/kit/text/Text";
 import type { AddressBookChainType } from "./chains";
 import { useRecipientOptions, type QuickRecipient } from "./useRecipientOptions";
@@ -27,7 +28,7 @@ type Props = {
 /** The sheet from which a send form takes its recipient. */
 export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
   const { t } = useTranslation("wallet");
-  const scrolled = useRef(0);
+  const [scrolled, listScroll] = useSheetScroll();
   const title = t("sendChooseAddressBook.addressBook");
   return (
     <BottomSheetDrawer
@@ -43,13 +44,7 @@ export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
         actionLabel={t("common:cancel")}
         onPressActionButton={onClose}
       />
-      <Picker
-        {...picker}
-        onClose={onClose}
-        onScrolled={(offset) => {
-          scrolled.current = offset;
-        }}
-      />
+      <Picker {...picker} onClose={onClose} listScroll={listScroll} />
     </BottomSheetDrawer>
   );
 }
@@ -75,10 +70,10 @@ function rowsOf(recipients: readonly QuickRecipient[], search: string): Row[] {
   });
 }
 
-type PickerProps = Omit<Props, "visible"> & { onScrolled: (offset: number) => void };
+type PickerProps = Omit<Props, "visible"> & { listScroll: ReturnType<typeof useSheetScroll>[1] };
 
 /** Mounted with the sheet: each opening starts with an empty search. */
-function Picker({ chainType, onClose, onSelect, onScrolled }: PickerProps) {
+function Picker({ chainType, onClose, onSelect, listScroll }: PickerProps) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
@@ -103,7 +98,7 @@ function Picker({ chainType, onClose, onSelect, onScrolled }: PickerProps) {
           </Text>
         )
       }
-      onScroll={({ nativeEvent }) => onScrolled(nativeEvent.contentOffset.y)}
+      {...listScroll}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}
       ListHeaderComponent={

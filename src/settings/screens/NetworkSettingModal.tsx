@@ -1,4 +1,4 @@
-import { useRef, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { MAXIMUM_NETWORK } from "@/app/base/config/constants";
@@ -19,6 +19,7 @@ import { useModal } from "@/ui/kit/modals/useModal";
 import { useWayTo } from "@/ui/kit/parts/useWayTo";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
 import { SelectModalItem } from "@/ui/kit/sheets/SelectModalItem";
 import { Text } from "@/ui/kit/text/Text";
 import { MaximumNetworkModal } from "./MaximumNetworkModal";
@@ -37,7 +38,7 @@ export function NetworkSettingModal() {
   const added = useUserStore((state) => state.customizedNetworks);
   const openAddNetwork = useWayTo("addANewNetwork");
   const [isFull, full] = useModalToggle();
-  const scrollOffset = useRef(0);
+  const [scrollOffset, listScroll] = useSheetScroll();
   const strong = colorScheme.lightestGray;
 
   const choose = (mode: NetworkMode) => {
@@ -72,14 +73,7 @@ export function NetworkSettingModal() {
       contentScrollOffsetRef={scrollOffset}
     >
       <BottomSheetModalHeader title={t("network")} onPressActionButton={close} />
-      <ScrollView
-        role="radiogroup"
-        style={styles.list}
-        scrollEventThrottle={16}
-        onScroll={({ nativeEvent }) => {
-          scrollOffset.current = nativeEvent.contentOffset.y;
-        }}
-      >
+      <ScrollView role="radiogroup" style={styles.list} {...listScroll}>
         <SectionTitle title={NETWORK_MODE_TYPE_TITLE.DEFAULT} />
         {DEFAULT_NETWORK_MODES.map(({ value, label }) =>
           row(value, label, <LineIcon name="norvane" size={24} color={colorScheme.primary} />),

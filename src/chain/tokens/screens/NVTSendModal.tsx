@@ -1,10 +1,10 @@
 import { useNavigation } from "@react-navigation/native";
-import { useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/kit/buttons/Button";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
 import { TokenFormFields } from "../form/TokenFormFields";
 import { useTokenForm } from "../form/useTokenForm";
 import type { NvtItem } from "../tokenClient";
@@ -14,7 +14,7 @@ type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
 /** The form for a payment, over the token's own screen. Nothing is sent from here. */
 export function NVTSendModal({ visible, onClose, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
-  const scrolled = useRef(0);
+  const [scrolled, listScroll] = useSheetScroll();
   const title = t("send.titleWithSymbol", { symbol: nvtItem.symbol });
   return (
     <BottomSheetDrawer
@@ -27,8 +27,7 @@ export function NVTSendModal({ visible, onClose, nvtItem }: Props) {
       <BottomSheetModalHeader title={title} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        scrollEventThrottle={16}
-        onScroll={({ nativeEvent }) => (scrolled.current = nativeEvent.contentOffset.y)}
+        {...listScroll}
         contentContainerStyle={styles.content}
       >
         <Form nvtItem={nvtItem} onClose={onClose} />

@@ -1,4 +1,4 @@
-import { useRef, useState, type ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/app/base/settings/useColorMode";
 import { AppColors } from "@/app/base/theme/palette";
@@ -9,6 +9,7 @@ import { maskValue } from "@/ui/kit/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
 import { summaryColors } from "@/ui/kit/summary/summaryColors";
 import { Text } from "@/ui/kit/text/Text";
 import { TokenIcon } from "@/ui/kit/tokens/TokenIcon";
@@ -36,7 +37,7 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
   const { colorMode, colorScheme } = useColorMode();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const [isOpen, setIsOpen] = useState(false);
-  const scrolled = useRef(0);
+  const [scrolled, listScroll] = useSheetScroll();
   const { ground, line } = summaryColors[colorMode];
   const strong = { color: colorScheme.lightestGray };
   const chosen = options.find(({ id }) => id === selectedId) ?? options[0];
@@ -85,8 +86,7 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
         <ScrollView
           bounces={false}
           showsVerticalScrollIndicator={false}
-          scrollEventThrottle={16}
-          onScroll={({ nativeEvent }) => (scrolled.current = nativeEvent.contentOffset.y)}
+          {...listScroll}
           contentContainerStyle={styles.list}
         >
           {options.map((option) => {

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { Button } from "@/ui/kit/buttons/Button";
 import { TextField } from "@/ui/kit/fields/TextField";
@@ -6,6 +6,7 @@ import { LongList } from "@/ui/kit/lists/LongList";
 import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
 import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
 import { Text } from "@/ui/kit/text/Text";
 import { keyOfPayment, payments, renderPayment, ROW_HEIGHT } from "../rows";
 
@@ -14,7 +15,7 @@ export function Sheets() {
   const [rows] = useState(() => payments(10_000));
   const [open, setOpen] = useState<"content" | "list" | "form">();
   const [note, setNote] = useState("");
-  const scrolled = useRef(0);
+  const [scrolled, listScroll] = useSheetScroll();
   const close = () => setOpen(undefined);
   const header = (title: string) => (
     <BottomSheetModalHeader title={title} onPressActionButton={close} />
@@ -59,9 +60,7 @@ export function Sheets() {
           rowHeight={ROW_HEIGHT}
           keyExtractor={keyOfPayment}
           renderItem={renderPayment}
-          onScroll={({ nativeEvent }) => {
-            scrolled.current = nativeEvent.contentOffset.y;
-          }}
+          {...listScroll}
         />
       </BottomSheetDrawer>
       <BottomSheetDrawer

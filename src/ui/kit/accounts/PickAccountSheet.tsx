@@ -1,9 +1,9 @@
-import { useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import type { ModalName } from "../modals/modalNames";
 import { useModal } from "../modals/useModal";
 import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "../sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "../sheets/useSheetScroll";
 import { Text } from "../text/Text";
 import { ACCOUNT_ROW_HEIGHT, AccountRow } from "./AccountRow";
 
@@ -34,7 +34,7 @@ export function PickAccountSheet({
   emptyText,
 }: Props) {
   const { isOpen, close } = useModal(modalName);
-  const scrollOffset = useRef(0);
+  const [scrollOffset, listScroll] = useSheetScroll();
   const rowsInView = Math.min(rows.length, ROWS_IN_VIEW);
   return (
     <BottomSheetDrawer
@@ -45,10 +45,7 @@ export function PickAccountSheet({
     >
       <BottomSheetModalHeader title={title} onPressActionButton={close} />
       <ScrollView
-        scrollEventThrottle={16}
-        onScroll={({ nativeEvent }) => {
-          scrollOffset.current = nativeEvent.contentOffset.y;
-        }}
+        {...listScroll}
         style={{
           minHeight: LEAST_HEIGHT,
           maxHeight: Math.max(rowsInView * ACCOUNT_ROW_HEIGHT, LEAST_HEIGHT),
