@@ -2,12 +2,11 @@ import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { toSubUnits } from "@/app/base/amounts/kelv";
 import { useLatestOnly } from "@/app/base/async/useLatestOnly";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
 import { isTimeoutError } from "@/app/base/failures/timeout";
-import { toast } from "@/app/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { showPaymentFailure } from "../../wallet/confirm/paymentFailureToast";
 import type { PaymentSentParams } from "../../wallet/confirm/paymentSent";
 import { useProgressPage } from "../../wallet/confirm/useProgressPage";
 import { refreshTokens } from "../tokenQueries";
@@ -58,14 +57,8 @@ export function useTokenSend(
     },
     onError: (error, isOutcomeOpen) => {
       if (isOutcomeOpen) return;
-      toast.show({
-        type: "error",
-        position: "bottom",
-        text1: t("nvt.sendFailed"),
-        text2: isTimeoutError(error) ? t("sendProgress.networkTimeout") : error.message,
-        // Clear of the button that leads home.
-        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
-      });
+      const reason = isTimeoutError(error) ? t("sendProgress.networkTimeout") : error.message;
+      showPaymentFailure(t("nvt.sendFailed"), reason);
     },
   });
   const { apiState, data, error } = sequence;
