@@ -13,6 +13,7 @@ import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
 import { Text } from "@/ui/kit/text/Text";
+import { searchContacts } from "./addressBook";
 import type { AddressBookChainType } from "./chains";
 import { useRecipientOptions, type QuickRecipient } from "./useRecipientOptions";
 
@@ -60,10 +61,7 @@ const keyOf = (row: Row): string => ("key" in row ? row.key : row.source);
 
 /** Each section with its title, those without anybody left out. */
 function rowsOf(recipients: readonly QuickRecipient[], search: string): Row[] {
-  const query = search.trim().toLowerCase();
-  const found = recipients.filter(({ nickname, address }) =>
-    [nickname, address].some((text) => text.toLowerCase().includes(query)),
-  );
+  const found = searchContacts(recipients, search);
   return SECTIONS.flatMap((section): Row[] => {
     const entries = found.filter(({ source }) => source === section.source);
     return entries.length > 0 ? [section, ...entries] : [];

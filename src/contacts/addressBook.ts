@@ -65,3 +65,14 @@ export function withContacts(
   if (!bucket) return [...books, { chainType, networkMode, contacts }];
   return books.map((other) => (other === bucket ? { ...bucket, contacts } : other));
 }
+
+/** Those whose name or address holds the searched text. */
+export function searchContacts<C extends { nickname: string; address: string }>(
+  contacts: readonly C[],
+  search: string,
+): C[] {
+  const query = search.trim().toLowerCase();
+  return contacts.filter(({ nickname, address }) =>
+    [nickname, address].some((text) => text.toLowerCase().includes(query)),
+  );
+}

@@ -1,5 +1,10 @@
 import type { NetworkMode } from "@/app/base/config/networkModes";
-import { contactsIn, type AddressBookBucket, type AddressBookContact } from "./addressBook";
+import {
+  contactsIn,
+  searchContacts,
+  type AddressBookBucket,
+  type AddressBookContact,
+} from "./addressBook";
 import { ADDRESS_BOOK_CHAINS, type AddressBookChain, type AddressBookChainType } from "./chains";
 
 export type AddressBookRow =
@@ -9,9 +14,6 @@ export type AddressBookRow =
 
 /** What the user has opened or closed by hand. */
 export type Expansion = Partial<Record<AddressBookChainType, boolean>>;
-
-const matches = ({ nickname, address }: AddressBookContact, query: string) =>
-  [nickname, address].some((text) => text.toLowerCase().includes(query));
 
 /**
  * The address book as one list: each chain, and below it its contacts when it is open. A chain with contacts
@@ -23,13 +25,11 @@ export function addressBookRows(
   search: string,
   expansion: Expansion,
 ): AddressBookRow[] | undefined {
-  const query = search.trim().toLowerCase();
+  const isSearched = search.trim() !== "";
   const rows = ADDRESS_BOOK_CHAINS.flatMap((chain): AddressBookRow[] => {
-    const contacts = contactsIn(books, chain.chainType, networkMode).filter(
-      (contact) => query === "" || matches(contact, query),
-    );
+    const contacts = searchContacts(contactsIn(books, chain.chainType, networkMode), search);
     const count = contacts.length;
-    const chosen = query === "" ? expansion[chain.chainType] : undefined;
+    const chosen = isSearched ? undefined : expansion[chain.chainType];
     const isExpanded = chosen ?? count > 0;
     const header = { kind: "chain", chain, count, isExpanded } as const;
     if (!isExpanded) return [header];
@@ -42,6 +42,6 @@ export function addressBookRows(
       }),
     ];
   });
-  const hasFound = query === "" || rows.some(({ kind }) => kind === "contact");
+  const hasFound = !isSearched || rows.some(({ kind }) => kind === "contact");
   return hasFound ? rows : undefined;
 }
