@@ -19,11 +19,13 @@ export const settingsRoutes = {
     component: loadedOnFirstUse(async () => (await import("./Settings")).Settings),
     title: "navigation:screenTitle.settings",
     address: ["source"],
+    copesWithoutIds: true,
   },
   preferences: {
     component: loadedOnFirstUse(async () => (await import("./Preferences")).Preferences),
     title: "navigation:screenTitle.preferences",
     address: ["source"],
+    copesWithoutIds: true,
   },
   addANewNetwork: {
     component: loadedOnFirstUse(async () => (await import("./AddANewNetwork")).AddANewNetwork),

@@ -1,7 +1,8 @@
 import { addressOf, placesAt } from "./addresses";
 
 const ROUTES = {
-  token: { address: ["id", "view"] },
+  token: { address: ["id", "view"], copesWithoutIds: true },
+  contact: { address: ["id", "chain"] },
   about: { address: [] },
   backup: {},
   payment: { address: "home" },
@@ -37,6 +38,9 @@ test.each([
   ["/token/a%2Fb%20%3F", [HOME, { name: "token", params: { id: "a/b ?" } }]],
   ["/about/", [HOME, { name: "about", params: {} }]],
   ["/about/more", [HOME]],
+  ["/contact/1/kelv", [HOME, { name: "contact", params: { id: "1", chain: "kelv" } }]],
+  ["/contact/1", [HOME]],
+  ["/contact/1/%E0%A4%A", [HOME]],
   ["/backup", [HOME]],
   ["/payment", [HOME]],
   ["/constructor", [HOME]],

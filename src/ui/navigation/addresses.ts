@@ -1,9 +1,10 @@
 // What the browser's address bar says: "/" for the wallet, "/vexa" for a tab, "/nvtDetail/<id>" for a screen that
 // has declared an address. Any other screen goes by the address of the one below it.
+import type { RouteOf } from "@/ui/kit/parts/route";
 import { appRoutes } from "./routes";
 import { TABS } from "./tabs";
 
-type Routes = Partial<Record<string, { address?: readonly string[] | "home" }>>;
+type Routes = Partial<Record<string, Pick<RouteOf, "address" | "copesWithoutIds">>>;
 type Place = { name: string; params?: object };
 type ShownPlace = Place & { state?: { index?: number; routes: readonly Place[] } };
 
@@ -26,10 +27,11 @@ export const addressOf = (places: readonly ShownPlace[], routes: Routes = appRou
 
 /** The screens that an address opens; only the home screen for one that says nothing. */
 export function placesAt(path: string, routes: Routes = appRoutes): Place[] {
-  const [name = "", ...ids] = path.split("/").filter(Boolean).map(decode);
+  const [name = "", ...ids] = path.split("/").map(decode).filter(Boolean);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
-  const address = Object.hasOwn(routes, name) ? routes[name]?.address : undefined;
+  const { address, copesWithoutIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
   if (!address || address === "home" || ids.length > address.length) return [{ name: "home" }];
+  if (ids.length < address.length && !copesWithoutIds) return [{ name: "home" }];
   const params = Object.fromEntries(ids.map((id, at) => [address[at], id]));
   return [{ name: "home" }, { name, params }];
 }

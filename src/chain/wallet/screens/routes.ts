@@ -26,6 +26,7 @@ export const walletRoutes = {
     component: loadedOnFirstUse(async () => (await import("./ReceiveScreen")).ReceiveScreen),
     title: "navigation:screenTitle.receiveScreen",
     address: ["asset", "nvtSymbol", "nvtIdentifier"],
+    copesWithoutIds: true,
   },
   transactionDetail: {
     component: loadedOnFirstUse(

@@ -24,6 +24,7 @@ export const sendRoutes = {
     component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
     title: "navigation:screenTitle.sendScreen",
     address: ["assetId"],
+    copesWithoutIds: true,
   },
   transactionSummary: {
     component: loadedOnFirstUse(

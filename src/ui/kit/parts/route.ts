@@ -19,6 +19,8 @@ export type RouteOf<Params = Record<string, unknown>> = {
    * it twice, but see on the home screen what has become of it.
    */
   address?: readonly (keyof NonNullable<Params> & string)[] | "home";
+  /** It also opens by an address that lacks ids, the last ones or all. */
+  copesWithoutIds?: boolean;
   /** The rest of the header: a title from the parameters, a control at the right. */
   options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;
 };
