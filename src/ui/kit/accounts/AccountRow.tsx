@@ -20,7 +20,11 @@ type Props = {
   onPressOut?: () => void;
 };
 
-export const ACCOUNT_ROW_HEIGHT = 70;
+const ROW_HEIGHT = 70;
+
+/** Room for the row's two lines, however large the phone's user has set all texts. */
+export const useAccountRowHeight = (): number =>
+  ROW_HEIGHT * Math.max(1, useWindowDimensions().fontScale);
 
 /** An account in a list to choose from. It fills whatever it stands in. */
 export function AccountRow({ userName, kind, address, note, isInUse, ...presses }: Props) {

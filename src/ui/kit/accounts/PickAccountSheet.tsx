@@ -5,7 +5,7 @@ import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "../sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "../sheets/useSheetScroll";
 import { Text } from "../text/Text";
-import { ACCOUNT_ROW_HEIGHT, AccountRow } from "./AccountRow";
+import { AccountRow, useAccountRowHeight } from "./AccountRow";
 
 type Props = {
   modalName: ModalName;
@@ -35,6 +35,7 @@ export function PickAccountSheet({
 }: Props) {
   const { isOpen, close } = useModal(modalName);
   const [scrollOffset, listScroll] = useSheetScroll();
+  const rowHeight = useAccountRowHeight();
   const rowsInView = Math.min(rows.length, ROWS_IN_VIEW);
   return (
     <BottomSheetDrawer
@@ -48,7 +49,7 @@ export function PickAccountSheet({
         {...listScroll}
         style={{
           minHeight: LEAST_HEIGHT,
-          maxHeight: Math.max(rowsInView * ACCOUNT_ROW_HEIGHT, LEAST_HEIGHT),
+          maxHeight: Math.max(rowsInView * rowHeight, LEAST_HEIGHT),
         }}
       >
         {rows.length === 0 && (
@@ -57,7 +58,7 @@ export function PickAccountSheet({
           </Text>
         )}
         {rows.map(({ name, ...row }) => (
-          <View key={name} style={styles.row}>
+          <View key={name} style={{ height: rowHeight }}>
             <AccountRow
               {...row}
               userName={name}
@@ -76,6 +77,5 @@ export function PickAccountSheet({
 }
 
 const styles = StyleSheet.create({
-  row: { height: ACCOUNT_ROW_HEIGHT },
   empty: { padding: 24, textAlign: "center" },
 });

@@ -6,7 +6,7 @@ import { arrangeDisplayAccounts, useDisplayAccount } from "@/chain/accounts/disp
 import { checkAccountNeedsUpgrade } from "@/chain/accounts/needsUpgrade";
 import { useCurrentAccount, useUserStore } from "@/chain/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { ACCOUNT_ROW_HEIGHT } from "@/ui/kit/accounts/AccountRow";
+import { useAccountRowHeight } from "@/ui/kit/accounts/AccountRow";
 import { IconButton } from "@/ui/kit/buttons/IconButton";
 import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
 import { LineIcon } from "@/ui/kit/icons/LineIcon";
@@ -32,6 +32,7 @@ export function SelectAccountModal() {
   const inUse = useCurrentAccount();
   const openUpgrade = useWayTo("accountUpgrade");
   const openSetUp = useWayTo("setUpAccount");
+  const rowHeight = useAccountRowHeight();
   const scrollOffset = useRef(0);
   const title = t("accountOverview.selectAccount");
 
@@ -60,11 +61,11 @@ export function SelectAccountModal() {
         contentScrollOffsetRef={scrollOffset}
       >
         <BottomSheetModalHeader title={title} onPressActionButton={close} />
-        <View style={styles.list}>
+        <View style={[styles.list, { maxHeight: ROWS_IN_VIEW * rowHeight }]}>
           <DragList
             items={accounts}
             keyOf={(account) => `${account.name} ${accountIdentity(account)}`}
-            rowHeight={ACCOUNT_ROW_HEIGHT}
+            rowHeight={rowHeight}
             scrollOffsetRef={scrollOffset}
             onReorder={arrangeDisplayAccounts}
             renderRow={(account, handle) => (
@@ -97,6 +98,6 @@ export function SelectAccountModal() {
 }
 
 const styles = StyleSheet.create({
-  list: { minHeight: LEAST_HEIGHT, maxHeight: ROWS_IN_VIEW * ACCOUNT_ROW_HEIGHT },
+  list: { minHeight: LEAST_HEIGHT },
   add: { justifyContent: "flex-start", paddingHorizontal: 16, borderRadius: 0 },
 });
