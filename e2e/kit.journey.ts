@@ -128,6 +128,12 @@ journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", 
   const sheet = page.getByRole("dialog", { name: "List" });
   const list = page.getByTestId("sheet-list");
   const scrolled = () => list.evaluate((element) => element.scrollTop);
+  /** After the finger has gone the list rolls on for a while. */
+  const restsAt = async (): Promise<number> => {
+    const place = await scrolled();
+    await page.waitForTimeout(100);
+    return (await scrolled()) === place ? place : restsAt();
+  };
 
   await page.getByRole("button", { name: "List", exact: true }).click();
   await sheet.waitFor();
@@ -136,10 +142,10 @@ journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", 
   await page.waitForFunction(
     () => (document.querySelector("[data-testid=sheet-list]")?.scrollTop ?? 0) > 200,
   );
-  const before = await scrolled();
+  const before = await restsAt();
   await swipe(400, 150);
   await page.clock.runFor(1000);
-  if ((await scrolled()) >= before) throw new Error("The list doesn't scroll back.");
+  if ((await restsAt()) >= before) throw new Error("The list doesn't scroll back.");
   if (!(await sheet.isVisible())) throw new Error("Scrolling back closed the sheet.");
 
   await list.evaluate((element) => {
