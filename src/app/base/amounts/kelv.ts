@@ -15,7 +15,8 @@ export type SubUnits = string & { readonly [unit]: "subUnits" };
 /** An amount in coins, as decimal text. */
 export type Coins = string & { readonly [unit]: "coins" };
 
-const SUB_UNIT_DIGITS = String(DIVIDE_AMOUNT).length - 1;
+/** Decimals that show an amount to the last sub-unit. */
+export const SUB_UNIT_DIGITS = String(DIVIDE_AMOUNT).length - 1;
 
 /** Exact; a fraction of a sub-unit is cut off. */
 export const toSubUnits = (coins: DecimalInput): SubUnits =>

@@ -1,7 +1,7 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { formatKelv } from "@/app/base/amounts/kelv";
+import { formatKelv, SUB_UNIT_DIGITS } from "@/app/base/amounts/kelv";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
 import { formatTxDateTime } from "@/app/base/dates/txDateTime";
 import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
@@ -32,7 +32,9 @@ export function PaymentSent() {
   const { amountSend, txId, returnTo, recipientChainType, toAddress } = params;
   const isSuccess = params.status === TaskExecutionState.SUCCESS;
   const strong = { color: colorScheme.lightestGray };
-  const amount = params.displayAmount ?? (amountSend === undefined ? "" : formatKelv(amountSend));
+  // A receipt tells all of it, however small.
+  const paid = amountSend === undefined ? "" : formatKelv(amountSend, SUB_UNIT_DIGITS);
+  const amount = params.displayAmount ?? paid;
 
   // So that what follows the details can be seen to follow.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
