@@ -164,6 +164,8 @@ journey("the second half of a double press doesn't answer the question", async (
   const place = await yes.boundingBox();
   await yes.click();
   await yes.waitFor({ state: "detached" });
+  // However slow the machine is, the two presses follow each other at once.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
   await ask.click();
   await page.mouse.click(place!.x + 20, place!.y + 20);
   await page.clock.runFor(1000);
