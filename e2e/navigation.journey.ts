@@ -92,6 +92,11 @@ journey("the back button and Escape take one step back, and a reload none", asyn
   await page.goBack();
   await chip(page, "Ada").waitFor();
 
+  // The second half of a double press meets the next screen, where a transaction lies under it.
+  await page.getByRole("button", { name: /^KELV/ }).dblclick();
+  await page.getByRole("heading", { name: "KELV", exact: true }).waitFor();
+  await page.goBack();
+
   await settings.click();
   await page.waitForURL("**/settingsPage/norvane");
   await page.keyboard.press("Escape");

@@ -1,6 +1,7 @@
 import { useIsFocused } from "@react-navigation/native";
 import { Suspense, use, useEffect, useState, type ReactNode } from "react";
 import { enableScreens } from "react-native-screens";
+import { Shield } from "@/ui/kit/layer/Shield";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
 // Without it the tabs that are not in use lie under the one that is, and the keyboard wanders through them.
@@ -28,8 +29,12 @@ export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
     };
   }, [isFocused]);
   return (
-    <Suspense fallback={null}>
-      <Held held={!isFocused && hasLostFocus && !staysLive}>{children}</Held>
-    </Suspense>
+    <>
+      <Suspense fallback={null}>
+        <Held held={!isFocused && hasLostFocus && !staysLive}>{children}</Held>
+      </Suspense>
+      {/* A browser shows the next screen at once, under a finger that may come down again. */}
+      {isFocused && <Shield />}
+    </>
   );
 };

@@ -22,6 +22,7 @@ import { StyleSheet, View } from "react-native";
 import { systemBack } from "@/platform/systemBack";
 import { layerFocus } from "./layerFocus";
 import type { Focused } from "./layerFocus.types";
+import { Shield } from "./Shield";
 
 type LayerContent = {
   id: string;
@@ -121,22 +122,6 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
       </View>
     </HostContext>
   );
-}
-
-/** Phones, too, take no later press for the second half of a double one; and a sheet takes longer to rise. */
-const SHIELD_MS = 300;
-
-/**
- * Takes the second half of a double press on what has opened the layer, or on its last question: it would close the
- * layer again, answer a question or give the last word on a payment that nobody has read.
- */
-function Shield() {
-  const [isUp, setIsUp] = useState(true);
-  useEffect(() => {
-    const timer = setTimeout(() => setIsUp(false), SHIELD_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return isUp && <View collapsable={false} style={StyleSheet.absoluteFill} />;
 }
 
 const styles = StyleSheet.create({
