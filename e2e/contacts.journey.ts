@@ -146,9 +146,13 @@ journey(
     await look(page, "picker");
     await press(page, `Bo, ${accounts[1]!.shortAddress}`);
     await press(page, "Scan QR");
+    // The scanner may come and go before anybody looks for it.
+    await page.waitForFunction(
+      (address) =>
+        [...document.querySelectorAll("textarea")].some(({ value }) => value === address),
+      recipient,
+    );
     await page.getByRole("dialog").waitFor({ state: "detached" });
-    const filled = await page.getByLabel("Recipient's address").inputValue();
-    if (filled !== recipient) throw new Error("The camera has read something else.");
 
     await page.getByLabel("Amount of KELV").fill("1");
     for (const step of ["Send", "Continue", "Confirm", "Yes"]) await press(page, step);
