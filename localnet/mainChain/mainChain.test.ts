@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { DOLV_IDENTIFIERS } from "../../src/app/base/config/dolvIdentifiers";
+import { DOLV_IDENTIFIERS } from "../../src/base/config/dolvIdentifiers";
 import { type LocalNetwork, startLocalNetwork } from "../network";
 import { askNode, openTestWallet, type TestWallet } from "../testWallet";
 

@@ -1,4 +1,4 @@
-import { DOLV_IDENTIFIERS } from "../../src/app/base/config/dolvIdentifiers";
+import { DOLV_IDENTIFIERS } from "../../src/base/config/dolvIdentifiers";
 import type { NetworkName } from "./networks";
 
 export const KELV = "KELV";

@@ -2,10 +2,7 @@ import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { ripemd160 } from "@noble/hashes/legacy.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
-import {
-  decodeZcashAddress,
-  encodeZcashAddress,
-} from "../../src/otherassets/addresses/zcashAddress";
+import { decodeZcashAddress, encodeZcashAddress } from "../../src/base/addresses/zcashAddress";
 import {
   parseZcashTransaction,
   SIGHASH_ALL,

@@ -1,5 +1,5 @@
 // The contacts of a wallet: one bucket for each chain and network mode. All of it is pure; the store holds it.
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { AddressBookChainType } from "./chains";
 
 export type AddressBookContact = {

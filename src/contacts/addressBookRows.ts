@@ -1,4 +1,4 @@
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import {
   contactsIn,
   searchContacts,

@@ -1,10 +1,7 @@
 // The chains that a contact can be on.
-import {
-  TEMPORARILY_HIDDEN_NETWORKS,
-  type OtherAssetsNetwork,
-} from "@/app/base/config/otherAssets";
-import type { Coin } from "@/ui/kit/tokens/coin";
-import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/kit/tokens/tokenIcons";
+import { TEMPORARILY_HIDDEN_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { Coin } from "@/ui/tokens/coin";
+import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/tokens/tokenIcons";
 
 export type AddressBookChainType = "KELV" | "VEXA" | "BSC" | "ETH" | "TRON" | "SOL" | "BTC" | "ZEC";
 

@@ -1,6 +1,6 @@
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { MAX_LENGTH_ACCOUNT_NAME } from "@/chain/accounts/accountName";
-import { addressRegexOf } from "@/chain/wallet/recipient";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accountName";
+import { addressRegexOf } from "@/base/addresses/recipient";
 import type { TextKey } from "@/i18n/keys";
 import type { NewContact } from "./addressBook";
 import { canonicalizeAddress, isAddressValidForChain } from "./addressRules";

@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { storage } from "@/app/base/storage/storage";
-import type { UserAccount } from "@/chain/accounts/account";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { storage } from "@/base/storage/storage";
+import type { UserAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import type { AddressBookBucket } from "./addressBook";
 import { LEGACY_ADDRESS_BOOK_STORAGE_KEY } from "./legacyAddressBook";
 import { useAddressBookStore } from "./useAddressBookStore";

@@ -1,7 +1,7 @@
 // The address book of the first versions, which kept a list for each account of the main chain. Its text names
 // the accounts by their private keys: nothing of it may reach a log or an error.
-import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
-import { randomUuid } from "@/app/base/encoding/randomUuid";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { randomUuid } from "@/base/encoding/randomUuid";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
 import { jsonRecordIn } from "./jsonRecordIn";
 import { contactsIn, findBucket, withContacts, type AddressBookBucket } from "./addressBook";

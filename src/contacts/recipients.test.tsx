@@ -1,8 +1,8 @@
 import { fireEvent, render, renderHook, screen } from "@testing-library/react";
-import type { UserAccount } from "@/chain/accounts/account";
-import { useUserStore } from "@/chain/accounts/useUserStore";
-import { useVexaStore } from "@/layer2/useVexaStore";
-import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
+import type { UserAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { AddressBookChainType } from "./chains";
 import { PostTransferSaveContact } from "./PostTransferSaveContact";
 import { useAddressBookStore } from "./useAddressBookStore";

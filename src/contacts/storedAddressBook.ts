@@ -1,6 +1,6 @@
 // What earlier versions of the store have saved, and what is sound of it.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { randomUuid } from "@/app/base/encoding/randomUuid";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { randomUuid } from "@/base/encoding/randomUuid";
 import type { AddressBookBucket, AddressBookContact } from "./addressBook";
 import { isAddressBookChainType } from "./chains";
 

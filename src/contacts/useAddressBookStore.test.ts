@@ -1,4 +1,4 @@
-import { storage } from "@/app/base/storage/storage";
+import { storage } from "@/base/storage/storage";
 import type { AddressBookContact } from "./addressBook";
 import type * as StoreModule from "./useAddressBookStore";
 import { useAddressBookStore } from "./useAddressBookStore";

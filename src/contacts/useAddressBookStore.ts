@@ -1,7 +1,7 @@
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { randomUuid } from "@/app/base/encoding/randomUuid";
-import { createPersistedStore } from "@/app/base/storage/persistedStore";
-import { useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { randomUuid } from "@/base/encoding/randomUuid";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {
   contactsIn,
   isNicknameTaken,

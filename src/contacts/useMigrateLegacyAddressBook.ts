@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { storage } from "@/app/base/storage/storage";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { storage } from "@/base/storage/storage";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import {
   LEGACY_ADDRESS_BOOK_STORAGE_KEY,
   migrateLegacyAddressBookStorage,

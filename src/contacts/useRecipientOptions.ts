@@ -1,9 +1,9 @@
-import { entryOf } from "@/app/base/collections/entriesByName";
-import { useDisplayAccount } from "@/chain/accounts/displayAccounts";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/chain/accounts/useUserStore";
-import { useVexaStore } from "@/layer2/useVexaStore";
-import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
-import { getOtherAssetsNetworkAddress } from "@/otherassets/store/walletSet";
+import { entryOf } from "@/base/collections/entriesByName";
+import { useDisplayAccount } from "@/user/accounts/displayAccounts";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { canonicalizeAddress } from "./addressRules";
 import { otherAssetsNetworkForChain, type AddressBookChainType } from "./chains";
 import { useContactsForChain } from "./useAddressBookStore";

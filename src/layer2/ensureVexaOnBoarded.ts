@@ -1,7 +1,7 @@
-import { retryOnce } from "@/app/base/async/retryOnce";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { DAZAccount } from "@/chain/accounts/account";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { retryOnce } from "@/base/async/retryOnce";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { DAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { accountParams, getDAZUserStatus } from "@/chain/node/dazAccount";
 import { checkOnBoardingStatusApi, onBoardingApi } from "./vexaService";
 

@@ -1,5 +1,5 @@
-import { handleLog } from "@/app/base/log/handleLog";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { handleLog } from "@/base/log/handleLog";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { ensureVexaOnBoarded } from "./ensureVexaOnBoarded";

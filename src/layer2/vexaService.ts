@@ -1,7 +1,7 @@
 // The service beside the layer-2 chain: it knows which main-chain account a layer-2 address belongs to, and what
 // tokens an address holds. Each request goes to the service of the network mode that is current when it leaves.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { readAnswer } from "@/app/base/answers/readAnswer";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   anything,
   count,
@@ -12,16 +12,16 @@ import {
   record,
   text,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import { getAppVersion } from "@/app/base/config/appVersion";
-import type { PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { dynamicHttpClient, requestAddress, type HttpRequest } from "@/app/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
-import { logRequest } from "@/app/base/http/requestLog";
-import { redactSensitive } from "@/app/base/log/redactSensitive";
-import { getVexaServiceBaseURL } from "@/app/base/network/endpoints";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+} from "@/base/answers/readers";
+import { getAppVersion } from "@/base/config/appVersion";
+import type { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { dynamicHttpClient, requestAddress, type HttpRequest } from "@/base/http/httpClient";
+import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { logRequest } from "@/base/http/requestLog";
+import { redactSensitive } from "@/base/log/redactSensitive";
+import { getVexaServiceBaseURL } from "@/base/network/endpoints";
+import { useUserStore } from "@/user/accounts/useUserStore";
 
 /** What an answer with a good status tells of a failure. */
 function refusalIn(answer: HttpAnswer): HttpFailure | undefined {

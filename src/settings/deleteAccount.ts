@@ -1,4 +1,4 @@
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { withVault } from "@/security/vault/secureVault";
 
 /** What the user types before an account is deleted; the same in every language. */

@@ -1,7 +1,7 @@
-import { PrivacyLevel } from "@/app/base/config/constants";
-import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
-import type { DAZAccount } from "@/chain/accounts/account";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { PrivacyLevel } from "@/base/config/constants";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import type { DAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { boardDAZAccount, createDAZAccount } from "@/chain/node/dazAccount";
 
 /** A new account that the local network knows; it holds test coins. */

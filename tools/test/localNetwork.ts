@@ -1,7 +1,7 @@
 import { format } from "date-fns/format";
-import { getConfiguration } from "@/app/base/config/serverConfigClient";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { handleLog } from "@/app/base/log/handleLog";
+import { getConfiguration } from "@/base/config/serverConfigClient";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { handleLog } from "@/base/log/handleLog";
 import { type LocalNetwork, startLocalNetwork } from "../../localnet/network";
 
 /**

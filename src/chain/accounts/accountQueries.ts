@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { API_REFETCH_INTERVAL, API_REFETCH_INTERVAL_FAST } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
-import { useApiState } from "@/app/base/query/useApiState";
+import { API_REFETCH_INTERVAL, API_REFETCH_INTERVAL_FAST } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { useApiState } from "@/base/query/useApiState";
 import { getDAZUserStatus, type AccountParams } from "../node/dazAccount";
 import {
   getAccountStatus,
@@ -10,9 +10,13 @@ import {
   type AccountStatusParams,
   type UserStatusParams,
 } from "../node/legacyAccount";
-import { ownerMark } from "./ownerMark";
-import { useIsLegacy } from "./useIsLegacy";
-import { useCurrentAccount, useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
+import { ownerMark } from "@/user/accounts/ownerMark";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import {
+  useCurrentAccount,
+  useCurrentAccountNetworkMode,
+  useUserStore,
+} from "@/user/accounts/useUserStore";
 
 /** Balances of an account that the node is still reading change by the second. */
 const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>

@@ -1,9 +1,9 @@
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
-import { ENV_CONFIG } from "@/app/base/config/env";
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
+import { ENV_CONFIG } from "@/base/config/env";
 import { NEWEST_PAGE } from "../node/historyPaging";
 import { useDAZTransactionHistory, useTransactionHistory } from "./historyQueries";
-import { useIsLegacy } from "./useIsLegacy";
-import { useAppID, useCurrentAccount } from "./useUserStore";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 
 const PAGE = {
   pivotBlockHeight: NEWEST_PAGE,

@@ -4,10 +4,10 @@ import {
   API_REFETCH_INTERVAL,
   API_REFETCH_RETRY_NETWORK_ERR,
   API_REFETCH_RETRY_SERVER_ERR,
-} from "@/app/base/config/constants";
-import { ApiFailure } from "@/app/base/failures/apiFailure";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
-import { withApiState } from "@/app/base/query/useApiState";
+} from "@/base/config/constants";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { withApiState } from "@/base/query/useApiState";
 import { getDAZTransactionHistory, type DAZHistoryParams } from "../node/dazHistory";
 import { NEWEST_PAGE, nextPivot, refreshFirstPage } from "../node/historyPaging";
 import {
@@ -15,8 +15,8 @@ import {
   getTransactionHistoryDetail,
   type LegacyHistoryParams,
 } from "../node/legacyAccount";
-import { ownerMark } from "./ownerMark";
-import { useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
+import { ownerMark } from "@/user/accounts/ownerMark";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 
 type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 

@@ -1,11 +1,11 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
-import { API_LOCAL_CACHE_TIME } from "@/app/base/config/constants";
-import { ApiFailure } from "@/app/base/failures/apiFailure";
-import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpoints";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
-import { useApiState, useConnectError } from "@/app/base/query/useApiState";
+import { API_LOCAL_CACHE_TIME } from "@/base/config/constants";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { useApiState, useConnectError } from "@/base/query/useApiState";
 import { getAddressByFingerprint, registerKelvAddress } from "../node/nameService";
-import { useCurrentAccountNetworkMode, useUserStore } from "./useUserStore";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 
 function useNameService() {
   const networkMode = useCurrentAccountNetworkMode();

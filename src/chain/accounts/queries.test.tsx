@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { queryClient } from "@/app/base/query/queryClient";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { queryClient } from "@/base/query/queryClient";
+import { QueryProvider } from "@/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useResolvedBlockHeight } from "../node/chainQueries";
@@ -11,7 +11,7 @@ import { useDAZUserStatus } from "./accountQueries";
 import { useCurrentStatus } from "./currentStatus";
 import { useDAZTransactionHistory } from "./historyQueries";
 import { useGetAllAddresses, useRegisterAddress } from "./nameQueries";
-import { useUserStore } from "./useUserStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 
 const net = localNetwork();
 const render = <R,>(use: () => R) => renderHook(use, { wrapper: QueryProvider }).result;

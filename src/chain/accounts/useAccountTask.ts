@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import { useRef } from "react";
-import { getErrorTransKey } from "@/app/base/failures/apiFailure";
-import { HttpFailure } from "@/app/base/http/httpFailure";
-import { withApiState } from "@/app/base/query/useApiState";
+import { getErrorTransKey } from "@/base/failures/apiFailure";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { withApiState } from "@/base/query/useApiState";
 import { toApiFailure } from "../node/toApiFailure";
 
 /**

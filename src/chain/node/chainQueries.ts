@@ -3,17 +3,17 @@ import {
   API_LOCAL_CACHE_TIME,
   API_REFETCH_INTERVAL,
   API_REFETCH_INTERVAL_FAST,
-} from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+} from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
 import {
   getAppIdByNetworkMode,
   getBaseURLByNetworkMode,
   getBaseURLRegisterAddressByNetworkMode,
   getExplorerURLByNerworkMode,
-} from "@/app/base/network/endpoints";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
-import { withApiState } from "@/app/base/query/useApiState";
-import { useCurrentAccountNetworkMode, useUserStore } from "../accounts/useUserStore";
+} from "@/base/network/endpoints";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { withApiState } from "@/base/query/useApiState";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { chainStatus, getSummary, type NetworkDescription } from "./chainStatus";
 import {
   getChainMempool,

@@ -1,13 +1,13 @@
 // What a network tells of itself. It may be one that the user has just typed in.
-import { readAnswer } from "@/app/base/answers/readAnswer";
-import { count, number, record, type ReadBy } from "@/app/base/answers/readers";
-import { ENV_CONFIG } from "@/app/base/config/env";
-import type { CustomizedNetwork, NetworkMode } from "@/app/base/config/networkModes";
-import { getApiKeyCustomNetwork } from "@/app/base/http/customNetwork";
-import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
-import { logEveryRequest } from "@/app/base/http/requestLog";
-import { getChainStatisticsBaseURL } from "@/app/base/network/endpoints";
-import { useUserStore } from "../accounts/useUserStore";
+import { readAnswer } from "@/base/answers/readAnswer";
+import { count, number, record, type ReadBy } from "@/base/answers/readers";
+import { ENV_CONFIG } from "@/base/config/env";
+import type { CustomizedNetwork, NetworkMode } from "@/base/config/networkModes";
+import { getApiKeyCustomNetwork } from "@/base/http/customNetwork";
+import { dynamicHttpClient, requestAddress } from "@/base/http/httpClient";
+import { logEveryRequest } from "@/base/http/requestLog";
+import { getChainStatisticsBaseURL } from "@/base/network/endpoints";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { refusalIn } from "./toApiFailure";
 import { baseAPIBody, KELV_METHODS } from "./methods";
 

@@ -1,9 +1,9 @@
 // An account that is made today lives on the node: the node makes it from words, is told of it once
 // ("boarding") and tells its balances.
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
-import type { PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { readAnswer } from "@/app/base/answers/readAnswer";
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
+import type { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   count,
   filledText,
@@ -15,8 +15,8 @@ import {
   time,
   wholeListOf,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import type { DAZAccount } from "../accounts/account";
+} from "@/base/answers/readers";
+import type { DAZAccount } from "@/user/accounts/account";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 

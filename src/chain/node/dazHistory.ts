@@ -1,4 +1,4 @@
-import { readAnswer } from "@/app/base/answers/readAnswer";
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   decimalText,
   filledText,
@@ -10,8 +10,8 @@ import {
   text,
   time,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+} from "@/base/answers/readers";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";

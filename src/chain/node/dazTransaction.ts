@@ -1,6 +1,6 @@
 // A payment takes three calls: the node makes a transaction of the account's outputs, signs it with the keys
 // that go with the request, and sends it.
-import { readAnswer } from "@/app/base/answers/readAnswer";
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   anything,
   filledText,
@@ -10,9 +10,9 @@ import {
   time,
   wholeListOf,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import type { PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+} from "@/base/answers/readers";
+import type { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS, NODE_ERROR, SNP_TRANSACTION_DATA_FORMAT, UTXO_POLICY_AUTO } from "./methods";
 import { callNode, JsonRpcFailure } from "./nodeClient";

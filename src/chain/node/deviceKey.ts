@@ -1,5 +1,5 @@
 // The key by which the node knows this installation. There is one, whatever the network or the account.
-import { LOCAL_STORAGE_KEY } from "@/app/base/config/constants";
+import { LOCAL_STORAGE_KEY } from "@/base/config/constants";
 import { secureStore } from "@/platform/secureStore";
 
 const NAME = LOCAL_STORAGE_KEY.API_KEY;

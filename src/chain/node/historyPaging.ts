@@ -1,6 +1,6 @@
 // Histories come newest first, a page at a time; each page names the block below which the next one begins.
 import type { InfiniteData, QueryClient, QueryKey } from "@tanstack/react-query";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 
 type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 

@@ -1,5 +1,5 @@
 // Calls for accounts that were made with older versions of the app.
-import { readAnswer } from "@/app/base/answers/readAnswer";
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   count,
   filledText,
@@ -14,8 +14,8 @@ import {
   time,
   wholeListOf,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+} from "@/base/answers/readers";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { legacyNodeClient } from "./legacyNodeClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
 

@@ -1,15 +1,15 @@
 // What the single-account and the public interface of a node have in common. Bodies here hold private keys:
 // the log hides them by their names.
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import {
   dynamicHttpClient,
   type HttpHeaders,
   type HttpHooks,
   type HttpRequest,
-} from "@/app/base/http/httpClient";
-import { logEveryRequest } from "@/app/base/http/requestLog";
-import { getAppIdByNetworkMode, getBaseURLByNetworkMode } from "@/app/base/network/endpoints";
-import { useUserStore } from "../accounts/useUserStore";
+} from "@/base/http/httpClient";
+import { logEveryRequest } from "@/base/http/requestLog";
+import { getAppIdByNetworkMode, getBaseURLByNetworkMode } from "@/base/network/endpoints";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { refusalIn } from "./toApiFailure";
 import { KELV_METHODS } from "./methods";
 

@@ -1,15 +1,15 @@
 // Requests of the older accounts and to the name service, authorised with the key of this installation. When
 // the node answers 401 it has not carried the request out: the key is renewed and the request sent once more.
 // Nothing else is ever sent twice here.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { ApiFailure } from "@/app/base/failures/apiFailure";
-import { HttpFailure } from "@/app/base/http/httpFailure";
-import type { CustomizedNetwork, NetworkMode } from "@/app/base/config/networkModes";
-import { getDeviceId } from "@/app/base/config/deviceId";
-import { retry } from "@/app/base/async/retry";
-import { createSingleFlight } from "@/app/base/async/singleFlight";
-import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
-import { useUserStore } from "../accounts/useUserStore";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { HttpFailure } from "@/base/http/httpFailure";
+import type { CustomizedNetwork, NetworkMode } from "@/base/config/networkModes";
+import { getDeviceId } from "@/base/config/deviceId";
+import { retry } from "@/base/async/retry";
+import { createSingleFlight } from "@/base/async/singleFlight";
+import { getAppIdByNetworkMode } from "@/base/network/endpoints";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { isTaskExecution, toApiFailure } from "./toApiFailure";
 import { deviceKey } from "./deviceKey";
 import { methodOf, sendLegacyRequest, type LegacyRequest } from "./legacyHttpClient";

@@ -1,8 +1,8 @@
 // The name service keeps the short address of every full one, and knows whose a transaction's inputs and
 // outputs are. It takes the device key, like the node itself.
-import { readAnswer } from "@/app/base/answers/readAnswer";
-import { record, text, type ReadBy } from "@/app/base/answers/readers";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import { readAnswer } from "@/base/answers/readAnswer";
+import { record, text, type ReadBy } from "@/base/answers/readers";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { legacyNodeClient } from "./legacyNodeClient";
 
 const answer = record({}, { payload: record({}, { short_address: text }) });

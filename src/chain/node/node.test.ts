@@ -1,8 +1,8 @@
-import { ApiFailure } from "@/app/base/failures/apiFailure";
-import { handleLog } from "@/app/base/log/handleLog";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { handleLog } from "@/base/log/handleLog";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { isTransferOpen } from "../wallet/legacyTransfer";
+import { isTransferOpen } from "../payment/legacyTransfer";
 import { chainStatus, getSummary } from "./chainStatus";
 import { getDAZUserStatus } from "./dazAccount";
 import { deviceKey } from "./deviceKey";

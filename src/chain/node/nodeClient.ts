@@ -2,18 +2,18 @@
 // a run of several calls names its network mode, or a switch of networks would send the rest of it, keys
 // included, to another network's node; and no parameter ever reaches the log or a failure.
 import { format } from "date-fns/format";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
-import { MalformedAnswer } from "@/app/base/answers/readAnswer";
-import { ENV_CONFIG } from "@/app/base/config/env";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { dynamicHttpClient, requestAddress } from "@/app/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
-import { rpcErrorOf, type RpcError } from "@/app/base/http/rpcError";
-import { handleLog } from "@/app/base/log/handleLog";
-import { redactSensitive } from "@/app/base/log/redactSensitive";
-import { getSuperNodePlusBaseURLByNetworkMode } from "@/app/base/network/endpoints";
-import type { DAZAccount } from "../accounts/account";
-import { currentAccount, useUserStore } from "../accounts/useUserStore";
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
+import { MalformedAnswer } from "@/base/answers/readAnswer";
+import { ENV_CONFIG } from "@/base/config/env";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { dynamicHttpClient, requestAddress } from "@/base/http/httpClient";
+import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { rpcErrorOf, type RpcError } from "@/base/http/rpcError";
+import { handleLog } from "@/base/log/handleLog";
+import { redactSensitive } from "@/base/log/redactSensitive";
+import { getSuperNodePlusBaseURLByNetworkMode } from "@/base/network/endpoints";
+import type { DAZAccount } from "@/user/accounts/account";
+import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { baseAPIBody, isSnpRoutineMethod } from "./methods";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */

@@ -1,5 +1,5 @@
 // What the chain itself tells of transactions and fees. Every installation asks with the same token.
-import { readAnswer } from "@/app/base/answers/readAnswer";
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   decimalText,
   filledText,
@@ -10,9 +10,9 @@ import {
   text,
   time,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import { ENV_CONFIG } from "@/app/base/config/env";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+} from "@/base/answers/readers";
+import { ENV_CONFIG } from "@/base/config/env";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { toApiFailure } from "./toApiFailure";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";

@@ -1,6 +1,6 @@
-import { ApiFailure } from "@/app/base/failures/apiFailure";
-import { HttpFailure, type HttpAnswer } from "@/app/base/http/httpFailure";
-import { rpcErrorOf } from "@/app/base/http/rpcError";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { rpcErrorOf } from "@/base/http/rpcError";
 import { TASK_EXECUTION_METHODS } from "./methods";
 
 export const isTaskExecution = (method: string | undefined): boolean =>

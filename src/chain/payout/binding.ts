@@ -1,13 +1,13 @@
 // Which addresses an account's payouts go to, and the message by which it says so. The service signs nothing
 // itself: what is signed must be, byte for byte, what this file would have written.
 import { utf8ToBytes } from "@noble/hashes/utils.js";
-import { isEvmAddress } from "@/app/base/addresses/evmAddress";
-import { PrivacyLevel } from "@/app/base/config/constants";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
-import { sha256Hex } from "@/app/base/encoding/sha256Hex";
-import { isPrivateAddress } from "@/app/base/network/serviceAddress";
-import { isDAZAccount, type UserAccount } from "../accounts/account";
+import { isEvmAddress } from "@/base/addresses/evmAddress";
+import { PrivacyLevel } from "@/base/config/constants";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { sha256Hex } from "@/base/encoding/sha256Hex";
+import { isPrivateAddress } from "@/base/network/serviceAddress";
+import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 
 export type PavroProfile = {
   network: "mainnet" | "testnet2";

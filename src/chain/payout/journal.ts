@@ -1,6 +1,6 @@
 // A signed logon is written down before it is sent. One that was interrupted goes out again with the same
 // bytes, so that the service sees one logon, not two.
-import { sha256Hex } from "@/app/base/encoding/sha256Hex";
+import { sha256Hex } from "@/base/encoding/sha256Hex";
 import { secureStore } from "@/platform/secureStore";
 
 /** Some phones' secure stores take no long values. */

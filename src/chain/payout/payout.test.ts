@@ -1,4 +1,4 @@
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { buildPavroBinding, pavroProfileFor, type PayoutAddresses } from "./binding";

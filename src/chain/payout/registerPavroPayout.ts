@@ -1,10 +1,10 @@
 // Tells the payout service where an account's payouts go. It works in the background and shows nothing; what
 // fails is tried again at the next occasion, what the service refused for good only after a new start.
-import { wait } from "@/app/base/async/wait";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { sha256Hex } from "@/app/base/encoding/sha256Hex";
-import { getSuperNodePlusBaseURLByNetworkMode } from "@/app/base/network/endpoints";
-import { currentAccount, useUserStore } from "../accounts/useUserStore";
+import { wait } from "@/base/async/wait";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { sha256Hex } from "@/base/encoding/sha256Hex";
+import { getSuperNodePlusBaseURLByNetworkMode } from "@/base/network/endpoints";
+import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import {
   bindingHash,
   buildPavroBinding,

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef } from "react";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { useAppState } from "@/app/base/query/useAppState";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useAppState } from "@/base/query/useAppState";
 import type { AppStateName } from "@/platform/appState/types";
-import { isDAZAccount } from "../accounts/account";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { resolvePavroBaseUrl, type PayoutAddresses } from "./binding";
 import { pavroServices, registerPavroPayout } from "./registerPavroPayout";
 

@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { queryClient } from "@/app/base/query/queryClient";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { queryClient } from "@/base/query/queryClient";
+import { QueryProvider } from "@/base/query/QueryProvider";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useGetUnitKelvPrice } from "./kelvPriceQueries";
 

@@ -1,11 +1,11 @@
 // The price of one KELV in dollars, as decimal text, from services that know nothing of the wallet.
-import { bn } from "@/app/base/amounts/decimal";
-import { readAnswer } from "@/app/base/answers/readAnswer";
-import { decimalText, mapped, record, type Reader } from "@/app/base/answers/readers";
-import { ENV_CONFIG } from "@/app/base/config/env";
-import { dynamicHttpClient } from "@/app/base/http/httpClient";
-import { logRequest } from "@/app/base/http/requestLog";
-import { useUserStore } from "../accounts/useUserStore";
+import { bn } from "@/base/amounts/decimal";
+import { readAnswer } from "@/base/answers/readAnswer";
+import { decimalText, mapped, record, type Reader } from "@/base/answers/readers";
+import { ENV_CONFIG } from "@/base/config/env";
+import { dynamicHttpClient } from "@/base/http/httpClient";
+import { logRequest } from "@/base/http/requestLog";
+import { useUserStore } from "@/user/accounts/useUserStore";
 
 const { MEXC_BASE_URL, COIN_GECKO_BASE_URL, KELV_TICKER_SYMBOL, KELV_COIN_ID } = ENV_CONFIG;
 

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { PRICE_REFETCH_INTERVAL } from "@/app/base/config/constants";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
+import { PRICE_REFETCH_INTERVAL } from "@/base/config/constants";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { getKelvPriceFromCoinGecko, getKelvPriceFromMEXC } from "./kelvPriceClient";
 
 const PACE = {

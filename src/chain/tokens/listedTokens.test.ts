@@ -1,5 +1,5 @@
-import type { SubUnits } from "@/app/base/amounts/kelv";
-import { ENV_CONFIG } from "@/app/base/config/env";
+import type { SubUnits } from "@/base/amounts/kelv";
+import { ENV_CONFIG } from "@/base/config/env";
 import { listedTokens } from "./listedTokens";
 
 const DOLV = ENV_CONFIG.DOLV_IDENTIFIER_MAINNET;

@@ -1,8 +1,8 @@
 // Which tokens an account's home lists: those that it holds, and those that the remote configuration announces.
-import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
-import type { SubUnits } from "@/app/base/amounts/kelv";
-import { isDOLVIdentifier } from "@/app/base/config/dolv";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import type { SubUnits } from "@/base/amounts/kelv";
+import { isDOLVIdentifier } from "@/base/config/dolv";
+import type { ServerConfig } from "@/base/config/serverConfig";
 import { tokenAmount } from "./tokenAmount";
 import type { NvtItem } from "./tokenClient";
 

@@ -1,11 +1,11 @@
 // Whether the account's balances cover a payment in tokens, in words for the user.
-import { bn } from "@/app/base/amounts/decimal";
-import { formatNumber } from "@/app/base/amounts/formatNumber";
-import { toSubUnits, type Coins } from "@/app/base/amounts/kelv";
+import { bn } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { toSubUnits, type Coins } from "@/base/amounts/kelv";
 import type { Translate } from "@/i18n/keys";
 import type { CurrentStatus } from "../accounts/currentStatus";
-import { shortfallText } from "../wallet/form/shortfallText";
-import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "../wallet/shortfall";
+import { shortfallText } from "../payment/shortfallText";
+import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "../payment/shortfall";
 import type { NvtItem } from "./tokenClient";
 import { tokenAmount } from "./tokenAmount";
 

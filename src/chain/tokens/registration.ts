@@ -1,5 +1,5 @@
 // What an issuer may type to register a token.
-import { bn, type Decimal } from "@/app/base/amounts/decimal";
+import { bn, type Decimal } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 
 /** In sub-units. */

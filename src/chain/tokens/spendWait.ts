@@ -1,12 +1,12 @@
 // When the whole of a balance can be spent again. What comes back as change or out of a merge waits for a few
 // blocks, and each merge that is still to come makes its outputs wait once more.
-import { bn, type Decimal, type DecimalInput } from "@/app/base/amounts/decimal";
-import { API_REFETCH_INTERVAL, DIVIDE_AMOUNT } from "@/app/base/config/constants";
+import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
+import { API_REFETCH_INTERVAL, DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { CurrentStatus } from "../accounts/currentStatus";
 import {
   planToviConsolidation,
   toviSupportsSponsoredConsolidation,
-} from "../utxo/consolidationPlan";
+} from "../payment/outputs/consolidationPlan";
 import type { NvtItem } from "./tokenClient";
 
 /** Blocks until an output can be spent. */

@@ -1,7 +1,7 @@
 // Amounts of user tokens. A token's unit scale says how many sub-units make one token.
 import { BigNumber } from "bignumber.js";
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
-import { MAXIMUM_FRACTION_DIGITS } from "@/app/base/config/constants";
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import { MAXIMUM_FRACTION_DIGITS } from "@/base/config/constants";
 
 /** A scale that is missing or 0 counts as 1. */
 const scaleOf = (unitScale: DecimalInput) => (bn(unitScale).gt(0) ? bn(unitScale) : bn(1));

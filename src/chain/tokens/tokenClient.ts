@@ -11,9 +11,9 @@ import {
   text,
   wholeListOf,
   type ReadBy,
-} from "@/app/base/answers/readers";
-import { readAnswer } from "@/app/base/answers/readAnswer";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+} from "@/base/answers/readers";
+import { readAnswer } from "@/base/answers/readAnswer";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "../node/dazAccount";
 import { KELV_METHODS } from "../node/methods";
 import { callNode } from "../node/nodeClient";

@@ -1,11 +1,11 @@
 // What the node is asked for a transaction with user tokens. Amounts are in sub-units of the token, fees in those of
 // KELV.
 import { utf8ToBytes, bytesToHex } from "@noble/hashes/utils.js";
-import type { DAZAccount } from "../accounts/account";
+import type { DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../node/dazAccount";
 import type { Recipient } from "../node/dazTransaction";
-import { paymentSteps } from "../wallet/kelvPayment";
-import { retryStep } from "../wallet/makeSignSend";
+import { paymentSteps } from "../payment/kelvPayment";
+import { retryStep } from "../payment/makeSignSend";
 import {
   makeNVTBurn,
   makeNVTMint,

@@ -1,8 +1,8 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { PrivacyLevel } from "@/app/base/config/constants";
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { PrivacyLevel } from "@/base/config/constants";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { QueryProvider } from "@/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useNVTDetail, useNVTList } from "./tokenQueries";

@@ -1,13 +1,13 @@
 import { useQuery } from "@tanstack/react-query";
-import { API_REFETCH_INTERVAL, ITEMS_PER_PAGE, PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { queryClient } from "@/app/base/query/queryClient";
-import { QUERY_KEYS } from "@/app/base/query/queryKeys";
-import { useApiState } from "@/app/base/query/useApiState";
+import { API_REFETCH_INTERVAL, ITEMS_PER_PAGE, PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { useApiState } from "@/base/query/useApiState";
 import { useHistoryPages } from "../accounts/historyQueries";
-import { ownerMark } from "../accounts/ownerMark";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
+import { ownerMark } from "@/user/accounts/ownerMark";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getDAZTransactionHistory } from "../node/dazHistory";
 import { getNVTList, getNVTView } from "./tokenClient";
 

@@ -1,8 +1,8 @@
-import { ENV_CONFIG } from "@/app/base/config/env";
-import type { Coins, SubUnits } from "@/app/base/amounts/kelv";
+import { ENV_CONFIG } from "@/base/config/env";
+import type { Coins, SubUnits } from "@/base/amounts/kelv";
 import type { Translate } from "@/i18n/keys";
-import { resolveAutoConsolidatedIdentifiers } from "../utxo/autoConsolidated";
-import { classifyKelvGasShortfall } from "../wallet/shortfall";
+import { resolveAutoConsolidatedIdentifiers } from "../payment/outputs/autoConsolidated";
+import { classifyKelvGasShortfall } from "../payment/shortfall";
 import { paymentBalanceProblem, type FeeOnTop } from "./paymentBalance";
 import { judgeRegistration } from "./registration";
 import { estimateNvtSpendWait, nvtItemFromKelvStatus, spendWaitMinutesLeft } from "./spendWait";

@@ -1,9 +1,9 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { QueryProvider } from "@/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { useNvtTransferFlightStore } from "../utxo/useNvtTransferFlightStore";
+import { useNvtTransferFlightStore } from "../payment/outputs/useNvtTransferFlightStore";
 import { getNVTList, getNVTView } from "./tokenClient";
 import { useNVTBurn, useNVTMint, useNVTRegister, useNVTTransferSequence } from "./tokenSequences";
 

@@ -3,12 +3,12 @@ import {
   isDAZAccount,
   type DAZAccount,
   type UserAccount,
-} from "../accounts/account";
-import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
+} from "@/user/accounts/account";
+import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { SignedTransaction } from "../node/dazTransaction";
-import { payingFirst } from "../utxo/useNvtTransferFlightStore";
-import type { PaymentSteps } from "../wallet/makeSignSend";
-import { usePaymentSequence, type SequenceCallbacks } from "../wallet/usePaymentSequence";
+import { payingFirst } from "../payment/outputs/useNvtTransferFlightStore";
+import type { PaymentSteps } from "../payment/makeSignSend";
+import { usePaymentSequence, type SequenceCallbacks } from "../payment/usePaymentSequence";
 import {
   burnSteps,
   mintSteps,

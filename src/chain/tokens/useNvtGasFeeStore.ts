@@ -1,6 +1,6 @@
-import { bn, pow10 } from "@/app/base/amounts/decimal";
-import { formatNumber } from "@/app/base/amounts/formatNumber";
-import { createPersistedStore } from "@/app/base/storage/persistedStore";
+import { bn, pow10 } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { createPersistedStore } from "@/base/storage/persistedStore";
 import { decimalsFromUnitScale, tokenAmount } from "./tokenAmount";
 
 type NvtGasFeeRecord = {

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import type { DecimalInput } from "@/app/base/amounts/decimal";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
-import { getDefaultGasFee } from "../wallet/feeRules";
-import { useKelvForFee } from "../wallet/useKelvForFee";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { DecimalInput } from "@/base/amounts/decimal";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { getDefaultGasFee } from "../payment/feeRules";
+import { useKelvForFee } from "../payment/useKelvForFee";
 import { tokenAmount } from "./tokenAmount";
 
 /**

@@ -1,13 +1,13 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../accounts/useUserStore";
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useGetSummary } from "../node/chainQueries";
-import { useAutoConsolidatedIdentifiers } from "../utxo/autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../utxo/split/useUtxoSplitJobStore";
+import { useAutoConsolidatedIdentifiers } from "../payment/outputs/autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
 import {
   spendWaitKey,
   useToviConsolidationActivityStore,
-} from "../utxo/useToviConsolidationActivityStore";
+} from "../payment/outputs/useToviConsolidationActivityStore";
 import {
   estimateNvtSpendWait,
   freezeNvtSpendWait,

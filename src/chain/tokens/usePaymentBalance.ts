@@ -1,11 +1,11 @@
 import { onlineManager } from "@tanstack/react-query";
 import { useState } from "react";
-import { withinTime } from "@/app/base/async/timeLimit";
-import { API_TIMEOUT } from "@/app/base/config/constants";
-import { hasFailed } from "@/app/base/query/useApiState";
+import { withinTime } from "@/base/async/timeLimit";
+import { API_TIMEOUT } from "@/base/config/constants";
+import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentStatus } from "../accounts/currentStatus";
-import { currentAccount, useCurrentAccount } from "../accounts/useUserStore";
+import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { paymentBalanceProblem, type FeeOnTop, type TokenPayment } from "./paymentBalance";
 import { useIsNVTOff, useNVTDetail } from "./tokenQueries";
 

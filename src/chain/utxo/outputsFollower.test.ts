@@ -1,10 +1,10 @@
-import type { UserAccount } from "../accounts/account";
-import { setAccountFollowers } from "../accounts/accountFollowers";
-import { useUserStore } from "../accounts/useUserStore";
+import type { UserAccount } from "@/user/accounts/account";
+import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { loadProgress, saveProgress } from "./manual/consolidationProgress";
 import { outputsFollower } from "./outputsFollower";
-import type * as StoreModule from "./split/useUtxoSplitJobStore";
-import { useUtxoSplitJobStore } from "./split/useUtxoSplitJobStore";
+import type * as StoreModule from "../payment/outputs/useUtxoSplitJobStore";
+import { useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
 
 const MAIN = "MAIN_NET";
 const account = (name: string) =>
@@ -50,7 +50,7 @@ test("a split outlives the app, but not its account", async () => {
 
   let restarted = useUtxoSplitJobStore;
   jest.isolateModules(() => {
-    const again = require("./split/useUtxoSplitJobStore") as typeof StoreModule;
+    const again = require("../payment/outputs/useUtxoSplitJobStore") as typeof StoreModule;
     restarted = again.useUtxoSplitJobStore;
   });
   await restarted.persist.whenLoaded();

@@ -1,5 +1,5 @@
-import { bn } from "@/app/base/amounts/decimal";
-import { formatKelv, formatOverviewBalance, toCoins, toSubUnits } from "@/app/base/amounts/kelv";
+import { bn } from "@/base/amounts/decimal";
+import { formatKelv, formatOverviewBalance, toCoins, toSubUnits } from "@/base/amounts/kelv";
 
 const SHORT_FROM_DOLLARS = 10_000_000;
 

@@ -1,8 +1,8 @@
-import { isFeatureHidden } from "@/app/base/config/serverConfig";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { useWayTo } from "@/ui/kit/parts/useWayTo";
-import { useIsLegacy } from "../accounts/useIsLegacy";
-import { useCurrentAccount } from "../accounts/useUserStore";
+import { isFeatureHidden } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 
 /** Opens the trade screen; undefined where the current account can't trade or the app doesn't offer it. */
 export function useTradeWay() {

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { AppColors } from "@/app/base/theme/palette";
+import { AppColors } from "@/base/theme/palette";
 
 const SIZE = 32;
 const LINE = 2;

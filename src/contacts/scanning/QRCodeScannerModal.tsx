@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { AppColors } from "@/app/base/theme/palette";
+import { AppColors } from "@/base/theme/palette";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { useTranslation } from "@/i18n/useTranslation";
 import { qrScanner } from "@/platform/qrScanner";
 import type { Permission } from "@/platform/qrScanner/types";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { Layer } from "@/ui/kit/layer/Layer";
-import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
-import { Text } from "@/ui/kit/text/Text";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Layer } from "@/ui/layer/Layer";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { nativeDriver } from "@/ui/motion/nativeDriver";
+import { Text } from "@/ui/text/Text";
 import { EdgeQRCode } from "./EdgeQRCode";
 import { useAlbumScan } from "./useAlbumScan";
 

@@ -1,7 +1,7 @@
 // Payment texts of Bitcoin (BIP-21) and Zcash (ZIP-321). A request that asks for more than the wallet understands
 // is refused as a whole: paying only a part of what was meant could lose the money.
-import { isBitcoinAddressForNet } from "@/otherassets/addresses/bitcoinAddress";
-import { decodeZcashAddress } from "@/otherassets/addresses/zcashAddress";
+import { isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
+import { decodeZcashAddress } from "@/base/addresses/zcashAddress";
 
 /** The amount is in coins, as plain decimal text. */
 export type CoinPayment = { address: string; amount?: string };

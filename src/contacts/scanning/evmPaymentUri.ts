@@ -1,9 +1,9 @@
 // Payment texts of the chains of Ethereum's kind (EIP-681), and the chains that their ids stand for.
-import { isEvmAddress, withEvmChecksum } from "@/app/base/addresses/evmAddress";
-import { getConfiguredChain, getConfiguredEVMChainId } from "@/app/base/config/chainIds";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
-import { resolveVexaNetwork } from "@/layer2/vexaNetwork";
+import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 
 export type QrChain = "vexa" | "ethereum" | "bsc";
 type Config = ServerConfig | null | undefined;

@@ -1,7 +1,7 @@
-import { STATUS_CALLBACK_PAYLOAD } from "@/app/base/config/constants";
-import { dynamicHttpClient } from "@/app/base/http/httpClient";
-import type { HttpAnswer } from "@/app/base/http/httpFailure";
-import { logRequest } from "@/app/base/http/requestLog";
+import { STATUS_CALLBACK_PAYLOAD } from "@/base/config/constants";
+import { dynamicHttpClient } from "@/base/http/httpClient";
+import type { HttpAnswer } from "@/base/http/httpFailure";
+import { logRequest } from "@/base/http/requestLog";
 
 /** What a payment-request code asks for. Amounts in KELV, as the code has them. */
 export type PaymentRequestMemo = {

@@ -1,4 +1,4 @@
-import { base64ToString } from "@/app/base/memo/memo";
+import { base64ToString } from "@/base/memo/memo";
 import {
   bridgeInsufficientBalance,
   bridgeSenderMismatch,
@@ -7,8 +7,8 @@ import {
   buildKelvBridgeScanResult,
   parseKelvBridgeQr,
   type KelvBridgeMemo,
-} from "./bridgeCode";
-import { readPaymentRequest } from "./paymentRequest";
+} from "@/chain/wallet/scanning/bridgeCode";
+import { readPaymentRequest } from "@/chain/wallet/scanning/paymentRequest";
 
 const memo: KelvBridgeMemo = { from: "kel1A", to: "0xkel1b", recipient: "0xAB", value: "1.5" };
 

@@ -1,4 +1,4 @@
-import { isValidSolanaAddress } from "@/otherassets/addresses/solanaAddress";
+import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import {
   isBareBech32BitcoinAddress,
   isZcashAddressOnAnyNet,

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
-import { toast } from "@/app/base/toast/toast";
+import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
+import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 import { pickAndScanQR } from "./pickAndScanQR";
 
 type Options = {

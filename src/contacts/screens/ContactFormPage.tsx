@@ -1,17 +1,17 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { FieldMessage } from "@/chain/wallet/form/FieldMessage";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
-import { TextField } from "@/ui/kit/fields/TextField";
-import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
-import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { TextAreaField } from "@/ui/fields/TextAreaField";
+import { TextField } from "@/ui/fields/TextField";
+import { TouchDismissKeyboardWrapper } from "@/ui/keyboard/TouchDismissKeyboardWrapper";
+import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import type { ContactForm } from "./useContactForm";
 
 type Props = {

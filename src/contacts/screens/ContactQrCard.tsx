@@ -1,6 +1,6 @@
 import { useMemo, type Ref } from "react";
 import Svg, { G, Path, Rect } from "react-native-svg";
-import { qrSquares } from "@/ui/kit/qr/qrSquares";
+import { qrSquares } from "@/ui/qr/qrSquares";
 
 const CODE = 160;
 const PADDING = 16;

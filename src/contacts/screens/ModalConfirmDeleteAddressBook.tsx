@@ -1,13 +1,13 @@
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { Dialog } from "@/ui/kit/layer/Dialog";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Dialog } from "@/ui/layer/Dialog";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import type { AddressBookContact } from "../addressBook";
 
 type Props = {

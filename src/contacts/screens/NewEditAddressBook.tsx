@@ -1,7 +1,7 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useLayoutEffect } from "react";
-import { DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID } from "@/app/base/config/constants";
-import { toast } from "@/app/base/toast/toast";
+import { DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID } from "@/base/config/constants";
+import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddAddressBook } from "./AddAddressBook";
 import { EditAddressBookForm } from "./EditAddressBookForm";

@@ -1,6 +1,6 @@
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/kit/parts/route";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
 import type { AddressBookChainType } from "../chains";
 
 export type ContactRef = {
@@ -36,7 +36,9 @@ export const contactRoutes = {
     title: "navigation:screenTitle.editAddress",
   },
   paymentScanner: {
-    component: loadedOnFirstUse(async () => (await import("./PaymentScanner")).PaymentScanner),
+    component: loadedOnFirstUse(
+      async () => (await import("@/chain/wallet/screens/PaymentScanner")).PaymentScanner,
+    ),
     title: undefined,
   },
 } satisfies RoutesOf<ContactRoutes>;

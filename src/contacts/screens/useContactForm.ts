@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { withoutInvisible } from "@/app/base/addresses/addresses";
-import { cleanAccountName } from "@/chain/accounts/accountName";
+import { withoutInvisible } from "@/base/addresses/addresses";
+import { cleanAccountName } from "@/user/accounts/accountName";
 import type { TextKey } from "@/i18n/keys";
 import type { NewContact } from "../addressBook";
 import {

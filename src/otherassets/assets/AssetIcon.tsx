@@ -2,8 +2,8 @@ import {
   type OtherAssetsAssetId,
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
-} from "@/app/base/config/otherAssets";
-import { TokenIcon } from "@/ui/kit/tokens/TokenIcon";
+} from "@/base/config/otherAssets";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
 
 type Props = {
   /** A network stands for its own coin. */

@@ -1,4 +1,4 @@
-import type { ServerConfig } from "@/app/base/config/serverConfig";
+import type { ServerConfig } from "@/base/config/serverConfig";
 import { getOtherAssetsDisplayDecimals } from "./assetsOfNetwork";
 import {
   matchesOtherAssetsHistory,

@@ -4,7 +4,7 @@ import {
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
   SUPPORTED_OTHER_ASSETS_NETWORK,
-} from "@/app/base/config/otherAssets";
+} from "@/base/config/otherAssets";
 
 const NETWORKS: readonly OtherAssetsNetwork[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
 

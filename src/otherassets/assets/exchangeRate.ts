@@ -1,5 +1,5 @@
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { HttpFailure } from "@/app/base/http/httpFailure";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { HttpFailure } from "@/base/http/httpFailure";
 import { createExchangeMEXCClient } from "../endpoints/serviceClients";
 
 /** Last price at the exchange of a symbol such as "ETHUSDT"; 0 when there is none. Never rejects. */

@@ -1,6 +1,6 @@
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsAssetId } from "@/app/base/config/otherAssets";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
+import type { ServerConfig } from "@/base/config/serverConfig";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import {
   getNativeOtherAssetId,

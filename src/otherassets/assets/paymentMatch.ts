@@ -1,14 +1,14 @@
 // Payment currencies of outside services name a chain by its id and a coin by its symbol.
-import { entryOf } from "@/app/base/collections/entriesByName";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import { entryOf } from "@/base/collections/entriesByName";
+import type { NetworkMode } from "@/base/config/networkModes";
 import {
   type OtherAssetsAssetId,
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_NETWORK,
-} from "@/app/base/config/otherAssets";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
+} from "@/base/config/otherAssets";
+import type { ServerConfig } from "@/base/config/serverConfig";
 import { getOtherAssetsChainId } from "../endpoints/chainGuards";
-import type { OtherAssetsAccount } from "../store/otherAssetsAccount";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { assetWithSymbol } from "./assetsOfNetwork";
 
 type Config = ServerConfig | null | undefined;

@@ -1,8 +1,8 @@
 // Which contract is which token. Anybody can make a token named USDT: only the contracts that the remote
 // configuration names are the real ones.
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/app/base/config/otherAssets";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { ServerConfig } from "@/base/config/serverConfig";
 import { officialTokensOf, parseOtherAssetsNetwork } from "./assetsOfNetwork";
 
 type Section = ServerConfig["otherAssets"];

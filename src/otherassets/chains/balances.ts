@@ -1,6 +1,6 @@
 // The balance of any asset of any address. Each chain's client is loaded when its chain is asked for.
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsBalanceRead } from "./records";
 
 type Wallet = { address: string; network: OtherAssetsNetwork };

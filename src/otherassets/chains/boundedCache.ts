@@ -1,4 +1,4 @@
-import { createSingleFlight } from "@/app/base/async/singleFlight";
+import { createSingleFlight } from "@/base/async/singleFlight";
 
 type Bounds = {
   /** How long an entry is served, in ms; for ever when left out. */

@@ -1,4 +1,4 @@
-import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 
 /** One line of an address's history, whatever the chain. */
 export type OtherAssetsHistoryRow = {

@@ -1,8 +1,8 @@
 // The public indexers of Bitcoin and Zcash: a primary address and one to fall back on. None is asked before it
 // has shown that it serves the right chain, and a refusal of the first is never hidden by asking the second.
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { HttpClient } from "@/app/base/http/httpClient";
-import { HttpFailure } from "@/app/base/http/httpFailure";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { HttpClient } from "@/base/http/httpClient";
+import { HttpFailure } from "@/base/http/httpFailure";
 import { createChainProofs, is429Error, type RetrySchedule, with429Retry } from "./request";
 
 export type IndexerChain = "Bitcoin" | "Zcash";

@@ -1,7 +1,7 @@
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import type { HttpClient, HttpOptions } from "@/app/base/http/httpClient";
-import { HttpFailure } from "@/app/base/http/httpFailure";
-import { rpcErrorOf } from "@/app/base/http/rpcError";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { rpcErrorOf } from "@/base/http/rpcError";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
 export class RpcRefusal extends Error {

@@ -1,5 +1,5 @@
 import { privateKeyToAddress } from "viem/accounts";
-import { wait } from "@/app/base/async/wait";
+import { wait } from "@/base/async/wait";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { getNativeBalance, getTokenBalance } from "./balances";
 import { getEvmTransactionOutcome, waitForEvmTransactionOutcome } from "./evm/evmOutcome";

@@ -1,4 +1,4 @@
-import { retry } from "@/app/base/async/retry";
+import { retry } from "@/base/async/retry";
 
 // How often and how long the wallet asks what became of a transfer, in ms.
 export const EVM_TRANSACTION_RECEIPT_TIMEOUT_MS = 180_000;

@@ -1,6 +1,6 @@
 // The broadcast of a kept transfer on a chain of outputs. Its inputs show whether it can still be paid: once
 // another transaction has spent one of them, it can't.
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { answerTo } from "./indexerApi";
 import { rememberSpent } from "./justSpent";
 import { type BroadcastError, deliverKept, type Finding, type Verdict } from "./keptBroadcast";

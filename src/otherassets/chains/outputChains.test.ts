@@ -4,8 +4,8 @@ import { hexToBytes } from "@noble/hashes/utils.js";
 import { getAddress } from "@scure/btc-signer";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { zcashP2pkhAddress } from "../addresses/zcashAddress";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
 import { getBitcoinNativeBalance } from "./bitcoin/bitcoinApi";
 import {
   broadcastCachedBitcoinTransfer,

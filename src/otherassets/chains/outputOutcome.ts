@@ -1,5 +1,5 @@
 // What became of a transfer on a chain of outputs.
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { IndexerChain } from "./indexerApi";
 import type { OtherAssetsTxOutcome, OutputTxReceipt } from "./records";
 

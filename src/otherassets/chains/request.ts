@@ -1,9 +1,9 @@
 // How the wallet asks the services of other chains: all of them turn callers away when there are too many, some
 // hang, and a wrongly configured address may serve another chain.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { retry } from "@/app/base/async/retry";
-import { withinTime } from "@/app/base/async/timeLimit";
-import { API_TIMEOUT } from "@/app/base/config/constants";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { retry } from "@/base/async/retry";
+import { withinTime } from "@/base/async/timeLimit";
+import { API_TIMEOUT } from "@/base/config/constants";
 
 export const RECEIPT_PRIMARY_NODE_TIMEOUT_MS = 5000;
 const SHORTEST_DELAY_MS = 100;

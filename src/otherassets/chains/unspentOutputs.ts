@@ -1,5 +1,5 @@
 // What Bitcoin and Zcash share: coins lie in outputs of transactions, and each is spent as a whole.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { IndexerChain } from "./indexerApi";
 
 export type OtherAssetsUtxo = {

@@ -2,11 +2,11 @@
 import {
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
-} from "@/app/base/config/otherAssets";
-import { tronAddressOf } from "../addresses/tronAddress";
+} from "@/base/config/otherAssets";
+import { tronAddressOf } from "@/base/addresses/tronAddress";
 import type { OtherAssetsKeySet } from "../keys/keySet";
 import { getPathForChain } from "../keys/paths";
-import type { OtherAssetsAccount } from "../store/otherAssetsAccount";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 
 export const OTHER_ASSETS_NETWORK_KEYS: readonly OtherAssetsNetwork[] = [
   ...new Set(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ network }) => network)),

@@ -1,14 +1,11 @@
 // Where the services of the other assets are: the remote configuration of this moment tells it, no address is
 // built in. User-added networks take the addresses of the test nets, except for the two EVM chains, which exist
 // on the built-in networks only.
-import { EVM_CHAIN_IDS } from "@/app/base/config/chainIds";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
-import {
-  type OtherAssetsNetwork,
-  SUPPORTED_OTHER_ASSETS_NETWORK,
-} from "@/app/base/config/otherAssets";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { EVM_CHAIN_IDS } from "@/base/config/chainIds";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { type OtherAssetsNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 
 type OtherAssetsSection = ServerConfig["otherAssets"];
 type Entry = {

@@ -1,10 +1,10 @@
 // Binds what the wallet signs to one chain. The remote configuration names its id, the node must show the same
 // one, and neither may have changed while the wallet waited: else nothing is signed or sent.
-import { getConfiguredChainId, getConfiguredEVMChainId } from "@/app/base/config/chainIds";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/app/base/config/otherAssets";
-import type { ServerConfig } from "@/app/base/config/serverConfig";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { getConfiguredChainId, getConfiguredEVMChainId } from "@/base/config/chainIds";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 
 const { ETHEREUM, BSC, TRON } = SUPPORTED_OTHER_ASSETS_NETWORK;
 

@@ -1,5 +1,5 @@
-import type { ServerConfig } from "@/app/base/config/serverConfig";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import {
   getBitcoinApiUrls,
   getEvmNodeUrl,

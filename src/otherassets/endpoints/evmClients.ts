@@ -12,10 +12,10 @@ import {
   type Transport,
   type WalletClient,
 } from "viem";
-import { EVM_CHAIN_IDS } from "@/app/base/config/chainIds";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
-import { dynamicHttpClient } from "@/app/base/http/httpClient";
+import { EVM_CHAIN_IDS } from "@/base/config/chainIds";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { dynamicHttpClient } from "@/base/http/httpClient";
 import { callRpc } from "../chains/jsonRpc";
 import { with429Retry } from "../chains/request";
 import { evmAccountOf } from "../keys/evmAccount";

@@ -1,9 +1,9 @@
 // Web clients of the other assets' services. Each holds the address of this moment: make a new one for every
 // call that follows a wait. One without an address refuses to call.
-import { ENV_CONFIG } from "@/app/base/config/env";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
-import { dynamicHttpClient, type HttpClient } from "@/app/base/http/httpClient";
+import { ENV_CONFIG } from "@/base/config/env";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
 import {
   getOtherAssetsHistoryRpcUrl,
   getSolanaRpcUrl,

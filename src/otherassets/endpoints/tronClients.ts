@@ -1,8 +1,8 @@
 // Clients of Tron's nodes. Load this module only where Tron is used: the library behind it is large.
 import { providers, TronWeb } from "tronweb";
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { dynamicHttpClient, type HttpClient } from "@/app/base/http/httpClient";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
 import { with429Retry } from "../chains/request";
 import { getTronNodeUrl } from "./addresses";
 import { requireHistoryUrl, tronHeaders } from "./serviceClients";

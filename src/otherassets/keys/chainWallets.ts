@@ -2,18 +2,18 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { HDKey } from "@scure/bip32";
-import { withEvmChecksum } from "@/app/base/addresses/evmAddress";
+import { withEvmChecksum } from "@/base/addresses/evmAddress";
 import {
   BITCOIN_COMPRESSED_PUBLIC_KEY_LENGTH,
   bitcoinP2wpkhAddress,
   type BitcoinNet,
-} from "../addresses/bitcoinAddress";
-import { encodeSolanaAddress, SOLANA_DERIVATION_PATH } from "../addresses/solanaAddress";
+} from "@/base/addresses/bitcoinAddress";
+import { encodeSolanaAddress, SOLANA_DERIVATION_PATH } from "@/base/addresses/solanaAddress";
 import {
   ZCASH_COMPRESSED_PUBLIC_KEY_LENGTH,
   type ZcashNet,
   zcashP2pkhAddress,
-} from "../addresses/zcashAddress";
+} from "@/base/addresses/zcashAddress";
 import { ed25519, secp256k1 } from "./curves";
 import { bitcoinPathFor, zcashPathFor } from "./paths";
 import { deriveSlip10Ed25519 } from "./slip10";

@@ -11,7 +11,7 @@ import {
   serializeSignature,
   serializeTransaction,
 } from "viem";
-import { withEvmChecksum } from "@/app/base/addresses/evmAddress";
+import { withEvmChecksum } from "@/base/addresses/evmAddress";
 import { secp256k1 } from "./curves";
 
 /** `privateKey` begins with "0x". */

@@ -1,12 +1,12 @@
 import { useShallow } from "zustand/react/shallow";
-import { entryOf } from "@/app/base/collections/entriesByName";
-import { isDAZAccount, type UserAccount } from "@/chain/accounts/account";
-import { useCurrentAccount, useUserStore } from "@/chain/accounts/useUserStore";
+import { entryOf } from "@/base/collections/entriesByName";
+import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { PickAccountSheet } from "@/ui/kit/accounts/PickAccountSheet";
-import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
-import type { OtherAssetsAccount } from "../store/otherAssetsAccount";
-import { useOtherAssetsStore } from "../store/useOtherAssetsStore";
+import { PickAccountSheet } from "@/ui/accounts/PickAccountSheet";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 
 /** Only accounts of today have a phrase that yields wallets on other chains. */
 const hasPhrase = (account: UserAccount) => isDAZAccount(account) && account.mnemonic !== undefined;

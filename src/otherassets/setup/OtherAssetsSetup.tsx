@@ -1,14 +1,14 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { BOTTOM_TAB_CLEARANCE } from "@/app/base/config/constants";
-import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/app/base/config/otherAssets";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { BOTTOM_TAB_CLEARANCE } from "@/base/config/constants";
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { WalletPicture } from "@/ui/kit/brand/WalletPicture";
-import { AccountActionButton } from "@/ui/kit/buttons/AccountActionButton";
-import { CreateAccountIcon } from "@/ui/kit/icons/accountIcons";
-import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { WalletPicture } from "@/ui/brand/WalletPicture";
+import { AccountActionButton } from "@/ui/buttons/AccountActionButton";
+import { CreateAccountIcon } from "@/ui/icons/accountIcons";
+import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { AssetIcon } from "../assets/AssetIcon";
 
 type Props = { onCreateFromKelv: () => void; loading?: boolean };

@@ -1,13 +1,13 @@
-import { entryOf } from "@/app/base/collections/entriesByName";
+import { entryOf } from "@/base/collections/entriesByName";
 import {
   belongsTo,
   type AccountFollower,
   type FollowedAccount,
-} from "@/chain/accounts/accountFollowers";
+} from "@/user/accounts/accountFollowers";
 import { useAirdropStore } from "./useAirdropStore";
 import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsLocalTxStore } from "./useOtherAssetsLocalTxStore";
-import { useOtherAssetsStore } from "./useOtherAssetsStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useOtherAssetsTransactionStore } from "./useOtherAssetsTransactionStore";
 
 const hasOwnWallets = (followed: FollowedAccount): boolean => {

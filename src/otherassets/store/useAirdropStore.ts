@@ -1,6 +1,12 @@
-import { soundEntries, withEntryMoved, withoutEntry } from "@/app/base/collections/entriesByName";
-import { createPersistedStore } from "@/app/base/storage/persistedStore";
-import { valueIn, withId, withoutId, withValue, type ByAccountAndMode } from "./byAccountAndMode";
+import { soundEntries, withEntryMoved, withoutEntry } from "@/base/collections/entriesByName";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import {
+  valueIn,
+  withId,
+  withoutId,
+  withValue,
+  type ByAccountAndMode,
+} from "@/user/otherAssets/byAccountAndMode";
 
 const MOST_PENDING = 20;
 const MOST_SHOWN = 100;

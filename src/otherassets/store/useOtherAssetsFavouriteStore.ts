@@ -5,9 +5,9 @@ import {
   withEntryMoved,
   withoutEntry,
   type ByName,
-} from "@/app/base/collections/entriesByName";
-import type { OtherAssetsAssetId } from "@/app/base/config/otherAssets";
-import { createPersistedStore } from "@/app/base/storage/persistedStore";
+} from "@/base/collections/entriesByName";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
+import { createPersistedStore } from "@/base/storage/persistedStore";
 
 type Ids = readonly OtherAssetsAssetId[];
 type Favourites = ByName<Ids>;

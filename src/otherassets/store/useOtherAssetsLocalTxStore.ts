@@ -4,9 +4,9 @@ import {
   withEntryMoved,
   withoutEntry,
   type ByName,
-} from "@/app/base/collections/entriesByName";
-import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/app/base/config/otherAssets";
-import { createPersistedStore } from "@/app/base/storage/persistedStore";
+} from "@/base/collections/entriesByName";
+import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export const LOCAL_TX_MAX_PER_ACCOUNT = 50;
 export const LOCAL_TX_RETENTION_MS = 604_800_000;

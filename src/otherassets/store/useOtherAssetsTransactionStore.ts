@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { create } from "zustand";
-import { entryOf, withoutEntry, type ByName } from "@/app/base/collections/entriesByName";
-import { storage } from "@/app/base/storage/storage";
+import { entryOf, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { storage } from "@/base/storage/storage";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 
 type Rows = readonly OtherAssetsHistoryRow[];

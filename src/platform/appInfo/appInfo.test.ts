@@ -3,7 +3,7 @@ import type { AppInfo } from "./types";
 /** The facility as another page, or the next start, of the same installation has it. */
 function openPage(): AppInfo {
   let page: { appInfo: AppInfo } | undefined;
-  jest.isolateModules(() => (page = require(".")));
+  jest.isolateModules(() => (page = require("./")));
   return page!.appInfo;
 }
 

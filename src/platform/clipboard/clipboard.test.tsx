@@ -1,4 +1,4 @@
-import { clipboard } from ".";
+import { clipboard } from "./";
 
 let content = "";
 let focused = true;

@@ -1,4 +1,4 @@
-import { documents } from ".";
+import { documents } from "./";
 
 test("a file grows in the order of the appends, also when they are made at once", async () => {
   const lines = Array.from({ length: 12 }, (_, line) => `line ${line} ä\n`);

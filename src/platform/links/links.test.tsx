@@ -3,7 +3,7 @@ import type { Links } from "./types";
 function startAt(address: string): Links {
   history.replaceState(null, "", address);
   let page: { links: Links } | undefined;
-  jest.isolateModules(() => (page = require(".")));
+  jest.isolateModules(() => (page = require("./")));
   return page!.links;
 }
 

@@ -1,5 +1,5 @@
 import type * as SecureStoreModule from "../secureStore";
-import type * as VaultModule from ".";
+import type * as VaultModule from "./";
 
 /** The vault and the store beside it as the next start of the same installation has them. */
 function restart() {
@@ -7,7 +7,7 @@ function restart() {
   jest.isolateModules(
     () =>
       (page = {
-        ...(require(".") as typeof VaultModule),
+        ...(require("./") as typeof VaultModule),
         ...(require("../secureStore") as typeof SecureStoreModule),
       }),
   );

@@ -1,6 +1,6 @@
 import { screen } from "@testing-library/dom";
 import userEvent from "@testing-library/user-event";
-import { systemAlert } from ".";
+import { systemAlert } from "./";
 
 test("alerts wait for one another, and each closes by its button", async () => {
   systemAlert.show({ title: "First", message: "One <b>bold</b> word" });

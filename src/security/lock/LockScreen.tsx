@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { Keyboard, StyleSheet, View, type TextInput } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { PASSCODE_SIZE } from "@/app/base/config/constants";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { PASSCODE_SIZE } from "@/base/config/constants";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CodeEntry } from "@/security/passcode/CodeEntry";
-import { checkPasscode } from "@/security/passcode/passcode";
-import { useCodeEntry } from "@/security/passcode/useCodeEntry";
-import { onAuthenticate, selectHasBiometrics } from "@/security/verify/biometricConfirm";
-import { BiometricsLink } from "@/security/verify/BiometricsLink";
-import { SvgNorvaneLogoIcon } from "@/ui/kit/brand/SvgNorvaneLogoIcon";
-import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
-import { Text } from "@/ui/kit/text/Text";
+import { CodeEntry } from "../passcode/CodeEntry";
+import { checkPasscode } from "../passcode/passcode";
+import { useCodeEntry } from "../passcode/useCodeEntry";
+import { onAuthenticate, selectHasBiometrics } from "../verify/biometricConfirm";
+import { BiometricsLink } from "../verify/BiometricsLink";
+import { SvgNorvaneLogoIcon } from "@/ui/brand/SvgNorvaneLogoIcon";
+import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
+import { Text } from "@/ui/text/Text";
 
 const FOCUS_AFTER_MS = 100;
 /** The user sees that the passcode was right. */

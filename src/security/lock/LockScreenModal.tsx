@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CustomModalWithAnimation } from "@/ui/kit/layer/CustomModalWithAnimation";
+import { CustomModalWithAnimation } from "@/ui/layer/CustomModalWithAnimation";
 import { LockScreen } from "./LockScreen";
 
 type Props = {

@@ -1,4 +1,4 @@
-import { INACTIVE_TIMEOUT, LOCK_SCREEN_TIMEOUT } from "@/app/base/config/constants";
+import { INACTIVE_TIMEOUT, LOCK_SCREEN_TIMEOUT } from "@/base/config/constants";
 import { appState } from "@/platform/appState";
 
 /**

@@ -1,8 +1,8 @@
 import type { Ref } from "react";
 import { Animated, StyleSheet, type TextInput, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/kit/text/Text";
+import { Text } from "@/ui/text/Text";
 import { PasscodeField } from "./PasscodeField";
 import type { CodeEntryState } from "./useCodeEntry";
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors, AppColorsLight } from "@/app/base/theme/palette";
-import { nativeDriver } from "@/ui/kit/motion/nativeDriver";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { nativeDriver } from "@/ui/motion/nativeDriver";
 
 type Props = {
   hasValue: boolean;

@@ -1,7 +1,7 @@
 // The app's passcode. It is stored nowhere: only a slow, salted form of it, which no other device can use.
-import { getDeviceId } from "@/app/base/config/deviceId";
-import { encryptPasscode, matchPasscode } from "@/app/base/passcode/passcodeHash";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { getDeviceId } from "@/base/config/deviceId";
+import { encryptPasscode, matchPasscode } from "@/base/passcode/passcodeHash";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import type { TextKey } from "@/i18n/keys";
 
 const withDevice = async (digits: string) => `${await getDeviceId()}${digits}`;

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { useLatestOnly } from "@/app/base/async/useLatestOnly";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
 import type { TextKey } from "@/i18n/keys";
-import { useShakeAnimation } from "@/ui/kit/motion/useShakeAnimation";
+import { useShakeAnimation } from "@/ui/motion/useShakeAnimation";
 
 const CLEAR_AFTER_MS = 1000;
 

@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { useAppLockStore } from "../lock/useAppLockStore";
 import { PasscodePage } from "./PasscodePage";
 import { usePasscodeSteps } from "./usePasscodeSteps";
 

@@ -1,9 +1,9 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { CodeEntry } from "@/security/passcode/CodeEntry";
-import type { CodeEntryState } from "@/security/passcode/useCodeEntry";
-import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { CodeEntry } from "../passcode/CodeEntry";
+import type { CodeEntryState } from "../passcode/useCodeEntry";
+import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
+import { Text } from "@/ui/text/Text";
 
 type Props = { heading: string; hint: string; entry: CodeEntryState; autoFocus?: boolean };
 

@@ -1,8 +1,8 @@
 import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { onAuthenticate, onBiometricSupport } from "@/security/verify/biometricConfirm";
-import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
+import { onAuthenticate, onBiometricSupport } from "../verify/biometricConfirm";
+import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { BiometricConfirmModal } from "./BiometricConfirmModal";
 import { PasscodePage } from "./PasscodePage";
 import type { SecurityRoutes } from "./routes";

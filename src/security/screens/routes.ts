@@ -1,5 +1,5 @@
-import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/kit/parts/route";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
 
 /** Where the set-up of the first account goes on. */
 type Onboarding = { redirectScreen?: "createAccount" | "importAccount" };

@@ -3,11 +3,11 @@ import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { Text } from "react-native";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { biometrics } from "@/platform/biometrics";
 import { checkPasscode } from "@/security/passcode/passcode";
-import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { LayerHost } from "@/ui/layer/LayerHost";
 import { SetPasscode } from "./SetPasscode";
 
 const Stack = createNativeStackNavigator();

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { PASSCODE_SIZE } from "@/app/base/config/constants";
+import { PASSCODE_SIZE } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
-import { checkPasscode, storePasscode } from "@/security/passcode/passcode";
-import { useCodeEntry } from "@/security/passcode/useCodeEntry";
+import { checkPasscode, storePasscode } from "../passcode/passcode";
+import { useCodeEntry } from "../passcode/useCodeEntry";
 
 type Step = "current" | "create" | "confirm";
 

@@ -1,17 +1,22 @@
-import { storage } from "@/app/base/storage/storage";
-import { entryOf } from "@/app/base/collections/entriesByName";
+import { storage } from "@/base/storage/storage";
+import { entryOf } from "@/base/collections/entriesByName";
 import {
   accountIdentity,
   accountNetworkMode,
   isDAZAccount,
   type UserAccount,
-} from "@/chain/accounts/account";
-import { belongsTo, type AccountFollower } from "@/chain/accounts/accountFollowers";
-import { useVexaStore, type VexaAccount } from "@/layer2/useVexaStore";
-import type { OtherAssetsAccount } from "@/otherassets/store/otherAssetsAccount";
-import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
-import { kelvSecretId, legacySecretId, otherAssetsSecretId, vexaSecretId } from "./accountSecrets";
-import { unmarkCovered } from "./coverage";
+} from "@/user/accounts/account";
+import { belongsTo, type AccountFollower } from "@/user/accounts/accountFollowers";
+import { useVexaStore, type VexaAccount } from "@/user/layer2/useVexaStore";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import {
+  kelvSecretId,
+  legacySecretId,
+  otherAssetsSecretId,
+  vexaSecretId,
+} from "@/user/secrets/accountSecrets";
+import { unmarkCovered } from "@/user/secrets/coverage";
 import { secretHolders } from "./secretHolders";
 import { withVault } from "./secureVault";
 

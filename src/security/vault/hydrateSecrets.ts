@@ -1,4 +1,4 @@
-import { canSign } from "./accountSecrets";
+import { canSign } from "@/user/secrets/accountSecrets";
 import { restoreSecrets, secretHolders } from "./secretHolders";
 import { withVault } from "./secureVault";
 

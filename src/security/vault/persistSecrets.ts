@@ -1,9 +1,9 @@
 // Brings secrets into the vault. Each is read back before it counts as kept: from then on the stores leave it
 // out of their texts.
-import { createSerialQueue } from "@/app/base/async/serialQueue";
-import type { UserAccount } from "@/chain/accounts/account";
-import type { VexaAccount } from "@/layer2/useVexaStore";
-import type { OtherAssetsAccount } from "@/otherassets/store/otherAssetsAccount";
+import { createSerialQueue } from "@/base/async/serialQueue";
+import type { UserAccount } from "@/user/accounts/account";
+import type { VexaAccount } from "@/user/layer2/useVexaStore";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import {
   accountRecord,
   accountSecretId,
@@ -11,8 +11,8 @@ import {
   otherAssetsSecretId,
   vexaSecretId,
   type SecretRecord,
-} from "./accountSecrets";
-import { isCovered, markCovered } from "./coverage";
+} from "@/user/secrets/accountSecrets";
+import { isCovered, markCovered } from "@/user/secrets/coverage";
 import { flushSecretStores, secretHolders } from "./secretHolders";
 import { withVault, type Vault } from "./secureVault";
 

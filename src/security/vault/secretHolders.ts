@@ -1,10 +1,10 @@
 // All that holds secrets of accounts, seen alike: the accounts, their layer-2 accounts, and their wallets on
 // the other chains. Accounts of one phrase share the records of the latter two.
-import { mapEntries } from "@/app/base/collections/entriesByName";
-import { accountIdentity } from "@/chain/accounts/account";
-import { useUserStore } from "@/chain/accounts/useUserStore";
-import { useVexaStore } from "@/layer2/useVexaStore";
-import { useOtherAssetsStore } from "@/otherassets/store/useOtherAssetsStore";
+import { mapEntries } from "@/base/collections/entriesByName";
+import { accountIdentity } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {
   accountRecord,
   accountSecretId,
@@ -15,8 +15,8 @@ import {
   withKey,
   type KeyHolder,
   type SecretRecord,
-} from "./accountSecrets";
-import { markCovered } from "./coverage";
+} from "@/user/secrets/accountSecrets";
+import { markCovered } from "@/user/secrets/coverage";
 
 type SecretHolder = {
   /** Of its record in the vault. */

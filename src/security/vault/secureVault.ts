@@ -1,8 +1,8 @@
 // The one way to the device's vault. Every call ends, and calls run one after another in the order in which
 // they were made: a deletion can't be overtaken by a write that began before it.
-import { createSerialQueue } from "@/app/base/async/serialQueue";
-import { withinTime } from "@/app/base/async/timeLimit";
-import { messageOf } from "@/app/base/failures/messageOf";
+import { createSerialQueue } from "@/base/async/serialQueue";
+import { withinTime } from "@/base/async/timeLimit";
+import { messageOf } from "@/base/failures/messageOf";
 import { secureVault as device } from "@/platform/secureVault";
 import type { VaultStatus } from "@/platform/secureVault/types";
 

@@ -1,8 +1,8 @@
 // The start of everything that needs keys. It always comes to its end, whatever fails on the way, and no
 // failure keeps the secrets of the other accounts back.
 import { useEffect } from "react";
-import { messageOf } from "@/app/base/failures/messageOf";
-import { storage } from "@/app/base/storage/storage";
+import { messageOf } from "@/base/failures/messageOf";
+import { storage } from "@/base/storage/storage";
 import { i18n } from "@/i18n/i18n";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { systemAlert } from "@/platform/systemAlert";

@@ -1,11 +1,11 @@
-import type * as RootFollowers from "@/app/root/accountFollowers";
-import type * as Storage from "@/app/base/storage/storage";
-import type * as Followers from "@/chain/accounts/accountFollowers";
-import type { DAZAccount, LegacyAccount } from "@/chain/accounts/account";
-import type * as UserStore from "@/chain/accounts/useUserStore";
-import type * as VexaStore from "@/layer2/useVexaStore";
-import type { OtherAssetsAccount } from "@/otherassets/store/otherAssetsAccount";
-import type * as OtherAssetsStore from "@/otherassets/store/useOtherAssetsStore";
+import type * as RootFollowers from "@/app/accountFollowers";
+import type * as Storage from "@/base/storage/storage";
+import type * as Followers from "@/user/accounts/accountFollowers";
+import type { DAZAccount, LegacyAccount } from "@/user/accounts/account";
+import type * as UserStore from "@/user/accounts/useUserStore";
+import type * as VexaStore from "@/user/layer2/useVexaStore";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import type * as OtherAssetsStore from "@/user/otherAssets/useOtherAssetsStore";
 import type * as Device from "@/platform/secureVault";
 import type * as Alert from "@/platform/systemAlert";
 import type * as Persist from "./persistSecrets";
@@ -29,12 +29,12 @@ type App = typeof RootFollowers &
 function launch(): App {
   jest.resetModules();
   const app = {
-    ...require("@/app/root/accountFollowers"),
-    ...require("@/app/base/storage/storage"),
-    ...require("@/chain/accounts/accountFollowers"),
-    ...require("@/chain/accounts/useUserStore"),
-    ...require("@/layer2/useVexaStore"),
-    ...require("@/otherassets/store/useOtherAssetsStore"),
+    ...require("@/app/accountFollowers"),
+    ...require("@/base/storage/storage"),
+    ...require("@/user/accounts/accountFollowers"),
+    ...require("@/user/accounts/useUserStore"),
+    ...require("@/user/layer2/useVexaStore"),
+    ...require("@/user/otherAssets/useOtherAssetsStore"),
     ...require("@/platform/systemAlert"),
     ...require("./persistSecrets"),
     ...require("./secureVault"),

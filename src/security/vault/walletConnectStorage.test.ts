@@ -1,4 +1,4 @@
-import { storage } from "@/app/base/storage/storage";
+import { storage } from "@/base/storage/storage";
 import { secureVault as device } from "@/platform/secureVault";
 import { secureWalletConnectStorage as kit } from "./walletConnectStorage";
 

@@ -1,6 +1,6 @@
 // Where the WalletConnect kit keeps its state. Its keychain opens the connections with other apps: it lies in
 // the vault, never in the clear beside the rest.
-import { storage } from "@/app/base/storage/storage";
+import { storage } from "@/base/storage/storage";
 import { secureVault } from "./secureVault";
 
 const WALLET_CONNECT_KEYCHAIN_ID = "wc:keychain";

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CodeEntry } from "@/security/passcode/CodeEntry";
-import { useCodeEntry } from "@/security/passcode/useCodeEntry";
-import { Text } from "@/ui/kit/text/Text";
+import { CodeEntry } from "../passcode/CodeEntry";
+import { useCodeEntry } from "../passcode/useCodeEntry";
+import { Text } from "@/ui/text/Text";
 import { StepLink } from "./StepLink";
 import { TOTP_DIGITS } from "./totp";
 import { useSecondFactor, type TotpResult } from "./useSecondFactor";

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/kit/text/Text";
+import { Text } from "@/ui/text/Text";
 import { StepLink } from "./StepLink";
 
 /** The way past a forgotten passcode. */

@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { Keyboard, StyleSheet, View, type TextInput } from "react-native";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { useLatestOnly } from "@/app/base/async/useLatestOnly";
-import { PASSCODE_SIZE } from "@/app/base/config/constants";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { PASSCODE_SIZE } from "@/base/config/constants";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CodeEntry } from "@/security/passcode/CodeEntry";
-import { checkPasscode } from "@/security/passcode/passcode";
-import { useCodeEntry } from "@/security/passcode/useCodeEntry";
-import { Text } from "@/ui/kit/text/Text";
+import { CodeEntry } from "../passcode/CodeEntry";
+import { checkPasscode } from "../passcode/passcode";
+import { useCodeEntry } from "../passcode/useCodeEntry";
+import { Text } from "@/ui/text/Text";
 import { onAuthenticate, selectHasBiometrics } from "./biometricConfirm";
 import { BiometricsLink } from "./BiometricsLink";
 

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { useLatestOnly } from "@/app/base/async/useLatestOnly";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { StepLink } from "./StepLink";
 import { CROSS_DEVICE_PROBLEMS, useSecondFactor } from "./useSecondFactor";
 

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 
 type Props = {
   children: string;

@@ -1,5 +1,5 @@
-import { BiometricAuth } from "@/app/base/config/constants";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { BiometricAuth } from "@/base/config/constants";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { biometrics } from "@/platform/biometrics";
 
 /** The user wants biometrics, and the device has them. */

@@ -1,9 +1,9 @@
 // A passkey on another phone or tablet as second factor. It counts only when that other device has answered
 // this very question; every failure comes back as a reason.
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { ENV_CONFIG } from "@/app/base/config/env";
-import { base64UrlEncode } from "@/app/base/encoding/base64Url";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { ENV_CONFIG } from "@/base/config/env";
+import { base64UrlEncode } from "@/base/encoding/base64Url";
 import { passkey } from "@/platform/passkey";
 import { secureStore } from "@/platform/secureStore";
 import { COSE_ALG_ES256, isValidAssertion, matchesClientData, readP256PublicKey } from "./webAuthn";

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
-import { useModal } from "@/ui/kit/modals/useModal";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
 import { selectRequiresSecondFactorForSends, useTwoFactorStore } from "./useTwoFactorStore";
 import { VerifyPasscodeModal } from "./VerifyPasscodeModal";
 

@@ -1,4 +1,4 @@
-import { createPersistedStore } from "@/app/base/storage/persistedStore";
+import { createPersistedStore } from "@/base/storage/persistedStore";
 
 type TwoFactorSettings = {
   /** An authenticator app is set up. */

@@ -2,7 +2,7 @@
 import { p256 } from "@noble/curves/nist.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
-import { base64UrlDecode, base64UrlEncode } from "@/app/base/encoding/base64Url";
+import { base64UrlDecode, base64UrlEncode } from "@/base/encoding/base64Url";
 
 /** ECDSA on P-256 with SHA-256. */
 export const COSE_ALG_ES256 = -7;

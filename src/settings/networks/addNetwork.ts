@@ -1,7 +1,7 @@
-import { CHAIN_ID_THRESHOLD, MAXIMUM_NETWORK } from "@/app/base/config/constants";
-import type { CustomizedNetwork } from "@/app/base/config/networkModes";
-import { checkValidNnsUrl } from "@/app/base/http/customNetwork";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import { CHAIN_ID_THRESHOLD, MAXIMUM_NETWORK } from "@/base/config/constants";
+import type { CustomizedNetwork } from "@/base/config/networkModes";
+import { checkValidNnsUrl } from "@/base/http/customNetwork";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { chainStatus } from "@/chain/node/chainStatus";
 import type { NetworkProblems } from "./newNetwork";
 

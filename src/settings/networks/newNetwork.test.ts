@@ -1,5 +1,5 @@
-import type { CustomizedNetwork } from "@/app/base/config/networkModes";
-import { useUserStore } from "@/chain/accounts/useUserStore";
+import type { CustomizedNetwork } from "@/base/config/networkModes";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { addNetwork } from "./addNetwork";
 import { cleanNetworkField, isSafeServiceAddress, problemsOf } from "./newNetwork";

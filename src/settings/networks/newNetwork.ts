@@ -1,8 +1,8 @@
 // The form in which the user describes a network of his own. Recovery phrases go to the addresses that are typed
 // here, so they must be encrypted ones; plain http is for machines that one can touch.
-import { REGEX_NETWORK_NAME } from "@/app/base/config/constants";
-import type { CustomizedNetwork } from "@/app/base/config/networkModes";
-import { isValidUrl } from "@/app/base/network/serviceAddress";
+import { REGEX_NETWORK_NAME } from "@/base/config/constants";
+import type { CustomizedNetwork } from "@/base/config/networkModes";
+import { isValidUrl } from "@/base/network/serviceAddress";
 import type { TextKey } from "@/i18n/keys";
 
 export type NetworkField = keyof CustomizedNetwork;

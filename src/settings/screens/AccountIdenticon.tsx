@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import Svg, { Rect } from "react-native-svg";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { cellsOf, fillOf, hashSeed } from "../identicon";
 
 type Props = { seed: string; size?: number };

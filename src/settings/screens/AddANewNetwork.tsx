@@ -2,18 +2,18 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View, type TextInput } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { TextField } from "@/ui/kit/fields/TextField";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
-import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
-import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
-import { useErrorColor } from "@/ui/kit/text/useErrorColor";
+import { Button } from "@/ui/buttons/Button";
+import { TextField } from "@/ui/fields/TextField";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 import { addNetwork } from "../networks/addNetwork";
 import {
   cleanNetworkField,

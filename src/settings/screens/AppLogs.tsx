@@ -1,20 +1,20 @@
 import { format } from "date-fns/format";
 import { useEffect, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { ITEMS_PER_PAGE } from "@/app/base/config/constants";
-import type { LogEntry } from "@/app/base/log/logEntries";
-import { readAllLogs, readNewestLog } from "@/app/base/log/readLogs";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { toast } from "@/app/base/toast/toast";
+import { ITEMS_PER_PAGE } from "@/base/config/constants";
+import type { LogEntry } from "@/base/log/logEntries";
+import { readAllLogs, readNewestLog } from "@/base/log/readLogs";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { textExport } from "@/platform/textExport";
-import { Button } from "@/ui/kit/buttons/Button";
-import { CopyButton } from "@/ui/kit/copy/CopyButton";
-import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
-import { useErrorColor } from "@/ui/kit/text/useErrorColor";
+import { Button } from "@/ui/buttons/Button";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 import { JsonTree } from "./JsonTree";
 
 /** The newest log file, for those who help a user, and the way to hand all of them over. */

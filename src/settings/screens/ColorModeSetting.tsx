@@ -1,17 +1,17 @@
 import { ScrollView } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useColorMode, useSystemColorMode } from "@/app/base/settings/useColorMode";
-import type { ColorMode } from "@/app/base/theme/palette";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useColorMode, useSystemColorMode } from "@/base/settings/useColorMode";
+import type { ColorMode } from "@/base/theme/palette";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { SelectModalTriggerButtonButton } from "@/ui/kit/fields/SelectModalTriggerButtonButton";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
-import { useModal } from "@/ui/kit/modals/useModal";
-import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
-import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
-import { contentContainerStyle, SelectModalItem } from "@/ui/kit/sheets/SelectModalItem";
+import { SelectModalTriggerButtonButton } from "@/ui/fields/SelectModalTriggerButtonButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { contentContainerStyle, SelectModalItem } from "@/ui/sheets/SelectModalItem";
 
 const NAMES = {
   auto: "colorMode.auto",

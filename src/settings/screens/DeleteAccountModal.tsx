@@ -1,15 +1,15 @@
 import { useState } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { TextField } from "@/ui/kit/fields/TextField";
-import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
-import { Dialog } from "@/ui/kit/layer/Dialog";
-import { WarningSign } from "@/ui/kit/loading/resultPictures";
-import { Text } from "@/ui/kit/text/Text";
-import { useErrorColor } from "@/ui/kit/text/useErrorColor";
+import { Button } from "@/ui/buttons/Button";
+import { TextField } from "@/ui/fields/TextField";
+import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
+import { Dialog } from "@/ui/layer/Dialog";
+import { WarningSign } from "@/ui/loading/resultPictures";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 import { deletePhrase } from "../deleteAccount";
 
 type Props = {

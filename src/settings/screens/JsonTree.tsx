@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 
 type Props = { name?: string; value: unknown };
 

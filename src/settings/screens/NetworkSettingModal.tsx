@@ -1,27 +1,27 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { MAXIMUM_NETWORK } from "@/app/base/config/constants";
+import { MAXIMUM_NETWORK } from "@/base/config/constants";
 import {
   DEFAULT_NETWORK_MODES,
   getTextTitleTranslated,
   NETWORK_MODE_TYPE_TITLE,
   type NetworkMode,
-} from "@/app/base/config/networkModes";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { useCurrentAccountNetworkMode, useUserStore } from "@/chain/accounts/useUserStore";
+} from "@/base/config/networkModes";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { IconButton } from "@/ui/kit/buttons/IconButton";
-import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
-import { useModal } from "@/ui/kit/modals/useModal";
-import { useWayTo } from "@/ui/kit/parts/useWayTo";
-import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
-import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
-import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
-import { SelectModalItem } from "@/ui/kit/sheets/SelectModalItem";
-import { Text } from "@/ui/kit/text/Text";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { useModalToggle } from "@/ui/confirm/useModalToggle";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
+import { SelectModalItem } from "@/ui/sheets/SelectModalItem";
+import { Text } from "@/ui/text/Text";
 import { MaximumNetworkModal } from "./MaximumNetworkModal";
 
 /** On a low screen a smaller sheet would hide that there are networks of the user's own. */

@@ -1,8 +1,8 @@
 import { ScrollView, StyleSheet } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Languages } from "@/ui/kit/language/Languages";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { Languages } from "@/ui/language/Languages";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { ColorModeSetting } from "./ColorModeSetting";
 import { SettingsCard } from "./SettingsCard";
 

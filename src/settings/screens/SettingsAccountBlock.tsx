@@ -1,15 +1,12 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import {
-  TRUNCATE_ADDRESS_END_CHARS,
-  TRUNCATE_ADDRESS_START_CHARS,
-} from "@/app/base/config/constants";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CopyableAddress } from "@/ui/kit/copy/CopyableAddress";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { CopyableAddress } from "@/ui/copy/CopyableAddress";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { AccountIdenticon } from "./AccountIdenticon";
 import { NetworkChip } from "./NetworkChip";
 

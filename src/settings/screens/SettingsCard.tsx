@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { LinedRows } from "@/ui/kit/layout/LinedRows";
-import { RADIUS } from "@/ui/kit/measures/measures";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LinedRows } from "@/ui/layout/LinedRows";
+import { RADIUS } from "@/ui/measures/measures";
 
 /** Rows of settings in one frame, with lines between them. */
 export function SettingsCard({ children }: { children: ReactNode }) {

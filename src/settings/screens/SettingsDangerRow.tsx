@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
-import { RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
-import { useErrorColor } from "@/ui/kit/text/useErrorColor";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = { icon: LineIconName; label: string; note?: string; onPress: () => void };
 

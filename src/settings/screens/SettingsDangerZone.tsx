@@ -1,12 +1,12 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useState } from "react";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
-import type { UserAccount } from "@/chain/accounts/account";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import type { UserAccount } from "@/user/accounts/account";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
-import { useModalToggle } from "@/ui/kit/confirm/useModalToggle";
-import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
+import { useModalToggle } from "@/ui/confirm/useModalToggle";
+import { LoadingModal } from "@/ui/loading/LoadingModal";
 import { deleteFromDevice } from "../deleteAccount";
 import { DeleteAccountModal } from "./DeleteAccountModal";
 import { SettingsDangerRow } from "./SettingsDangerRow";

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { IconButton } from "@/ui/kit/buttons/IconButton";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useWayTo } from "@/ui/kit/parts/useWayTo";
-import { Text } from "@/ui/kit/text/Text";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { Text } from "@/ui/text/Text";
 import { NetworkChip } from "./NetworkChip";
 
 const PlusIcon = ({ color }: { color: string }) => <LineIcon name="plus" size={18} color={color} />;

@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors, AppColorsLight } from "@/app/base/theme/palette";
-import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 
 type SectionProps = { title: string; divided: boolean; children: ReactNode };
 

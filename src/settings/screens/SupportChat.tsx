@@ -1,11 +1,11 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { WebPage } from "@/platform/webPage";
-import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { buildChatHtml, readChatScript, staysInChat, type ChatScript } from "../support/chatPage";
 
 /** The chat that the remote configuration names. Without one there is nothing to see here. */

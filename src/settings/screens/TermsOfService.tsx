@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 
 type Key = PathIn<"settings">;
 

@@ -1,10 +1,10 @@
 import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import type * as Settings from "@/app/base/settings/useAppSettingsStore";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import type * as Settings from "@/base/settings/useAppSettingsStore";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import type * as Texts from "@/i18n/i18n";
-import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { LayerHost } from "@/ui/layer/LayerHost";
 import { Preferences } from "./Preferences";
 import { TermsOfService } from "./TermsOfService";
 
@@ -43,7 +43,7 @@ test("another language reaches every open screen at once, and the next start", a
   await useAppSettingsStore.persist.flush();
   jest.resetModules();
   const { i18n } = require("@/i18n/i18n") as typeof Texts;
-  const next = require("@/app/base/settings/useAppSettingsStore") as typeof Settings;
+  const next = require("@/base/settings/useAppSettingsStore") as typeof Settings;
   await next.useAppSettingsStore.persist.whenLoaded();
   await waitFor(() => expect(i18n.language).toBe("es"));
 });

@@ -1,7 +1,7 @@
 // An account's record, made of what the node tells of it.
-import { PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { DAZAccount, LegacyAccount } from "../account";
+import { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { DAZAccount, LegacyAccount } from "@/user/accounts/account";
 import type { GeneratedAccount } from "../../node/dazAccount";
 import type { OnboardedAccount } from "../../node/legacyAccount";
 

@@ -1,7 +1,7 @@
 // What one screen of a flow hands to the next. It stays in memory and is gone when the flow ends: a browser shows a
 // route's parameters in its address bar and keeps them in its history.
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { DAZAccount } from "../account";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { DAZAccount } from "@/user/accounts/account";
 import type { FoundAccount } from "./importLegacyAccounts";
 
 type Handover<T> = {

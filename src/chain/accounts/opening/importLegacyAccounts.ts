@@ -1,15 +1,15 @@
 // A legacy recovery phrase holds several accounts; all of them are taken in together.
-import { LIMITED_ACCOUNT } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { ApiFailure, getErrorTransKey } from "@/app/base/failures/apiFailure";
-import { HttpFailure } from "@/app/base/http/httpFailure";
-import { rpcErrorOf } from "@/app/base/http/rpcError";
-import { getAppIdByNetworkMode } from "@/app/base/network/endpoints";
+import { LIMITED_ACCOUNT } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { ApiFailure, getErrorTransKey } from "@/base/failures/apiFailure";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { rpcErrorOf } from "@/base/http/rpcError";
+import { getAppIdByNetworkMode } from "@/base/network/endpoints";
 import type { TextKey } from "@/i18n/keys";
-import { hasKeys } from "@/security/vault/accountSecrets";
-import { accountNetworkMode } from "../account";
-import { freeNames } from "../accountName";
-import { useUserStore } from "../useUserStore";
+import { hasKeys } from "@/user/secrets/accountSecrets";
+import { accountNetworkMode } from "@/user/accounts/account";
+import { freeNames } from "@/user/accounts/accountName";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { accountGenerateFromMnemonic, importViewOnlyAccount } from "../../node/legacyAccount";
 import { legacyAccount } from "./accountRecord";
 import { saveSecrets, storeAccounts } from "./openingSteps";

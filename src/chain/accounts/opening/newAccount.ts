@@ -1,8 +1,8 @@
 // An account is made in two steps, with the user between them, who writes the recovery phrase down. Until the second
 // one nothing is stored, and the node has nothing to look after.
-import { PrivacyLevel } from "@/app/base/config/constants";
-import { accountNetworkMode, type DAZAccount } from "../account";
-import { useUserStore } from "../useUserStore";
+import { PrivacyLevel } from "@/base/config/constants";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { createDAZAccount } from "../../node/dazAccount";
 import { dazAccount } from "./accountRecord";
 import { bringIntoUse, type OpeningSteps } from "./bringIntoUse";

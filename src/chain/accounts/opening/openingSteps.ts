@@ -1,14 +1,14 @@
 // What the road of an account into use calls on.
-import { retry } from "@/app/base/async/retry";
-import { withinTime } from "@/app/base/async/timeLimit";
-import { API_REFETCH_RETRY_NETWORK_ERR } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { getBaseURLRegisterAddressByNetworkMode } from "@/app/base/network/endpoints";
+import { retry } from "@/base/async/retry";
+import { withinTime } from "@/base/async/timeLimit";
+import { API_REFETCH_RETRY_NETWORK_ERR } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
 import { saveAccountSecrets } from "@/security/vault/persistSecrets";
-import { accountNetworkMode, type DAZAccount, type UserAccount } from "../account";
-import { forgetLeftovers } from "../accountFollowers";
-import { isNameTaken } from "../accountName";
-import { useUserStore } from "../useUserStore";
+import { accountNetworkMode, type DAZAccount, type UserAccount } from "@/user/accounts/account";
+import { forgetLeftovers } from "@/user/accounts/accountFollowers";
+import { isNameTaken } from "@/user/accounts/accountName";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { accountParams, boardDAZAccount } from "../../node/dazAccount";
 import { registerKelvAddress } from "../../node/nameService";
 

@@ -1,4 +1,4 @@
-import { cleanAccountName } from "../accountName";
+import { cleanAccountName } from "@/user/accounts/accountName";
 import { readRecoveryInput, tidyRecoveryText } from "./recoveryInput";
 
 const TWELVE = "legal winner thank year wave sausage worth useful legal winner thank yellow";

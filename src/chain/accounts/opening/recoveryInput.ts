@@ -1,7 +1,7 @@
 // What a user types or pastes to get an account back: a recovery phrase, or the private key of a legacy account.
 import { validateMnemonic } from "@scure/bip39";
 import { wordlist } from "@scure/bip39/wordlists/english.js";
-import { LENGTH_MNEMONIC, MNEMONIC_WORD_COUNTS } from "@/app/base/config/constants";
+import { LENGTH_MNEMONIC, MNEMONIC_WORD_COUNTS } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
 
 /** "unknown": sound words, of which only the user can say what kind of account they belong to. */

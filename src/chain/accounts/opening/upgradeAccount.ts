@@ -1,9 +1,9 @@
 // Moves an account of older versions to the address that takes confidential tokens. The record is rewritten last:
 // a failed upgrade leaves the account as it was.
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import type { TextKey } from "@/i18n/keys";
-import { accountNetworkMode, type DAZAccount } from "../account";
-import { useUserStore } from "../useUserStore";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { ImportDAZAccount, type GeneratedAccount } from "../../node/dazAccount";
 import { upgradedAccount } from "./accountRecord";
 import { bringIntoUse } from "./bringIntoUse";

@@ -2,24 +2,28 @@ import { useIsFocused } from "@react-navigation/native";
 import { useState, type ReactNode } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
-import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { VerifyPasscodeModal } from "@/security/verify/VerifyPasscodeModal";
-import { Button } from "@/ui/kit/buttons/Button";
-import { TextField } from "@/ui/kit/fields/TextField";
-import { TouchDismissKeyboardWrapper } from "@/ui/kit/keyboard/TouchDismissKeyboardWrapper";
-import { useFormScroll } from "@/ui/kit/keyboard/useFormScroll";
-import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
-import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/kit/measures/measures";
-import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
-import { useModal } from "@/ui/kit/modals/useModal";
-import { Text } from "@/ui/kit/text/Text";
-import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME, nameProblem } from "../accountName";
+import { Button } from "@/ui/buttons/Button";
+import { TextField } from "@/ui/fields/TextField";
+import { TouchDismissKeyboardWrapper } from "@/ui/keyboard/TouchDismissKeyboardWrapper";
+import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { Text } from "@/ui/text/Text";
+import {
+  cleanAccountName,
+  MAX_LENGTH_ACCOUNT_NAME,
+  nameProblem,
+} from "@/user/accounts/accountName";
 import { failureKey } from "../useAccountTask";
-import { useUserStore } from "../useUserStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { FieldNote } from "./FieldNote";
 import { useOpenWallet } from "./useOpenWallet";
 

@@ -1,8 +1,8 @@
 import { View } from "react-native";
-import type { PrivacyLevel } from "@/app/base/config/constants";
+import type { PrivacyLevel } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { RadioButton } from "@/ui/kit/fields/RadioButton";
+import { RadioButton } from "@/ui/fields/RadioButton";
 
 export type AccountKind = PrivacyLevel | "legacy";
 

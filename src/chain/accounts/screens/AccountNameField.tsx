@@ -1,18 +1,18 @@
 import { usePreventRemove, useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors, AppColorsLight } from "@/app/base/theme/palette";
-import { toast } from "@/app/base/toast/toast";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { toast } from "@/base/toast/toast";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
-import { TextField } from "@/ui/kit/fields/TextField";
-import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
-import type { UserAccount } from "../account";
-import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME } from "../accountName";
-import { useUserStore } from "../useUserStore";
+import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
+import { TextField } from "@/ui/fields/TextField";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import type { UserAccount } from "@/user/accounts/account";
+import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accountName";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { FieldNote } from "./FieldNote";
 
 /** Renames the account; a name that was not saved is asked about before the screen goes. */

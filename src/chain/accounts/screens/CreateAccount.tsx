@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { View } from "react-native";
-import { PrivacyLevel } from "@/app/base/config/constants";
+import { PrivacyLevel } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
 import { generateAccount } from "../opening/newAccount";
 import { newAccountHandover } from "../opening/handover";

@@ -1,8 +1,8 @@
 import { StyleSheet } from "react-native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/kit/text/Text";
-import { useErrorColor } from "@/ui/kit/text/useErrorColor";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = { problem: TextKey | undefined; children?: string };
 

@@ -1,8 +1,8 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { PrivacyLevel } from "@/app/base/config/constants";
-import { toast } from "@/app/base/toast/toast";
+import { PrivacyLevel } from "@/base/config/constants";
+import { toast } from "@/base/toast/toast";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
@@ -11,7 +11,7 @@ import { findingProblem, findLegacyAccounts } from "../opening/importLegacyAccou
 import { foundAccountsHandover } from "../opening/handover";
 import { readRecoveryInput, recoveryProblem, type RecoveryInput } from "../opening/recoveryInput";
 import { useAccountTask } from "../useAccountTask";
-import { useUserStore } from "../useUserStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { AccountForm } from "./AccountForm";
 import { AccountKindChoice, type AccountKind } from "./AccountKindChoice";
 import { RecoveryField } from "./RecoveryField";

@@ -2,16 +2,16 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { THRESHOLD_HEIGHT_DEVICE } from "@/app/base/config/constants";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
-import { Button } from "@/ui/kit/buttons/Button";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { pressOnSpace } from "@/ui/kit/keyboard/pressOnSpace";
-import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
+import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { newAccountHandover } from "../opening/handover";
 
 const REASONS = [

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { clipboardPaste } from "@/app/base/clipboard/clipboard";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { clipboardPaste } from "@/base/clipboard/clipboard";
+import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { TextAreaField } from "@/ui/kit/fields/TextAreaField";
-import { TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { TextAreaField } from "@/ui/fields/TextAreaField";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { tidyRecoveryText } from "../opening/recoveryInput";
 import { FieldNote } from "./FieldNote";
 import { secretInput } from "./secretInput";

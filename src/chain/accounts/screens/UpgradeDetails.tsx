@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CopyButton } from "@/ui/kit/copy/CopyButton";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { RADIUS, TOUCH_SIZE } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import type { GeneratedAccount } from "../../node/dazAccount";
-import type { DAZAccount } from "../account";
+import type { DAZAccount } from "@/user/accounts/account";
 
 type Props = { before: DAZAccount | undefined; generated: GeneratedAccount | undefined };
 

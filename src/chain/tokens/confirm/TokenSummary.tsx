@@ -1,19 +1,19 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { SummaryHero } from "@/ui/kit/summary/SummaryHero";
-import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
-import type { DAZAccount } from "../../accounts/account";
+import { Button } from "@/ui/buttons/Button";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryHero } from "@/ui/summary/SummaryHero";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import type { DAZAccount } from "@/user/accounts/account";
 import {
   NetworkRow,
   PayerRow,
   PaymentSummaryPage,
   RecipientCard,
-} from "../../wallet/confirm/PaymentSummaryPage";
+} from "@/send/summary/PaymentSummaryPage";
 import type { PaymentErrand } from "./paymentErrand";
 import type { NvtSendSummaryParams, TokenFee } from "./tokenPaymentParams";
 import { useTokenSend } from "./useTokenSend";

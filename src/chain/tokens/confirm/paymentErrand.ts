@@ -1,4 +1,4 @@
-import type { SequenceCallbacks } from "../../wallet/usePaymentSequence";
+import type { SequenceCallbacks } from "../../payment/usePaymentSequence";
 import type { NvtTransferRequest } from "../tokenPayment";
 import type { MadeTokenTransaction } from "../tokenTransactions";
 

@@ -1,6 +1,6 @@
-import { bn } from "@/app/base/amounts/decimal";
-import { formatNumber } from "@/app/base/amounts/formatNumber";
-import type { Coins } from "@/app/base/amounts/kelv";
+import { bn } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import type { Coins } from "@/base/amounts/kelv";
 import { tokenAmount } from "../tokenAmount";
 
 /** A payment in tokens that waits for the user's word. Amounts are decimal texts. */

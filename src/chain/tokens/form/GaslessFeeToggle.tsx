@@ -1,8 +1,8 @@
 import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Switch } from "@/ui/kit/fields/Switch";
-import { Text } from "@/ui/kit/text/Text";
+import { Switch } from "@/ui/fields/Switch";
+import { Text } from "@/ui/text/Text";
 
 type Props = {
   symbol: string;

@@ -1,15 +1,15 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { useLocalConfirm } from "@/ui/kit/confirm/useLocalConfirm";
-import { useKeyboardCover } from "@/ui/kit/keyboard/useKeyboardCover";
-import { Dialog } from "@/ui/kit/layer/Dialog";
-import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
+import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
+import { Dialog } from "@/ui/layer/Dialog";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { Text } from "@/ui/text/Text";
 
 type Props = {
   visible: boolean;

@@ -1,18 +1,15 @@
 import { View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import {
-  TRUNCATE_ADDRESS_END_CHARS,
-  TRUNCATE_ADDRESS_START_CHARS,
-} from "@/app/base/config/constants";
-import { AppColors } from "@/app/base/theme/palette";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { AppColors } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CopyButton } from "@/ui/kit/copy/CopyButton";
-import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/kit/home/CoinCard";
-import { maskValue } from "@/ui/kit/preferences/maskValue";
-import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
-import { Text } from "@/ui/kit/text/Text";
-import { NvtLogo } from "@/ui/kit/tokens/NvtLogo";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
+import { maskValue } from "@/ui/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/text/Text";
+import { NvtLogo } from "@/ui/tokens/NvtLogo";
 import { tokenBalanceText } from "../listedTokens";
 import type { NvtItem } from "../tokenClient";
 

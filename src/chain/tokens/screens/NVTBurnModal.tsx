@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { View } from "react-native";
-import { bn } from "@/app/base/amounts/decimal";
-import { amountFormatted } from "@/app/base/amounts/formatNumber";
-import { toSubUnits } from "@/app/base/amounts/kelv";
+import { bn } from "@/base/amounts/decimal";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/kit/text/Text";
-import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
-import { AmountField } from "../../wallet/form/AmountField";
-import { fieldStyle } from "../../wallet/form/formStyle";
-import { useKelvForFee } from "../../wallet/useKelvForFee";
+import { Text } from "@/ui/text/Text";
+import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
+import { AmountField } from "@/send/form/AmountField";
+import { fieldStyle } from "@/ui/fields/formStyle";
+import { useKelvForFee } from "../../payment/useKelvForFee";
 import {
   isWholeTokenAmount,
   nvtAmountInputDecimals,

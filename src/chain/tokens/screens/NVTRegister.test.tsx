@@ -1,8 +1,8 @@
 import { NavigationContext } from "@react-navigation/native";
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
-import { ConfirmContext } from "@/ui/kit/confirm/confirmContext";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { ConfirmContext } from "@/ui/confirm/confirmContext";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { NVTRegister } from "./NVTRegister";

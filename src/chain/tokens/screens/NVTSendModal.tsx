@@ -1,10 +1,10 @@
 import { useNavigation } from "@react-navigation/native";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
-import { BottomSheetModalHeader } from "@/ui/kit/sheets/BottomSheetModalHeader";
-import { useSheetScroll } from "@/ui/kit/sheets/useSheetScroll";
+import { Button } from "@/ui/buttons/Button";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { TokenFormFields } from "../form/TokenFormFields";
 import { useTokenForm } from "../form/useTokenForm";
 import type { NvtItem } from "../tokenClient";

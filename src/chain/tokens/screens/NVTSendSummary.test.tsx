@@ -2,14 +2,14 @@ import { NavigationContext, NavigationRouteContext } from "@react-navigation/nat
 import { onlineManager } from "@tanstack/react-query";
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { queryClient } from "@/app/base/query/queryClient";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
-import { LayerHost } from "@/ui/kit/layer/LayerHost";
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { queryClient } from "@/base/query/queryClient";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { LayerHost } from "@/ui/layer/LayerHost";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
-import { useSendProgressStore } from "../../wallet/confirm/useSendProgressStore";
+import { useSendProgressStore } from "../../payment/confirm/useSendProgressStore";
 import { NVTSendSummary } from "./NVTSendSummary";
 
 const net = localNetwork();

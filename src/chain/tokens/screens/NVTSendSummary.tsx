@@ -1,8 +1,8 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect } from "react";
-import { fetchEndOfPayment } from "@/chain/wallet/screens/sendRoutes";
-import { isDAZAccount, type DAZAccount } from "../../accounts/account";
-import { useCurrentAccount } from "../../accounts/useUserStore";
+import { fetchEndOfPayment } from "../../wallet/screens/sendRoutes";
+import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { TokenSummary } from "../confirm/TokenSummary";
 import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
 import { GaslessFeeToggle } from "../form/GaslessFeeToggle";

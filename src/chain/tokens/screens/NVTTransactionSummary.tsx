@@ -1,24 +1,21 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { formatNumber } from "@/app/base/amounts/formatNumber";
-import {
-  TRUNCATE_ADDRESS_END_CHARS,
-  TRUNCATE_ADDRESS_START_CHARS,
-} from "@/app/base/config/constants";
-import { formatTxDateTime } from "@/app/base/dates/txDateTime";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { formatTxDateTime } from "@/base/dates/txDateTime";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
-import { Text } from "@/ui/kit/text/Text";
-import { GAS_FEE_DEFAULT } from "../../wallet/feeRules";
+import { Button } from "@/ui/buttons/Button";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
 import type { TokenRoutes } from "./routes";
 
 const short = (text: string) =>

@@ -1,9 +1,9 @@
 import { useNavigation } from "@react-navigation/native";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
-import { toast } from "@/app/base/toast/toast";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { toast } from "@/base/toast/toast";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import type { PaymentResult } from "../../wallet/makeSignSend";
+import type { PaymentResult } from "../../payment/makeSignSend";
 import { refreshTokens } from "../tokenQueries";
 import type { NvtTransactionSummaryParams } from "./routes";
 

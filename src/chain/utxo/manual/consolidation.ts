@@ -3,15 +3,15 @@
 // paused, the app closed or an answer lost; all of it goes to the network that the account belongs to; and an account
 // has one run at most, which every screen of it shows.
 import { createStore } from "zustand/vanilla";
-import { isDAZFullPrivacyAddress } from "@/app/base/addresses/addresses";
-import { bn } from "@/app/base/amounts/decimal";
-import { toSubUnits, type SubUnits } from "@/app/base/amounts/kelv";
-import { createLatestOnly } from "@/app/base/async/latestOnly";
-import { createSerialQueue } from "@/app/base/async/serialQueue";
-import { PrivacyLevel } from "@/app/base/config/constants";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
-import { useUserStore } from "../../accounts/useUserStore";
+import { isDAZFullPrivacyAddress } from "@/base/addresses/addresses";
+import { bn } from "@/base/amounts/decimal";
+import { toSubUnits, type SubUnits } from "@/base/amounts/kelv";
+import { createLatestOnly } from "@/base/async/latestOnly";
+import { createSerialQueue } from "@/base/async/serialQueue";
+import { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { accountParams } from "../../node/dazAccount";
 import {
   getConsolidationPlan,
@@ -21,11 +21,11 @@ import {
   type Utxo,
 } from "../../node/dazTransaction";
 import { refreshTokens } from "../../tokens/tokenQueries";
-import { getDefaultGasFee } from "../../wallet/feeRules";
-import { paymentSteps } from "../../wallet/kelvPayment";
-import { createPayment, findSent } from "../../wallet/makeSignSend";
-import { sendToSelf } from "../ownTransaction";
-import { whenNobodyPays } from "../useNvtTransferFlightStore";
+import { getDefaultGasFee } from "../../payment/feeRules";
+import { paymentSteps } from "../../payment/kelvPayment";
+import { createPayment, findSent } from "../../payment/makeSignSend";
+import { sendToSelf } from "../../payment/outputs/ownTransaction";
+import { whenNobodyPays } from "../../payment/outputs/useNvtTransferFlightStore";
 import {
   clearProgress,
   loadProgress,

@@ -8,8 +8,8 @@ import {
   text,
   time,
   wholeListOf,
-} from "@/app/base/answers/readers";
-import { storage } from "@/app/base/storage/storage";
+} from "@/base/answers/readers";
+import { storage } from "@/base/storage/storage";
 import type { Utxo } from "../../node/dazTransaction";
 
 export type ConsolidationState =

@@ -1,13 +1,16 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { isDAZAccount } from "../../accounts/account";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useGetSummary } from "../../node/chainQueries";
 import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
 import { useNVTDetail } from "../../tokens/tokenQueries";
-import { useAutoConsolidatedIdentifiers } from "../autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
-import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { useAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
+import {
+  selectNvtTransferInFlight,
+  useNvtTransferFlightStore,
+} from "../../payment/outputs/useNvtTransferFlightStore";
 import { createMergeRunner } from "./mergeRunner";
 import { useSilentWakeRegistration } from "./silentWake";
 import { useBackgroundConsolidationSchedule } from "./useBackgroundConsolidationSchedule";

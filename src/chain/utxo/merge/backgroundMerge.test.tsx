@@ -1,6 +1,6 @@
 import { renderHook, waitFor } from "@testing-library/react";
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
-import { queryClient } from "@/app/base/query/queryClient";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { queryClient } from "@/base/query/queryClient";
 import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
 import { backgroundTasks } from "@/platform/backgroundTasks";
@@ -8,7 +8,7 @@ import { localNotifications } from "@/platform/localNotifications";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { nvtDetailKey } from "../../tokens/tokenQueries";
-import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
+import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import {
   backgroundConsolidationTask,
   cancelBackgroundConsolidation,

@@ -1,23 +1,23 @@
 // Goes on merging while the app is in the background. The system wakes the task; what its next intervals are is decided
 // after every run, and kept in the options that the task is registered with.
 import { format } from "date-fns/format";
-import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/app/base/addresses/addresses";
-import { createSerialQueue } from "@/app/base/async/serialQueue";
-import { PrivacyLevel } from "@/app/base/config/constants";
-import { getConfiguration } from "@/app/base/config/serverConfigClient";
-import { messageOf } from "@/app/base/failures/messageOf";
-import { initAppSslPinning } from "@/app/base/http/keyPinning";
-import { handleLog } from "@/app/base/log/handleLog";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { createSerialQueue } from "@/base/async/serialQueue";
+import { PrivacyLevel } from "@/base/config/constants";
+import { getConfiguration } from "@/base/config/serverConfigClient";
+import { messageOf } from "@/base/failures/messageOf";
+import { initAppSslPinning } from "@/base/http/keyPinning";
+import { handleLog } from "@/base/log/handleLog";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { appState } from "@/platform/appState";
 import { backgroundTasks } from "@/platform/backgroundTasks";
 import type { BackgroundTaskOptions } from "@/platform/backgroundTasks/types";
-import { accountNetworkMode, isDAZAccount, type DAZAccount } from "../../accounts/account";
-import { currentAccount, useUserStore } from "../../accounts/useUserStore";
+import { accountNetworkMode, isDAZAccount, type DAZAccount } from "@/user/accounts/account";
+import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { getNVTView } from "../../tokens/tokenClient";
-import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
-import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
+import { resolveAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
+import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import { BACKGROUND_CONSOLIDATION_TASK } from "./backgroundTaskName";
 import { dismissBackgroundConsolidationNotice } from "./backgroundNotice";
 import { toviConsolidationHold, toviNeedsConsolidation } from "./mergeNeed";

@@ -1,5 +1,5 @@
 // Whether a user token has to be merged, by what the node says of it.
-import { bn } from "@/app/base/amounts/decimal";
+import { bn } from "@/base/amounts/decimal";
 import { NVT_UTXO_TARGET_COUNT } from "../../node/methods";
 import type { NvtItem } from "../../tokens/tokenClient";
 

@@ -1,18 +1,21 @@
 // Merges one token of the account in use while the app is open. Whatever the user does with the token goes first.
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
-import { currentAccount } from "../../accounts/useUserStore";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
+import { currentAccount } from "@/user/accounts/useUserStore";
 import { estimateNvtSpendWait, freezeNvtSpendWait } from "../../tokens/spendWait";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { refreshTokens } from "../../tokens/tokenQueries";
-import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
-import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { resolveAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
+import {
+  selectNvtTransferInFlight,
+  useNvtTransferFlightStore,
+} from "../../payment/outputs/useNvtTransferFlightStore";
 import {
   spendWaitKey,
   useToviConsolidationActivityStore,
-} from "../useToviConsolidationActivityStore";
+} from "../../payment/outputs/useToviConsolidationActivityStore";
 import {
   CONSOLIDATION_CONFIRM_POLLS,
   toviConsolidationHold,

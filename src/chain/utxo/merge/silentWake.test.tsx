@@ -1,5 +1,5 @@
 import { renderHook } from "@testing-library/react";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { appState } from "@/platform/appState";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";

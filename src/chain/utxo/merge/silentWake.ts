@@ -1,22 +1,22 @@
 // A push message without any text can wake the app for one more run in the background. It is off for as long as the
 // platform has no push service: then the device is not registered, and nobody sends it a message.
 import { useCallback, useEffect } from "react";
-import { createSingleFlight } from "@/app/base/async/singleFlight";
-import { withinTime } from "@/app/base/async/timeLimit";
-import { wait } from "@/app/base/async/wait";
-import { record, flag, number } from "@/app/base/answers/readers";
-import { getAppVersion } from "@/app/base/config/appVersion";
-import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { messageOf } from "@/app/base/failures/messageOf";
-import { dynamicHttpClient } from "@/app/base/http/httpClient";
-import { HttpFailure } from "@/app/base/http/httpFailure";
-import { useAppState } from "@/app/base/query/useAppState";
+import { createSingleFlight } from "@/base/async/singleFlight";
+import { withinTime } from "@/base/async/timeLimit";
+import { wait } from "@/base/async/wait";
+import { record, flag, number } from "@/base/answers/readers";
+import { getAppVersion } from "@/base/config/appVersion";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { messageOf } from "@/base/failures/messageOf";
+import { dynamicHttpClient } from "@/base/http/httpClient";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { useAppState } from "@/base/query/useAppState";
 import { appState } from "@/platform/appState";
 import { pushMessaging } from "@/platform/pushMessaging";
 import { startSecureVault } from "@/security/vault/useSecureVaultBootstrap";
-import { isDAZAccount } from "../../accounts/account";
-import { currentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { isDAZAccount } from "@/user/accounts/account";
+import { currentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { logConsolidationEvent, runBackgroundConsolidation } from "./backgroundMerge";
 import { dismissBackgroundConsolidationNotice } from "./backgroundNotice";
 

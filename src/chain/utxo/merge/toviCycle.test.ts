@@ -1,4 +1,4 @@
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { consolidateToviCycle } from "./toviCycle";

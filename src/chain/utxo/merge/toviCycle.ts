@@ -1,10 +1,10 @@
 // One stage of merging a user token: up to ten transactions, none of which needs what another one makes. After it the
 // new outputs need their blocks before the next stage can be planned. The user's own payments go first: whoever starts
 // a stage says before each transaction whether it has to stop.
-import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { getNVTView } from "../../tokens/tokenClient";
-import { planToviConsolidationStage } from "../consolidationPlan";
+import { planToviConsolidationStage } from "../../payment/outputs/consolidationPlan";
 import { planToviOutpointStage, toviRoundTargetCount, type ToviOutpoint } from "./outpointPlan";
 import { fetchToviOutpoints } from "./toviOutpoints";
 import { consolidateToviRound, stageError, type ConsolidationStageError } from "./toviRound";

@@ -1,5 +1,5 @@
-import { MalformedAnswer } from "@/app/base/answers/readAnswer";
-import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { MalformedAnswer } from "@/base/answers/readAnswer";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";

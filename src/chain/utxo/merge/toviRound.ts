@@ -1,12 +1,12 @@
 // One transaction that merges outputs of a user token. A sponsor pays its network fee: without his consent nothing is
 // signed, so that merging never costs the user anything.
-import type { DAZAccount } from "../../accounts/account";
+import type { DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
 import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
-import { paymentSteps } from "../../wallet/kelvPayment";
-import type { PaymentStep } from "../../wallet/makeSignSend";
-import { sendToSelf } from "../ownTransaction";
+import { paymentSteps } from "../../payment/kelvPayment";
+import type { PaymentStep } from "../../payment/makeSignSend";
+import { sendToSelf } from "../../payment/outputs/ownTransaction";
 import type { MergeRound } from "./outpointPlan";
 
 /** What the account pays itself when the node picks the outputs. */

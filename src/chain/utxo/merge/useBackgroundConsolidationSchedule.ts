@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent } from "react";
-import { createSerialQueue } from "@/app/base/async/serialQueue";
-import { messageOf } from "@/app/base/failures/messageOf";
-import { queryClient } from "@/app/base/query/queryClient";
+import { createSerialQueue } from "@/base/async/serialQueue";
+import { messageOf } from "@/base/failures/messageOf";
+import { queryClient } from "@/base/query/queryClient";
 import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
-import { accountNetworkMode } from "../../accounts/account";
-import { currentAccount } from "../../accounts/useUserStore";
+import { accountNetworkMode } from "@/user/accounts/account";
+import { currentAccount } from "@/user/accounts/useUserStore";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { nvtDetailKey } from "../../tokens/tokenQueries";
-import { useToviConsolidationActivityStore } from "../useToviConsolidationActivityStore";
+import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import { cancelBackgroundConsolidation, scheduleBackgroundConsolidation } from "./backgroundMerge";
 import {
   dismissBackgroundConsolidationNotice,

@@ -1,17 +1,17 @@
 import { useEffect, useState, type ReactNode } from "react";
 import { Animated, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
-import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { WarningSign } from "@/ui/kit/loading/resultPictures";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
-import { summaryColors } from "@/ui/kit/summary/summaryColors";
-import { Text } from "@/ui/kit/text/Text";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { WarningSign } from "@/ui/loading/resultPictures";
+import { RADIUS } from "@/ui/measures/measures";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
 import { sentGroupsOf, type ConsolidationRound } from "../manual/consolidationProgress";
 
 export type ConsolidationView =

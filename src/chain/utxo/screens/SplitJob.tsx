@@ -1,22 +1,25 @@
 import { useNavigation } from "@react-navigation/native";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { amountFormatted } from "@/app/base/amounts/formatNumber";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { summaryActionStyle } from "@/ui/kit/summary/drawerStyle";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
-import { summaryColors } from "@/ui/kit/summary/summaryColors";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { summaryActionStyle } from "@/ui/summary/drawerStyle";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
 import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
 import { utxoSplitPercent } from "../split/splitPlan";
-import { useUtxoSplitJobStore, type UtxoSplitJob } from "../split/useUtxoSplitJobStore";
+import {
+  useUtxoSplitJobStore,
+  type UtxoSplitJob,
+} from "../../payment/outputs/useUtxoSplitJobStore";
 
 const TITLES: Record<UtxoSplitJob["status"], PathIn<"wallet">> = {
   running: "utxoSplitting.job.title.running",

@@ -1,26 +1,26 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { resolveDOLVIdentifier } from "@/app/base/config/dolv";
-import { DEFAULT_NETWORK_MODE } from "@/app/base/config/networkModes";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { resolveDOLVIdentifier } from "@/base/config/dolv";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { CopyableAddress } from "@/ui/kit/copy/CopyableAddress";
+import { Button } from "@/ui/buttons/Button";
+import { CopyableAddress } from "@/ui/copy/CopyableAddress";
 import {
   SelectModalTriggerButtonButton,
   selectModalTriggerButtonStyle,
-} from "@/ui/kit/fields/SelectModalTriggerButtonButton";
-import { Switch } from "@/ui/kit/fields/Switch";
-import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
-import { useWayTo } from "@/ui/kit/parts/useWayTo";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { Text } from "@/ui/kit/text/Text";
-import { NvtLogo } from "@/ui/kit/tokens/NvtLogo";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
-import { resolveAutoConsolidatedIdentifiers } from "../autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+} from "@/ui/fields/SelectModalTriggerButtonButton";
+import { Switch } from "@/ui/fields/Switch";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { Text } from "@/ui/text/Text";
+import { NvtLogo } from "@/ui/tokens/NvtLogo";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { resolveAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
+import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 
 /** Lets testers of the preview data decide whether the dollar token is merged; for all others the service does. */
 export function ToviAutoConsolidationSetting() {

@@ -1,13 +1,13 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/kit/buttons/Button";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { Dialog } from "@/ui/kit/layer/Dialog";
-import { Text } from "@/ui/kit/text/Text";
+import { Button } from "@/ui/buttons/Button";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Dialog } from "@/ui/layer/Dialog";
+import { Text } from "@/ui/text/Text";
 
 type Props = {
   visible: boolean;

@@ -1,8 +1,8 @@
 import { render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { LayerHost } from "@/ui/layer/LayerHost";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { UTXOSplitting } from "./UTXOSplitting";

@@ -1,11 +1,14 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { BalanceNotice } from "@/ui/kit/notices/BalanceNotice";
-import { isDAZAccount } from "../../accounts/account";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
-import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import {
+  isUtxoSplitJobFor,
+  useUtxoSplitJobStore,
+} from "../../payment/outputs/useUtxoSplitJobStore";
 import { useUtxoSplittingAvailable } from "../split/useUtxoSplittingAvailable";
 import { SplitForm } from "./SplitForm";
 import { SplitJob } from "./SplitJob";

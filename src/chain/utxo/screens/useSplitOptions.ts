@@ -1,6 +1,6 @@
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
-import { hasFailed } from "@/app/base/query/useApiState";
-import type { DAZAccount } from "../../accounts/account";
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import { hasFailed } from "@/base/query/useApiState";
+import type { DAZAccount } from "@/user/accounts/account";
 import { useDAZUserStatus } from "../../accounts/accountQueries";
 import { accountParams } from "../../node/dazAccount";
 import type { NvtItem } from "../../tokens/tokenClient";

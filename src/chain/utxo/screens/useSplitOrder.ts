@@ -2,17 +2,17 @@ import {
   isDAZFullPrivacyAddress,
   isDAZPseudonymAddress,
   isDAZPseudonymCTAddress,
-} from "@/app/base/addresses/addresses";
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
-import { amountFormatted, formatNumber } from "@/app/base/amounts/formatNumber";
-import { toSubUnits } from "@/app/base/amounts/kelv";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+} from "@/base/addresses/addresses";
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
+import { toSubUnits } from "@/base/amounts/kelv";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { useGetSummary } from "../../node/chainQueries";
 import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
-import { getDefaultGasFee } from "../../wallet/feeRules";
-import { useKelvForFee } from "../../wallet/useKelvForFee";
+import { getDefaultGasFee } from "../../payment/feeRules";
+import { useKelvForFee } from "../../payment/useKelvForFee";
 import {
   estimateUtxoSplit,
   leastSplitValue,
@@ -23,7 +23,7 @@ import {
   validateUtxoSplit,
   type UtxoSplitProblem,
 } from "../split/splitPlan";
-import { useUtxoSplitJobStore } from "../split/useUtxoSplitJobStore";
+import { useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import type { UtxoSplitOption } from "./useSplitOptions";
 
 const canBeSplit = ({ shortAddress = "" }: DAZAccount, { asset }: UtxoSplitOption): boolean =>

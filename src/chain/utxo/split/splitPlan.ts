@@ -2,8 +2,8 @@
 // account to itself that adds some outputs; a stage is a run of rounds after which the new outputs need their blocks
 // before they can be split again. Amounts are in sub-units of the asset.
 import { BigNumber } from "bignumber.js";
-import { bn, type Decimal, type DecimalInput } from "@/app/base/amounts/decimal";
-import { DIVIDE_AMOUNT } from "@/app/base/config/constants";
+import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
+import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { UtxoPolicy } from "../../node/dazTransaction";
 import { blockTime, utxoStageSec } from "../../tokens/spendWait";
 

@@ -1,10 +1,13 @@
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
-import { useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import { useNvtTransferFlightStore } from "../../payment/outputs/useNvtTransferFlightStore";
 import { createSplitRunner } from "./splitRunner";
-import { useUtxoSplitJobStore, type UtxoSplitJob } from "./useUtxoSplitJobStore";
+import {
+  useUtxoSplitJobStore,
+  type UtxoSplitJob,
+} from "../../payment/outputs/useUtxoSplitJobStore";
 
 const net = localNetwork();
 const MAKE = "kelvsnp_txMakeNVTTransfer";

@@ -1,15 +1,21 @@
 // Carries the split on: a stage, the blocks that its outputs need, the next stage. Money moves only when the last look
 // at the balance says that it may, and at most one stage runs at a time.
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
-import type { DAZAccount } from "../../accounts/account";
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import type { DAZAccount } from "@/user/accounts/account";
 import { NODE_ERROR } from "../../node/methods";
 import { refreshTokens } from "../../tokens/tokenQueries";
 import { CONSOLIDATION_CONFIRM_POLLS } from "../merge/mergeNeed";
 import { isPersistentSnpError } from "../merge/toviRound";
-import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import {
+  selectNvtTransferInFlight,
+  useNvtTransferFlightStore,
+} from "../../payment/outputs/useNvtTransferFlightStore";
 import { mostSplitRounds } from "./splitPlan";
 import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
-import { useUtxoSplitJobStore, type UtxoSplitJob } from "./useUtxoSplitJobStore";
+import {
+  useUtxoSplitJobStore,
+  type UtxoSplitJob,
+} from "../../payment/outputs/useUtxoSplitJobStore";
 
 const SPLIT_FAILURE_BACKOFF_MS = 60_000;
 /** So long the new outputs may take to appear, and one that is large enough to be split. */

@@ -1,16 +1,16 @@
 // The transactions that turn one balance into more outputs. Each pays the account itself; the node cuts the change into
 // pieces of the wanted value.
-import { accountNetworkMode, type DAZAccount } from "../../accounts/account";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
 import { getNVTView } from "../../tokens/tokenClient";
 import { makeNVTTransfer } from "../../tokens/tokenTransactions";
-import { paymentSteps } from "../../wallet/kelvPayment";
-import { sendToSelf } from "../ownTransaction";
+import { paymentSteps } from "../../payment/kelvPayment";
+import { sendToSelf } from "../../payment/outputs/ownTransaction";
 import { buildUtxoSplitPolicy, planUtxoSplitStage } from "./splitPlan";
-import type { UtxoSplitJob } from "./useUtxoSplitJobStore";
+import type { UtxoSplitJob } from "../../payment/outputs/useUtxoSplitJobStore";
 
 type SplitJob = Pick<
   UtxoSplitJob,

@@ -1,14 +1,20 @@
 import { useEffect, useState } from "react";
-import { getDAZAccountPrivacyLevel } from "@/app/base/addresses/addresses";
-import { useDelayedCall } from "@/app/base/async/useDelayedCall";
-import { isDAZAccount } from "../../accounts/account";
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { isDAZAccount } from "@/user/accounts/account";
 import { useDAZUserStatus } from "../../accounts/accountQueries";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
 import { useNVTDetail } from "../../tokens/tokenQueries";
-import { selectNvtTransferInFlight, useNvtTransferFlightStore } from "../useNvtTransferFlightStore";
+import {
+  selectNvtTransferInFlight,
+  useNvtTransferFlightStore,
+} from "../../payment/outputs/useNvtTransferFlightStore";
 import { createSplitRunner } from "./splitRunner";
-import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "./useUtxoSplitJobStore";
+import {
+  isUtxoSplitJobFor,
+  useUtxoSplitJobStore,
+} from "../../payment/outputs/useUtxoSplitJobStore";
 
 /** Carries on the split of the account in use, whatever screen is open. Mounted once. */
 export function useUtxoSplitRunner(): void {

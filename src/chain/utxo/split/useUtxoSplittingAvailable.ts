@@ -1,6 +1,6 @@
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
-import { useCurrentAccountNetworkMode } from "../../accounts/useUserStore";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 
 const isUtxoSplittingAvailable = (usePreviewData: boolean, networkMode: NetworkMode): boolean =>
   usePreviewData || networkMode === DEFAULT_NETWORK_MODE.TEST_NET_2;

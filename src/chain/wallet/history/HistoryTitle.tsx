@@ -1,9 +1,9 @@
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { LoadingIndicator } from "@/ui/kit/loading/LoadingIndicator";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 
 /** Stands over a history of the main chain. */
 export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {

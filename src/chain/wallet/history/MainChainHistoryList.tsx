@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { HistoryList } from "@/ui/kit/history/HistoryList";
+import { HistoryList } from "@/ui/history/HistoryList";
 import type { MainChainHistoryRow } from "./historyRow";
 import { TransactionHistoryItem } from "./TransactionHistoryItem";
 

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { HistoryItem } from "@/ui/kit/history/HistoryItem";
+import { HistoryItem } from "@/ui/history/HistoryItem";
 import { wordsOf, type MainChainHistoryRow } from "./historyRow";
 import type { TransactionDetailParams } from "./transactionDetail";
 

@@ -1,7 +1,7 @@
 // What the rows of the main chain's histories say, and which of them are shown.
-import { bn, type DecimalInput } from "@/app/base/amounts/decimal";
-import { formatBalanceDisplay } from "@/app/base/amounts/formatNumber";
-import { formatKelv } from "@/app/base/amounts/kelv";
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { formatKelv } from "@/base/amounts/kelv";
 import type { TextKey } from "@/i18n/keys";
 import {
   computeTransactionStatus,
@@ -11,7 +11,7 @@ import {
   TRANSACTION_TYPE,
   type TransactionStatus,
   type TransactionType,
-} from "@/ui/kit/history/transactionStatus";
+} from "@/ui/history/transactionStatus";
 import { tokenAmount } from "../../tokens/tokenAmount";
 
 /** What a transaction did with a user token, in the token's sub-units. */

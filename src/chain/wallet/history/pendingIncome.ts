@@ -1,5 +1,5 @@
 // What is still on its way to the account, by the rows that are in no block yet.
-import { bn } from "@/app/base/amounts/decimal";
+import { bn } from "@/base/amounts/decimal";
 import { isPendingRow, type MainChainHistoryRow } from "./historyRow";
 
 function sumOfPending(

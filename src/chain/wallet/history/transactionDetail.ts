@@ -2,7 +2,7 @@ import {
   computeTransactionStatus,
   TRANSACTION_TYPE,
   type TransactionStatus,
-} from "@/ui/kit/history/transactionStatus";
+} from "@/ui/history/transactionStatus";
 import type { ChainTransaction } from "../../node/publicChain";
 import { transactionTypeOf, type TokenPart } from "./historyRow";
 

@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from "react";
-import type { HistoryPages } from "@/ui/kit/history/HistoryList";
+import type { HistoryPages } from "@/ui/history/HistoryList";
 import { useCurrentHistory } from "../../accounts/currentHistory";
 import { useInclusionHeights } from "../../node/chainQueries";
 import { isPendingRow, withoutOvertaken, type MainChainHistoryRow } from "./historyRow";

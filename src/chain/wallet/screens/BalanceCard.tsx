@@ -1,21 +1,21 @@
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { bn } from "@/app/base/amounts/decimal";
-import { formatOverviewBalance, toCoins } from "@/app/base/amounts/kelv";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { bn } from "@/base/amounts/decimal";
+import { formatOverviewBalance, toCoins } from "@/base/amounts/kelv";
 import {
   PrivacyLevel,
   TRUNCATE_ADDRESS_END_CHARS,
   TRUNCATE_ADDRESS_START_CHARS,
-} from "@/app/base/config/constants";
-import { AppColors } from "@/app/base/theme/palette";
+} from "@/base/config/constants";
+import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { View } from "react-native";
-import { CopyButton } from "@/ui/kit/copy/CopyButton";
-import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/kit/home/CoinCard";
-import { maskValue } from "@/ui/kit/preferences/maskValue";
-import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
-import { Text } from "@/ui/kit/text/Text";
-import type { UserAccount } from "../../accounts/account";
-import { useIsLegacy } from "../../accounts/useIsLegacy";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
+import { maskValue } from "@/ui/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/text/Text";
+import type { UserAccount } from "@/user/accounts/account";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 
 const KIND_TEXT = {
   [PrivacyLevel.fullPrivacy]: "accountOverview.dazAccountFullyPrivateAccount",

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { AppColors } from "@/app/base/theme/palette";
+import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { RADIUS, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 
 /** Draw it anew for each account: it can be put away until then. */
 export function LegacyAccountWarning() {

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { HomeActionRow, type HomeAction } from "@/ui/kit/home/HomeActionRow";
+import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 import { useTradeWay } from "../useTradeWay";
 
 /** Where the home of the main chain leads to. */

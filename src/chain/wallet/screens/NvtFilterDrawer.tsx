@@ -1,16 +1,16 @@
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
+import { IconTouch } from "@/ui/buttons/IconTouch";
 import {
   SelectModalTriggerButtonButton,
   selectModalTriggerButtonStyle,
-} from "@/ui/kit/fields/SelectModalTriggerButtonButton";
-import { Switch } from "@/ui/kit/fields/Switch";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useUIPreferencesStore } from "@/ui/kit/preferences/useUIPreferencesStore";
-import { BottomSheetDrawer } from "@/ui/kit/sheets/BottomSheetDrawer";
-import { Text } from "@/ui/kit/text/Text";
+} from "@/ui/fields/SelectModalTriggerButtonButton";
+import { Switch } from "@/ui/fields/Switch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { Text } from "@/ui/text/Text";
 
 /** What the list of assets leaves out. */
 export function NvtFilterDrawer({ visible, onClose }: { visible: boolean; onClose: () => void }) {

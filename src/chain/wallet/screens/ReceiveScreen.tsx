@@ -1,12 +1,12 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/app/base/addresses/addresses";
-import { getErrorTransKey } from "@/app/base/failures/apiFailure";
+import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { getErrorTransKey } from "@/base/failures/apiFailure";
 import { useTranslation } from "@/i18n/useTranslation";
-import { LoadingModal } from "@/ui/kit/loading/LoadingModal";
-import { useNvtCoin } from "@/ui/kit/tokens/NvtLogo";
-import { OWN_COINS } from "@/ui/kit/tokens/ownCoins";
+import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { useNvtCoin } from "@/ui/tokens/NvtLogo";
+import { OWN_COINS } from "@/ui/tokens/ownCoins";
 import { useRegisterAddress } from "../../accounts/nameQueries";
-import { useCurrentAccount } from "../../accounts/useUserStore";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { ReceivePage } from "./receive/ReceivePage";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 

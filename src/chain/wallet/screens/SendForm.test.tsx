@@ -1,9 +1,9 @@
 import { NavigationContext } from "@react-navigation/native";
 import { fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
+import { QueryProvider } from "@/base/query/QueryProvider";
 import type { CurrentStatus } from "../../accounts/currentStatus";
-import { useUserStore } from "../../accounts/useUserStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { SendForm } from "./SendForm";
 
 const RECIPIENT = `kel01007${"a1".repeat(64)}`;

@@ -1,38 +1,42 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState, type ReactNode } from "react";
 import { View } from "react-native";
-import { bn } from "@/app/base/amounts/decimal";
-import { formatKelv, toCoins, toSubUnits } from "@/app/base/amounts/kelv";
-import { DIVIDE_AMOUNT } from "@/app/base/config/constants";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { bn } from "@/base/amounts/decimal";
+import { formatKelv, toCoins, toSubUnits } from "@/base/amounts/kelv";
+import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/kit/text/Text";
+import { Text } from "@/ui/text/Text";
 import type { CurrentStatus } from "../../accounts/currentStatus";
-import { useCurrentAccount } from "../../accounts/useUserStore";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { NvtSpendWaitNotice } from "../../tokens/form/NvtSpendWaitNotice";
 import { nvtItemFromKelvStatus } from "../../tokens/spendWait";
-import { getDefaultGasFee, getGasFeePlaceholderKey, showMinimumInForce } from "../feeRules";
-import { AddressField } from "../form/AddressField";
-import { AmountField } from "../form/AmountField";
-import { ChosenContact } from "../form/ChosenContact";
-import { FieldMessage } from "../form/FieldMessage";
-import { fieldStyle } from "../form/formStyle";
-import { FormSection } from "../form/FormSection";
-import { SendFeeSection } from "../form/SendFeeSection";
-import { SendFormOverviewSection } from "../form/SendFormOverviewSection";
-import { SendFormPage } from "../form/SendFormPage";
-import { shortfallText } from "../form/shortfallText";
-import { getNorvaneRecipientAddressTypeKey } from "../recipient";
+import {
+  getDefaultGasFee,
+  getGasFeePlaceholderKey,
+  showMinimumInForce,
+} from "../../payment/feeRules";
+import { AddressField } from "@/send/form/AddressField";
+import { AmountField } from "@/send/form/AmountField";
+import { ChosenContact } from "@/send/form/ChosenContact";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { fieldStyle } from "@/ui/fields/formStyle";
+import { FormSection } from "@/send/form/FormSection";
+import { SendFeeSection } from "@/send/form/SendFeeSection";
+import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { shortfallText } from "../../payment/shortfallText";
+import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
 import {
   canSubmit,
   cleanAddress,
   createSendFormSchema,
   isHighFee,
   mostAfterFee,
-} from "../sendRules";
-import { useTransferTime } from "../useTransferTime";
+} from "../../payment/sendRules";
+import { useTransferTime } from "../../payment/useTransferTime";
 import { SendFormAmountSummary } from "./SendFormAmountSummary";
 import type { SendScreenParams } from "./sendRoutes";
 

@@ -1,8 +1,8 @@
-import { bn } from "@/app/base/amounts/decimal";
-import { formatKelv, toSubUnits } from "@/app/base/amounts/kelv";
+import { bn } from "@/base/amounts/decimal";
+import { formatKelv, toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
 
 type Props = { amount: string; fee: string; estimateTime: string };
 

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { TokenFormFields } from "../../tokens/form/TokenFormFields";
 import { useTokenForm, type FixedRecipient } from "../../tokens/form/useTokenForm";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { SendFormPage } from "../form/SendFormPage";
+import { SendFormPage } from "@/send/form/SendFormPage";
 
 type Props = {
   token: NvtItem;

@@ -1,10 +1,10 @@
 import { NavigationContext, NavigationRouteContext } from "@react-navigation/native";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { DOLV_IDENTIFIERS } from "@/app/base/config/dolvIdentifiers";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { QueryProvider } from "@/app/base/query/QueryProvider";
-import { LayerHost } from "@/ui/kit/layer/LayerHost";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { LayerHost } from "@/ui/layer/LayerHost";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { SendScreen } from "./SendScreen";

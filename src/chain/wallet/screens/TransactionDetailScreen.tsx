@@ -1,27 +1,27 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { bn } from "@/app/base/amounts/decimal";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { formatKelv } from "@/app/base/amounts/kelv";
-import { getExplorerURLByNerworkMode } from "@/app/base/network/endpoints";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { bn } from "@/base/amounts/decimal";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { formatKelv } from "@/base/amounts/kelv";
+import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { outsideLinks } from "@/platform/outsideLinks";
 import { systemAlert } from "@/platform/systemAlert";
-import { IconButton } from "@/ui/kit/buttons/IconButton";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { AddressFieldsCopy } from "@/ui/kit/history/detail/AddressFieldsCopy";
-import { DetailCell, DetailCells } from "@/ui/kit/history/detail/DetailCells";
-import { TransactionDetailAmount } from "@/ui/kit/history/detail/TransactionDetailAmount";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { AddressFieldsCopy } from "@/ui/history/detail/AddressFieldsCopy";
+import { DetailCell, DetailCells } from "@/ui/history/detail/DetailCells";
+import { TransactionDetailAmount } from "@/ui/history/detail/TransactionDetailAmount";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGetAllAddresses } from "../../accounts/nameQueries";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
   useUserStore,
-} from "../../accounts/useUserStore";
+} from "@/user/accounts/useUserStore";
 import { useChainMempool, useChainTransactionHistoryDetail } from "../../node/chainQueries";
 import { formatNvtGasFee, nvtGasFeeKey, useNvtGasFeeStore } from "../../tokens/useNvtGasFeeStore";
 import { factsOf, NO_BLOCK, partiesOf, type TransactionFacts } from "../history/transactionDetail";

@@ -1,32 +1,32 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, type ReactNode } from "react";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { ApiFailure } from "@/app/base/failures/apiFailure";
-import { TaskExecutionState } from "@/app/base/failures/taskExecutionState";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useConfirm } from "@/ui/kit/confirm/useConfirm";
-import { SendLoadingModal } from "@/ui/kit/loading/SendLoadingModal";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { SummaryHero } from "@/ui/kit/summary/SummaryHero";
-import { SummaryRow } from "@/ui/kit/summary/SummaryRow";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryHero } from "@/ui/summary/SummaryHero";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
 import {
   accountNetworkMode,
   type DAZAccount,
   type LegacyAccount,
   type UserAccount,
-} from "../../accounts/account";
-import { useCurrentAccount } from "../../accounts/useUserStore";
-import { amountTexts, type TransactionSummaryParams } from "../confirm/paymentSummary";
+} from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { amountTexts, type TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 import {
   NetworkRow,
   PayerRow,
   PaymentSummaryPage,
   RecipientCard,
-} from "../confirm/PaymentSummaryPage";
-import { useKelvSend } from "../confirm/useKelvSend";
-import { useLegacySend } from "../confirm/useLegacySend";
-import { useTransactionRecordStore } from "../confirm/useTransactionRecordStore";
-import { getNorvaneRecipientAddressTypeKey } from "../recipient";
+} from "@/send/summary/PaymentSummaryPage";
+import { useKelvSend } from "../../payment/confirm/useKelvSend";
+import { useLegacySend } from "../../payment/confirm/useLegacySend";
+import { useTransactionRecordStore } from "../../payment/confirm/useTransactionRecordStore";
+import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
 import { fetchEndOfPayment, type SendRoutes } from "./sendRoutes";
 import { TxMemoSection } from "./TxMemoSection";
 

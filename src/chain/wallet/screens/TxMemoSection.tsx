@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { TRANSACTION_MEMO_MIN_LENGTH } from "@/app/base/config/constants";
-import { base64ToHexString, truncateTXMemoData } from "@/app/base/memo/memo";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { TRANSACTION_MEMO_MIN_LENGTH } from "@/base/config/constants";
+import { base64ToHexString, truncateTXMemoData } from "@/base/memo/memo";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { SummaryCard } from "@/ui/kit/summary/SummaryCard";
-import { Text } from "@/ui/kit/text/Text";
-import { memoEntries, memoSummary } from "../confirm/memoEntries";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { Text } from "@/ui/text/Text";
+import { memoEntries, memoSummary } from "../../payment/confirm/memoEntries";
 
 /** What goes along with a payment: readable when it is a record, else its bytes. */
 export function TxMemoSection({ txMemo }: { txMemo: string }) {

@@ -1,9 +1,9 @@
 import { useIsFocused } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
-import { isDOLVIdentifier } from "@/app/base/config/dolv";
-import { SCREEN_PADDING } from "@/ui/kit/measures/measures";
+import { isDOLVIdentifier } from "@/base/config/dolv";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
 import type { CurrentStatus } from "../../accounts/currentStatus";
-import type { UserAccount } from "../../accounts/account";
+import type { UserAccount } from "@/user/accounts/account";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
 import { tokenAmount } from "../../tokens/tokenAmount";
 import { useNVTList } from "../../tokens/tokenQueries";

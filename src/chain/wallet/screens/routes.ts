@@ -1,5 +1,5 @@
-import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/kit/parts/route";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
 import type { TransactionDetailParams } from "../history/transactionDetail";
 
 export type ReceiveParams = {

@@ -1,7 +1,7 @@
-import { loadedOnFirstUse } from "@/ui/kit/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/kit/parts/route";
-import type { PaymentSentParams } from "../confirm/paymentSent";
-import type { TransactionSummaryParams } from "../confirm/paymentSummary";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+import type { PaymentSentParams } from "../../payment/confirm/paymentSent";
+import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 export type SendScreenParams = {
   /** The token to send; without it KELV. */
@@ -36,13 +36,17 @@ export const sendRoutes = {
     address: "home",
   },
   sendProgress: {
-    component: loadedOnFirstUse(async () => (await import("./SendProgress")).SendProgress),
+    component: loadedOnFirstUse(
+      async () => (await import("../../payment/screens/SendProgress")).SendProgress,
+    ),
     title: undefined,
     hasWayBack: false,
     address: "home",
   },
   paymentSent: {
-    component: loadedOnFirstUse(async () => (await import("./PaymentSent")).PaymentSent),
+    component: loadedOnFirstUse(
+      async () => (await import("../../payment/screens/PaymentSent")).PaymentSent,
+    ),
     title: "navigation:screenTitle.vexaTransactionStatus",
   },
 } satisfies RoutesOf<SendRoutes>;

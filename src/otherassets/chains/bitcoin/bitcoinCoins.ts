@@ -3,7 +3,7 @@ import {
   BITCOIN_MAX_FEE_RATE,
   BITCOIN_MAX_INPUTS,
   type BitcoinScriptType,
-} from "../../addresses/bitcoinAddress";
+} from "@/base/addresses/bitcoinAddress";
 import {
   type CoinSelectionResult,
   type FeeRule,

@@ -1,6 +1,6 @@
 // What a Bitcoin transfer costs: its size in virtual bytes times a rate. Rates are satoshis per virtual byte with
 // at most two decimals. All inputs, and the change, are of the wallet's own kind (P2WPKH).
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/answers/fieldsOf";
 import {
   BITCOIN_DUST_LIMIT_SAT,
   BITCOIN_FALLBACK_FEE_RATE,
@@ -11,7 +11,7 @@ import {
   BITCOIN_TX_OVERHEAD_WU,
   type BitcoinNet,
   type BitcoinScriptType,
-} from "../../addresses/bitcoinAddress";
+} from "@/base/addresses/bitcoinAddress";
 
 export const BITCOIN_P2WPKH_INPUT_VB = BITCOIN_P2WPKH_INPUT_WU / 4;
 export const BITCOIN_OP_RETURN_MAX_BYTES = 80;

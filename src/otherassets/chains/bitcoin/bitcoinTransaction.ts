@@ -10,7 +10,7 @@ import {
   bitcoinNetworkFor,
   type BitcoinScriptType,
   validateBitcoinAddress,
-} from "../../addresses/bitcoinAddress";
+} from "@/base/addresses/bitcoinAddress";
 import type { SelectedCoins } from "../coinSelection";
 import { checkCoins, isSameBytes, withKey } from "../signingChecks";
 import { outpointOf, sumOf } from "../unspentOutputs";

@@ -1,5 +1,5 @@
 import { privateKeyToAddress } from "viem/accounts";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { PAYOUT } from "../../../../localnet/evm/networks";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";

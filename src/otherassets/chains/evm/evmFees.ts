@@ -1,6 +1,6 @@
 // What a transfer on an EVM chain costs. The sender signs a ceiling for the price of gas; the block then takes
 // its base fee, which may move by an eighth with each block, and the tip.
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 
 /** All in wei per gas. */
 export type EvmFeeQuote = {

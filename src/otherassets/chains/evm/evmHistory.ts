@@ -1,9 +1,9 @@
 // Transfers of an address on Ethereum and BNB Smart Chain, page by page, from the history service of the chain.
 import { getAddress, isAddress } from "viem";
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
-import type { HttpClient } from "@/app/base/http/httpClient";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { HttpClient } from "@/base/http/httpClient";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
 import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";

@@ -6,8 +6,8 @@ import {
   TransactionReceiptNotFoundError,
   WaitForTransactionReceiptTimeoutError,
 } from "viem";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { createEVMPublicClient } from "../../endpoints/evmClients";
 import {
   EVM_TRANSACTION_RECEIPT_TIMEOUT_MS,

@@ -1,8 +1,8 @@
 // Balances, fees and receipts on Ethereum and BNB Smart Chain.
 import { type Address, erc20Abi, type Hash, type PublicClient } from "viem";
-import { checkedEvmAddress, isEvmAddress } from "@/app/base/addresses/evmAddress";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { knownTokenDecimals } from "../../assets/tokenContracts";
 import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
 import { readReceiptWithFallback } from "../receipts";

@@ -8,9 +8,9 @@ import {
   keccak256,
   parseTransaction,
 } from "viem";
-import { checkedEvmAddress } from "@/app/base/addresses/evmAddress";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
 import { evmAccountOf } from "../../keys/evmAccount";

@@ -1,6 +1,6 @@
 import { domainSeparator } from "viem";
 import { privateKeyToAddress } from "viem/accounts";
-import type { OtherAssetsAssetId } from "@/app/base/config/otherAssets";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getExchangeRateMEXC } from "../../assets/exchangeRate";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";

@@ -2,16 +2,13 @@
 // relay brings it to the chain and keeps a flat fee of the token. Each request has a number of its own, so that
 // it moves the tokens at most once, however often it is posted.
 import { type Address, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
-import { checkedEvmAddress, isEvmAddress } from "@/app/base/addresses/evmAddress";
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { getConfiguredChainId } from "@/app/base/config/chainIds";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import {
-  type OtherAssetsNetwork,
-  SUPPORTED_OTHER_ASSETS_NETWORK,
-} from "@/app/base/config/otherAssets";
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
-import { messageOf } from "@/app/base/failures/messageOf";
+import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { getConfiguredChainId } from "@/base/config/chainIds";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { type OtherAssetsNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { messageOf } from "@/base/failures/messageOf";
 import {
   assertOtherAssetsChainId,
   readEVMChainId,

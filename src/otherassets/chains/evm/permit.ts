@@ -1,8 +1,8 @@
 // Allowances given by signature (EIP-2612). The signature holds for one domain: the token's name, version, chain
 // and address. Tokens tell their domain in different ways, and a wrong guess makes a signature that no token takes.
 import { type Address, domainSeparator, type Hex, parseAbi } from "viem";
-import type { NetworkMode } from "@/app/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/app/base/config/otherAssets";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { assertOtherAssetsChainId, readEVMChainId } from "../../endpoints/chainGuards";
 import {
   createEVMPublicClient,

@@ -1,7 +1,7 @@
 // A signed transfer of SOL is paid at most once: the same bytes can be sent again and again, since the chain
 // takes a signature only once, and after a known height it takes them no more.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { getSolanaRpcUrl } from "../../endpoints/addresses";
 import { BroadcastError, deliverKept, type Finding, type Verdict } from "../keptBroadcast";
 import {

@@ -2,14 +2,14 @@
 // one. It is written byte by byte, in the older form that every signer and node knows.
 import { concatBytes } from "@noble/hashes/utils.js";
 import { base58 } from "@scure/base";
-import { bytesToBase64 } from "@/app/base/encoding/base64";
+import { bytesToBase64 } from "@/base/encoding/base64";
 import {
   decodeSolanaAddress,
   encodeSolanaAddress,
   SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS,
   SOLANA_SYSTEM_PROGRAM_ADDRESS,
   solanaComputeUnitLimit,
-} from "../../addresses/solanaAddress";
+} from "@/base/addresses/solanaAddress";
 import { ed25519 } from "../../keys/curves";
 import { withKey } from "../signingChecks";
 

@@ -1,5 +1,5 @@
 // What became of a transfer on Solana.
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { type ReceiptRetry, withReceiptRpcRetry } from "../outcomes";
 import type { OtherAssetsTxOutcome } from "../records";
 import { isSolanaTransactionExpired } from "./solanaBroadcast";

@@ -1,8 +1,8 @@
 // The only road from the wallet to Solana. No address is read from or sent to before its first block has shown
 // that it serves the right cluster.
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/app/base/config/networkModes";
-import { HttpFailure } from "@/app/base/http/httpFailure";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { HttpFailure } from "@/base/http/httpFailure";
 import type { SolanaEndpoint } from "../../endpoints/addresses";
 import { createSolanaRpcClient } from "../../endpoints/serviceClients";
 import { callRpc, RpcRefusal } from "../jsonRpc";

@@ -1,6 +1,6 @@
 import { bytesToHex } from "@noble/hashes/utils.js";
-import { isValidSolanaAddress, isValidSolanaRecipient } from "../../addresses/solanaAddress";
-import { isSolanaOnCurveAddress } from "../../addresses/solanaCurve";
+import { isValidSolanaAddress, isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
+import { isSolanaOnCurveAddress } from "@/base/addresses/solanaCurve";
 import { classifySolanaBroadcastError, getSolanaRentErrorAccountIndex } from "./solanaBroadcast";
 import { parseSolanaTransfers } from "./solanaHistory";
 import {

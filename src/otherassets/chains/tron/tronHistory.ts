@@ -1,7 +1,7 @@
 // Transfers of an address on Tron, page by page, from the listing service.
 import { TronWeb } from "tronweb";
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { TRON_TX_STATUS } from "../../assets/historyMatch";
 import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
 import { otherAssetsSection } from "../../endpoints/addresses";

@@ -1,6 +1,6 @@
 // What became of a transfer on Tron.
-import { wait } from "@/app/base/async/wait";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import { wait } from "@/base/async/wait";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
 import { createTronGridPublicClient, createTronPublicClient } from "../../endpoints/tronClients";
 import {

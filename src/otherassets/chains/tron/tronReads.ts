@@ -1,6 +1,6 @@
 // Balances, resources and receipts on Tron, and what the chain charges.
 import { TronWeb } from "tronweb";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { knownTokenDecimals } from "../../assets/tokenContracts";
 import { createTronGridPublicClient, createTronPublicClient } from "../../endpoints/tronClients";
 import { createBoundedCache } from "../boundedCache";

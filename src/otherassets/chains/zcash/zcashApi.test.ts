@@ -1,4 +1,4 @@
-import { useServerConfigStore } from "@/app/base/config/useServerConfigStore";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import {
   getZcashNativeBalance,
   getZcashUtxos,

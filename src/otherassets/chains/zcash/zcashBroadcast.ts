@@ -1,5 +1,5 @@
-import { fieldsOf } from "@/app/base/answers/fieldsOf";
-import type { NetworkMode } from "@/app/base/config/networkModes";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError } from "../keptBroadcast";
 import {
   createOutputBroadcast,

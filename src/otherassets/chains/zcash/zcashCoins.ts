@@ -1,5 +1,5 @@
 // What a Zcash transfer costs (ZIP-317): a fixed price for each logical action, so there is no rate to ask for.
-import { ZCASH_DUST_ZATS, ZCASH_MAX_INPUTS } from "../../addresses/zcashAddress";
+import { ZCASH_DUST_ZATS, ZCASH_MAX_INPUTS } from "@/base/addresses/zcashAddress";
 import {
   type CoinSelectionResult,
   type FeeRule,

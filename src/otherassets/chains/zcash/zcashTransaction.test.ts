@@ -1,5 +1,5 @@
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
-import { encodeZcashTexAddress } from "../../addresses/zcashAddress";
+import { encodeZcashTexAddress } from "@/base/addresses/zcashAddress";
 import type { SelectedCoins } from "../coinSelection";
 import { parseZcashTransaction } from "./transactionV5";
 import {

@@ -13,7 +13,7 @@ import {
   type ZcashDecodedAddress,
   type ZcashNet,
   zcashP2pkhAddress,
-} from "../../addresses/zcashAddress";
+} from "@/base/addresses/zcashAddress";
 import type { SelectedCoins } from "../coinSelection";
 import { checkCoins, isSameBytes, withKey } from "../signingChecks";
 import { sumOf } from "../unspentOutputs";

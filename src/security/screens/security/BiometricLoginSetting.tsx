@@ -1,12 +1,12 @@
-import { BiometricAuth } from "@/app/base/config/constants";
-import { useAppSettingsStore } from "@/app/base/settings/useAppSettingsStore";
+import { BiometricAuth } from "@/base/config/constants";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { biometrics } from "@/platform/biometrics";
-import { onAuthenticate } from "@/security/verify/biometricConfirm";
-import { VerifyPasscodeModal } from "@/security/verify/VerifyPasscodeModal";
-import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
-import { MODAL_NAMES } from "@/ui/kit/modals/modalNames";
-import { useModal } from "@/ui/kit/modals/useModal";
+import { onAuthenticate } from "../../verify/biometricConfirm";
+import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
+import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
 import { SwitchRow } from "./rows";
 
 /** Only the passcode turns it on or off: whoever has put a finger of his own into this phone knows none. */

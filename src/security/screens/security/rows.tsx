@@ -1,13 +1,13 @@
 import type { ReactElement } from "react";
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import {
   SelectModalTriggerButtonButton,
   selectModalTriggerButtonStyle,
-} from "@/ui/kit/fields/SelectModalTriggerButtonButton";
-import { Switch } from "@/ui/kit/fields/Switch";
-import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
-import { Text } from "@/ui/kit/text/Text";
+} from "@/ui/fields/SelectModalTriggerButtonButton";
+import { Switch } from "@/ui/fields/Switch";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
 
 function iconOf(name: LineIconName) {
   return function RowIcon({ size }: { size: number }) {

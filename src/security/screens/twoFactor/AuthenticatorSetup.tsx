@@ -1,18 +1,18 @@
 import { useRef } from "react";
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CodeEntry } from "@/security/passcode/CodeEntry";
-import { useCodeEntry } from "@/security/passcode/useCodeEntry";
-import { buildOtpAuthUri, TOTP_DIGITS, verifyTotp } from "@/security/verify/totp";
-import { saveTotpSecret } from "@/security/verify/totpSecret";
-import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
-import { IconTouch } from "@/ui/kit/buttons/IconTouch";
-import { useCopyToast } from "@/ui/kit/copy/useCopyToast";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { QRCodeView } from "@/ui/kit/qr/QRCodeView";
-import { Text } from "@/ui/kit/text/Text";
+import { CodeEntry } from "../../passcode/CodeEntry";
+import { useCodeEntry } from "../../passcode/useCodeEntry";
+import { buildOtpAuthUri, TOTP_DIGITS, verifyTotp } from "../../verify/totp";
+import { saveTotpSecret } from "../../verify/totpSecret";
+import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { useCopyToast } from "@/ui/copy/useCopyToast";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { QRCodeView } from "@/ui/qr/QRCodeView";
+import { Text } from "@/ui/text/Text";
 
 type Props = { secret: string; onEnabled: () => void };
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { LineIcon, type LineIconName } from "@/ui/kit/icons/LineIcon";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { StatusPill, type PillTone } from "./StatusPill";
 
 type Props = {

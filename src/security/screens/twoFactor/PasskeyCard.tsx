@@ -1,21 +1,21 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { useLatestOnly } from "@/app/base/async/useLatestOnly";
-import { useColorMode } from "@/app/base/settings/useColorMode";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   registerCrossDevicePasskey,
   saveCrossDeviceCredential,
   type CrossDeviceReason,
-} from "@/security/verify/crossDevicePasskey";
-import { turnOffPasskey } from "@/security/verify/turnOffFactor";
-import { CROSS_DEVICE_PROBLEMS } from "@/security/verify/useSecondFactor";
-import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
-import { Button } from "@/ui/kit/buttons/Button";
-import { OutlinedButton } from "@/ui/kit/buttons/OutlinedButton";
-import { useConfirm } from "@/ui/kit/confirm/useConfirm";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { Text } from "@/ui/kit/text/Text";
+} from "../../verify/crossDevicePasskey";
+import { turnOffPasskey } from "../../verify/turnOffFactor";
+import { CROSS_DEVICE_PROBLEMS } from "../../verify/useSecondFactor";
+import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
 import { FactorCard } from "./FactorCard";
 
 async function register(): Promise<CrossDeviceReason | undefined> {

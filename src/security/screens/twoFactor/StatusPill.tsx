@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { Text } from "@/ui/text/Text";
 
 export type PillTone = "neutral" | "success" | "accent";
 

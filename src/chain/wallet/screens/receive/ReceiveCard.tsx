@@ -1,17 +1,17 @@
 import type { Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import type Svg from "react-native-svg";
-import { truncateWalletAddress } from "@/app/base/addresses/addresses";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
-import { CopyableAddress } from "@/ui/kit/copy/CopyableAddress";
-import { GradientFill } from "@/ui/kit/gradient/GradientFill";
-import { RADIUS } from "@/ui/kit/measures/measures";
-import { QRCodeView } from "@/ui/kit/qr/QRCodeView";
-import { HighlightedAddress } from "@/ui/kit/text/HighlightedAddress";
-import { Text } from "@/ui/kit/text/Text";
-import type { Coin } from "@/ui/kit/tokens/coin";
-import { CoinFace } from "@/ui/kit/tokens/CoinFace";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
+import { CopyableAddress } from "@/ui/copy/CopyableAddress";
+import { GradientFill } from "@/ui/gradient/GradientFill";
+import { RADIUS } from "@/ui/measures/measures";
+import { QRCodeView } from "@/ui/qr/QRCodeView";
+import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
+import { Text } from "@/ui/text/Text";
+import type { Coin } from "@/ui/tokens/coin";
+import { CoinFace } from "@/ui/tokens/CoinFace";
 import { ReceivePicture } from "./ReceivePicture";
 
 const QR_SIZE = 240;

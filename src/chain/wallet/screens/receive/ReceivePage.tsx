@@ -2,12 +2,12 @@ import { useNavigation } from "@react-navigation/native";
 import { useLayoutEffect, type ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { IconButton } from "@/ui/kit/buttons/IconButton";
-import { LineIcon } from "@/ui/kit/icons/LineIcon";
-import { useBottomCtaPadding } from "@/ui/kit/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/kit/measures/measures";
-import { Text } from "@/ui/kit/text/Text";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { ReceiveCard, type ReceiveCardProps } from "./ReceiveCard";
 import { usePictureOut } from "./usePictureOut";
 

@@ -1,11 +1,11 @@
 import { useMemo, type Ref } from "react";
 import Svg, { G, Path, Rect, Text, TSpan } from "react-native-svg";
-import { AppColors } from "@/app/base/theme/palette";
-import { Gradient } from "@/ui/kit/gradient/Gradient";
-import { qrSquares } from "@/ui/kit/qr/qrSquares";
-import { fontStack } from "@/ui/kit/text/fontStack";
-import type { Coin } from "@/ui/kit/tokens/coin";
-import { CoinShapes } from "@/ui/kit/tokens/CoinFace";
+import { AppColors } from "@/base/theme/palette";
+import { Gradient } from "@/ui/gradient/Gradient";
+import { qrSquares } from "@/ui/qr/qrSquares";
+import { fontStack } from "@/ui/text/fontStack";
+import type { Coin } from "@/ui/tokens/coin";
+import { CoinShapes } from "@/ui/tokens/CoinFace";
 
 export const PICTURE = { width: 320, height: 440 };
 

@@ -1,11 +1,11 @@
 import { useRef } from "react";
 import type Svg from "react-native-svg";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/app/base/config/constants";
-import { toast } from "@/app/base/toast/toast";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { pictures } from "@/platform/pictures";
-import { useOpenSettingModal } from "@/ui/kit/confirm/useOpenSettingModal";
-import { pngOf } from "@/ui/kit/qr/pngOf";
+import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
+import { pngOf } from "@/ui/qr/pngOf";
 import { PICTURE } from "./ReceivePicture";
 
 /** Sharp on every screen that it may be shown on. */

@@ -1,0 +1,40 @@
+import { useSyncExternalStore, type ReactNode } from "react";
+import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
+import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
+import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
+import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
+import { bitcoinNetFor, normalizeBitcoinAddress } from "@/base/addresses/bitcoinAddress";
+import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
+import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
+import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+
+// Whoever makes an account waits for its wallets for a moment.
+setDerivedWalletsOpener(ensureDerivedWallets);
+
+function usePayoutRegistration(): void {
+  const networkMode = useCurrentAccountNetworkMode();
+  const wallets = useOtherAssetsAccount(useCurrentAccount()?.name);
+  const { onStatus, hasLoaded } = useOtherAssetsStore.persist;
+  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+  const isVaultReady = useVaultStore((state) => state.isReady);
+  const addressOn = (network: "bitcoin" | "ethereum") =>
+    getOtherAssetsNetworkAddress(wallets, network, networkMode);
+  const addresses = {
+    btc: normalizeBitcoinAddress(addressOn("bitcoin") ?? "", bitcoinNetFor(networkMode)),
+    eth: addressOn("ethereum"),
+  };
+  usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
+}
+
+/** What runs beside the screens and shows nothing. Its code comes after theirs. */
+export function BackgroundJobs(): ReactNode {
+  useMigrateLegacyAddressBook();
+  useEnsureDerivedWallets();
+  usePayoutRegistration();
+  useUtxoSplitRunner();
+  return <AutoConsolidationRunners />;
+}

@@ -1,0 +1,120 @@
+import { lazy, Suspense, useEffect, useState } from "react";
+import { Animated, StyleSheet, View } from "react-native";
+import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
+import { useSSLPinning, useSSLPinningErrorListener } from "@/base/http/keyPinning";
+import { sanitizeLegacyLogsOnce } from "@/base/log/legacyLogs";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { AppColors } from "@/base/theme/palette";
+import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
+import { LockScreenWrapper } from "@/security/lock/LockScreenWrapper";
+import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+import { GradientFill } from "@/ui/gradient/GradientFill";
+import { nativeDriver } from "@/ui/motion/nativeDriver";
+import { PartBoundary } from "@/ui/parts/PartBoundary";
+import { ToastHost } from "@/ui/toast/ToastHost";
+import { AppStack } from "./navigation/AppStack";
+import { Introduction } from "./navigation/introduction/Introduction";
+import { NavigationRoot } from "./navigation/NavigationRoot";
+import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
+import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
+import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
+import { useSavedStateStatus } from "./savedState";
+import { StartAnimation } from "./StartAnimation";
+import { StatusBarWrapper } from "./StatusBarWrapper";
+import { StorageNotice } from "./StorageNotice";
+import { useBiometricProbe } from "./useBiometricProbe";
+import { useLoadFontsAndSplashScreen } from "./useLoadFontsAndSplashScreen";
+import { usePassIntroduction } from "./usePassIntroduction";
+import { useServerConfigSync } from "./useServerConfigSync";
+import { useWalletConnectLinks } from "./useWalletConnectLinks";
+
+setAccountFollowers(ACCOUNT_FOLLOWERS);
+
+const BackgroundJobs = lazy(() =>
+  import("./BackgroundJobs").then(
+    (loaded) => ({ default: loaded.BackgroundJobs }),
+    // They try again at the next start; no screen misses them.
+    () => ({ default: () => null }),
+  ),
+);
+
+/** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
+export function RunningWallet() {
+  useSSLPinning();
+  useSSLPinningErrorListener();
+  useServerConfigSync();
+  const [areFontsLoaded, fontError, isHoldOver] = useLoadFontsAndSplashScreen();
+  usePassIntroduction();
+  useUpdateNetworkMode();
+  useSecureVaultBootstrap();
+  useEffect(() => void sanitizeLegacyLogsOnce(), []);
+  useWalletConnectLinks();
+  useBiometricProbe();
+
+  const areFontsSettled = areFontsLoaded || fontError !== undefined;
+  const savedState = useSavedStateStatus();
+  const isVaultReady = useVaultStore((state) => state.isReady);
+  useFirstScreenAhead(areFontsSettled && savedState === "ready" && isVaultReady);
+  if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
+  if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
+  return isVaultReady ? <Screens /> : <Splash />;
+}
+
+function Splash() {
+  const [opacity] = useState(() => new Animated.Value(0.1));
+  useEffect(() => {
+    const fade = Animated.timing(opacity, {
+      toValue: 1,
+      duration: 1500,
+      useNativeDriver: nativeDriver,
+    });
+    fade.start();
+    return () => fade.stop();
+  }, [opacity]);
+  return (
+    <View testID="splash" style={styles.behindSplash}>
+      <Animated.View style={[styles.splash, { opacity }]}>
+        <GradientFill colors={[AppColors.gradientKelvStart, AppColors.gradientKelvEnd]} />
+        <StartAnimation />
+      </Animated.View>
+    </View>
+  );
+}
+
+function Screens() {
+  const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
+
+  return (
+    <QueryProvider>
+      <NavigationRoot>
+        {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
+        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+          <PartBoundary>
+            <LockScreenWrapper>
+              {isIntroduced ? (
+                <StatusBarWrapper>
+                  <AppStack />
+                </StatusBarWrapper>
+              ) : (
+                <Introduction />
+              )}
+              <HotUpdateModal />
+              <Suspense fallback={null}>
+                <BackgroundJobs />
+              </Suspense>
+            </LockScreenWrapper>
+          </PartBoundary>
+          <ToastHost />
+        </SafeAreaProvider>
+      </NavigationRoot>
+    </QueryProvider>
+  );
+}
+
+const styles = StyleSheet.create({
+  behindSplash: { flex: 1, backgroundColor: AppColors.black },
+  splash: { flex: 1, alignItems: "center", justifyContent: "center" },
+});

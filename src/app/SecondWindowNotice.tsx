@@ -1,0 +1,26 @@
+import { StyleSheet, Text, useColorScheme, View } from "react-native";
+import { AppColors, paletteOf, resolveAppColorMode } from "@/base/theme/palette";
+import { OWN_NOTICES } from "@/i18n/ownNotices";
+
+/** Stands alone: the kit's widgets would load the settings store, which belongs to the other window. */
+export function SecondWindowNotice() {
+  const colorMode = resolveAppColorMode(useColorScheme());
+  const { background, lightestGray, text } = paletteOf[colorMode];
+  const { title, message } = OWN_NOTICES.secondWindow;
+  return (
+    <View role="alert" style={[styles.page, { backgroundColor: background }]}>
+      <View style={styles.mark} />
+      <Text role="heading" style={[styles.title, { color: lightestGray }]}>
+        {title}
+      </Text>
+      <Text style={[styles.message, { color: text }]}>{message}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: "center", justifyContent: "center", padding: 24, gap: 12 },
+  mark: { width: 48, height: 4, borderRadius: 2, backgroundColor: AppColors.primary },
+  title: { maxWidth: 360, fontSize: 24, lineHeight: 32, fontWeight: "600", textAlign: "center" },
+  message: { maxWidth: 360, fontSize: 15, lineHeight: 22, textAlign: "center" },
+});

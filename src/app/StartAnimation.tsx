@@ -1,0 +1,179 @@
+import { useEffect, useState } from "react";
+import { Animated, Easing, StyleSheet, View } from "react-native";
+import Svg, { Circle, Path } from "react-native-svg";
+import { AppColors } from "@/base/theme/palette";
+import { MARK } from "@/ui/brand/norvaneMark";
+import { nativeDriver } from "@/ui/motion/nativeDriver";
+import { useReducedMotion } from "@/ui/motion/useReducedMotion";
+import { fontStack } from "@/ui/text/fontStack";
+
+const DURATION_MS = 4500;
+const MARK_SIZE = 132;
+
+const AnimatedPath = Animated.createAnimatedComponent(Path);
+const AnimatedCircle = Animated.createAnimatedComponent(Circle);
+
+/** Diameter, turn in degrees over the whole animation, and where on the ring its nodes stand. */
+const RINGS = [
+  { size: 252, turn: 120, nodes: [20, 200] },
+  { size: 336, turn: -80, nodes: [75, 160, 310] },
+  { size: 428, turn: 50, nodes: [130, 345] },
+];
+
+function Ring({ size, nodes }: { size: number; nodes: readonly number[] }) {
+  const middle = size / 2;
+  const radius = middle - 4;
+  return (
+    <Svg width={size} height={size}>
+      <Circle
+        cx={middle}
+        cy={middle}
+        r={radius}
+        stroke="#FFFFFF"
+        strokeOpacity={0.14}
+        fill="none"
+      />
+      {nodes.map((degrees) => {
+        const angle = (degrees * Math.PI) / 180;
+        return (
+          <Circle
+            key={degrees}
+            cx={middle + radius * Math.cos(angle)}
+            cy={middle + radius * Math.sin(angle)}
+            r={3}
+            fill={AppColors.gradientBlueStart}
+          />
+        );
+      })}
+    </Svg>
+  );
+}
+
+/** The sign draws itself while rings of nodes turn around it; once, over the length of the splash. */
+export function StartAnimation() {
+  const isReduced = useReducedMotion();
+  // The stroke is a property of the drawing, which the native driver can't move; the rest it can.
+  const [stroke] = useState(() => new Animated.Value(0));
+  const [time] = useState(() => new Animated.Value(0));
+
+  useEffect(() => {
+    if (isReduced) {
+      stroke.setValue(1);
+      time.setValue(1);
+      return;
+    }
+    const play = Animated.parallel([
+      Animated.timing(stroke, {
+        toValue: 1,
+        delay: 350,
+        duration: 1400,
+        easing: Easing.inOut(Easing.cubic),
+        useNativeDriver: false,
+      }),
+      Animated.timing(time, {
+        toValue: 1,
+        duration: DURATION_MS,
+        easing: Easing.linear,
+        useNativeDriver: nativeDriver,
+      }),
+    ]);
+    play.start();
+    return () => play.stop();
+  }, [isReduced, stroke, time]);
+
+  const fade = (from: number, to: number, opacity = 1) =>
+    time.interpolate({
+      inputRange: [from, to],
+      outputRange: [0, opacity],
+      extrapolate: "clamp",
+    });
+  const rise = time.interpolate({
+    inputRange: [0.3, 0.45],
+    outputRange: [10, 0],
+    extrapolate: "clamp",
+  });
+
+  return (
+    <View style={styles.stage}>
+      {RINGS.map(({ size, turn, nodes }, at) => {
+        const rotate = time.interpolate({
+          inputRange: [0, 1],
+          outputRange: ["0deg", `${turn}deg`],
+        });
+        const scale = time.interpolate({
+          inputRange: [0, 0.4],
+          outputRange: [0.86, 1],
+          easing: Easing.out(Easing.cubic),
+          extrapolate: "clamp",
+        });
+        const opacity = fade(0.08 * at, 0.25 + 0.08 * at);
+        return (
+          <Animated.View
+            key={size}
+            style={[styles.centred, { opacity, transform: [{ rotate }, { scale }] }]}
+          >
+            <Ring size={size} nodes={nodes} />
+          </Animated.View>
+        );
+      })}
+      <Svg width={MARK_SIZE} height={MARK_SIZE} viewBox="0 10 64 64">
+        <AnimatedPath
+          d={MARK.stroke}
+          fill="none"
+          stroke="#FFFFFF"
+          strokeWidth={5}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+          strokeDasharray={[MARK.length, MARK.length]}
+          strokeDashoffset={stroke.interpolate({
+            inputRange: [0, 1],
+            outputRange: [MARK.length, 0],
+          })}
+        />
+        {MARK.nodes.map(([x, y], at) => (
+          <AnimatedCircle
+            key={at}
+            cx={x}
+            cy={y}
+            r={stroke.interpolate({
+              inputRange: [0.2 + at * 0.2, 0.4 + at * 0.2],
+              outputRange: [0, 4.5],
+              extrapolate: "clamp",
+            })}
+            fill={AppColors.gradientBlueStart}
+          />
+        ))}
+      </Svg>
+      <Animated.Text
+        style={[styles.name, { opacity: fade(0.3, 0.45), transform: [{ translateY: rise }] }]}
+      >
+        Norvane
+      </Animated.Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  stage: {
+    width: "100%",
+    height: 500,
+    top: -20,
+    alignItems: "center",
+    justifyContent: "center",
+    overflow: "hidden",
+  },
+  centred: {
+    ...StyleSheet.absoluteFill,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  name: {
+    position: "absolute",
+    top: 290,
+    color: AppColors.white,
+    fontFamily: fontStack("SpaceGrotesk_600"),
+    fontSize: 26,
+    lineHeight: 32,
+    letterSpacing: 1,
+  },
+});

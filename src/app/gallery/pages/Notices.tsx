@@ -1,0 +1,55 @@
+import { StyleSheet, View } from "react-native";
+import { toast } from "@/base/toast/toast";
+import { Button } from "@/ui/buttons/Button";
+import { HorizontalStack } from "@/ui/layout/stacks";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { RefreshStatusIndicator } from "@/ui/refresh/RefreshStatusIndicator";
+import { Section, Sections } from "../Section";
+
+const SHORT = "You need 0.02 KELV more to pay the network fee.";
+const LONG =
+  "12.5 KELV of your balance wait for a confirmation. They can be sent in about two minutes; until then the most you can send is 480.25 KELV.";
+
+export const Notices = () => (
+  <Sections>
+    <Section title="BalanceNotice">
+      <BalanceNotice tone="warning" message={SHORT} />
+      <BalanceNotice tone="warning" message={LONG} onDismiss={() => undefined} />
+      <BalanceNotice tone="error" message={SHORT} onDismiss={() => undefined} />
+      <BalanceNotice tone="error" message={LONG} />
+    </Section>
+    <Section title="Toasts">
+      <HorizontalStack spacing={8}>
+        {(["success", "error", "warning", "copy"] as const).map((type) => (
+          <Button
+            key={type}
+            color="dark"
+            style={styles.part}
+            onPress={() => toast.show({ type, text1: `This is the toast for "${type}"` })}
+          >
+            {type}
+          </Button>
+        ))}
+      </HorizontalStack>
+    </Section>
+    <Section title="RefreshStatusIndicator, LoadingIndicator">
+      <HorizontalStack spacing={8}>
+        {(["refreshing", "success", "error"] as const).map((status) => (
+          <View key={status} style={styles.list}>
+            <RefreshStatusIndicator status={status} />
+          </View>
+        ))}
+        <View style={[styles.list, styles.centre]}>
+          <LoadingIndicator />
+        </View>
+      </HorizontalStack>
+    </Section>
+  </Sections>
+);
+
+const styles = StyleSheet.create({
+  part: { flex: 1 },
+  list: { flex: 1, height: 48 },
+  centre: { justifyContent: "center" },
+});

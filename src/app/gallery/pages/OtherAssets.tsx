@@ -1,0 +1,36 @@
+import { useReducer } from "react";
+import { PickAccountSheet } from "@/ui/accounts/PickAccountSheet";
+import { Button } from "@/ui/buttons/Button";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { OtherAssetsSetup } from "@/otherassets/setup/OtherAssetsSetup";
+
+const MODAL = MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT;
+const ROWS = [
+  { name: "Savings", address: "0x9858EfFD232B4033E47d90003D41EC34EcaEda94" },
+  { name: "Just being opened", address: "" },
+  { name: "Without wallets yet", note: "Not created" },
+  { name: "An account of a long name", address: "TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH" },
+  { name: "Fifth", note: "Not created" },
+  { name: "Sixth", note: "Not created" },
+];
+
+/** The page that opens the wallets on other chains, and the sheet that chooses one of them. */
+export function OtherAssets() {
+  const { open } = useModal(MODAL);
+  const [isOpening, change] = useReducer((was: boolean) => !was, false);
+  return (
+    <>
+      <Button onPress={open}>PickAccountSheet</Button>
+      <OtherAssetsSetup loading={isOpening} onCreateFromKelv={change} />
+      <PickAccountSheet
+        modalName={MODAL}
+        title="Select Other Assets Account"
+        kind="Other Assets"
+        rows={ROWS}
+        nameInUse="Savings"
+        onChoose={() => undefined}
+      />
+    </>
+  );
+}

@@ -1,0 +1,118 @@
+import {
+  createNativeStackNavigator,
+  type NativeStackNavigationOptions,
+} from "@react-navigation/native-stack";
+import { useEffect, useState } from "react";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AnnouncementModal } from "../notices/announcements/AnnouncementModal";
+import { useAnnouncementPopup } from "../notices/announcements/useAnnouncementPopup";
+import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
+import { useApiKey } from "@/chain/node/useApiKey";
+import { useTranslation } from "@/i18n/useTranslation";
+import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
+import { MaintenanceModal } from "@/ui/maintenance/MaintenanceModal";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { CoveredScreen } from "./CoveredScreen";
+import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
+import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
+import { useHeaderSides } from "@/ui/header/useHeaderSides";
+import { navigationRef } from "@/ui/navigationRef";
+import { appRoutes, type AppRoutes } from "./routes";
+import { useAddressBar } from "./useAddressBar";
+import { useCurrentRouteName } from "./useCurrentRouteName";
+
+const Stack = createNativeStackNavigator<AppRoutes>();
+const NAMES = Object.keys(appRoutes) as (keyof AppRoutes)[];
+
+/** The routes on which a notice of maintenance shows; one that was asked for elsewhere waits. */
+export const SWAP_ROUTE_NAMES: ReadonlySet<string> = new Set(["trade", "otherAssetsSwap"]);
+
+/** All screens of the app, and the jobs and dialogs that live as long as they do. */
+export function AppStack() {
+  useApiKey();
+  useAddressBar();
+  useStartAnewWithoutAccount();
+  const { t } = useTranslation();
+  const { colorMode, colorScheme } = useColorMode();
+  const [first] = useState<keyof AppRoutes>(() => (currentAccount() ? "home" : "setUpAccount"));
+  const tint = headerTint[colorMode];
+  const sides = useHeaderSides();
+
+  const optionsOf = (name: keyof AppRoutes, params: object = {}): NativeStackNavigationOptions => {
+    const { title, hasWayBack = true, staysLive = false, options } = appRoutes[name];
+    const own = options?.(params);
+    return {
+      headerShown: title !== undefined,
+      headerLeft: ({ canGoBack }) =>
+        canGoBack && hasWayBack ? <HeaderBackButton tintColor={tint} /> : null,
+      headerBackVisible: false,
+      gestureEnabled: hasWayBack,
+      freezeOnBlur: !staysLive,
+      ...own,
+      title: own?.title ?? (title && t(title)),
+    };
+  };
+
+  return (
+    <ConfirmModalProvider>
+      <Stack.Navigator
+        initialRouteName={first}
+        screenLayout={({ route, children }) => (
+          <CoveredScreen staysLive={appRoutes[route.name].staysLive}>{children}</CoveredScreen>
+        )}
+        screenOptions={{
+          ...sides,
+          headerTintColor: tint,
+          headerTitleAlign: "center",
+          headerTitleStyle: headerTitleStyle[colorMode],
+          headerStyle: headerStyle[colorMode],
+          headerShadowVisible: false,
+          contentStyle: { backgroundColor: colorScheme.background },
+        }}
+      >
+        {NAMES.map((name) => (
+          <Stack.Screen
+            key={name}
+            name={name}
+            component={appRoutes[name].component}
+            options={({ route }) => optionsOf(name, route.params)}
+          />
+        ))}
+      </Stack.Navigator>
+      <Notices />
+    </ConfirmModalProvider>
+  );
+}
+
+/** One at a time: an announcement waits for the notice of maintenance. */
+function Notices() {
+  const announcement = useAnnouncementPopup();
+  const { maintenancePrompt, dismissMaintenancePrompt } = useModalStore();
+  const isMaintenanceShown = SWAP_ROUTE_NAMES.has(useCurrentRouteName() ?? "") && maintenancePrompt;
+  return (
+    <>
+      <MaintenanceModal visible={isMaintenanceShown} onConfirm={dismissMaintenancePrompt} />
+      <AnnouncementModal
+        visible={announcement.visible && !isMaintenanceShown}
+        announcement={announcement.announcement}
+        onClose={announcement.close}
+      />
+    </>
+  );
+}
+
+/**
+ * When the account in use is gone and no other takes its place, all screens go with it. Done before React draws
+ * again, so that no screen ever meets a wallet without an account.
+ */
+const useStartAnewWithoutAccount = (): void =>
+  useEffect(() => {
+    let hadAccount = currentAccount() !== undefined;
+    return useUserStore.subscribe(() => {
+      const hasAccount = currentAccount() !== undefined;
+      if (hadAccount && !hasAccount && navigationRef.isReady()) {
+        navigationRef.resetRoot({ routes: [{ name: "setUpAccount" }] });
+      }
+      hadAccount = hasAccount;
+    });
+  }, []);

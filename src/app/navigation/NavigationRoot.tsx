@@ -1,0 +1,36 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { useState, type ReactNode } from "react";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { currentAccount } from "@/user/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { addressBar } from "@/platform/addressBar";
+import { systemBack } from "@/platform/systemBack";
+import { placesAt } from "./addresses";
+import { goBackOneScreen, navigationRef } from "@/ui/navigationRef";
+import { navigationTheme } from "./navigationTheme";
+
+// Before any screen can listen, so that it is asked last: a dialog, or a screen that must not be left, comes first.
+systemBack.onBack(goBackOneScreen);
+
+/** Holds the place of the user among the screens. */
+export function NavigationRoot({ children }: { children: ReactNode }) {
+  const { t } = useTranslation("common");
+  const { colorMode } = useColorMode();
+  const [places] = useState(() =>
+    // Without an account there is only one place to begin at.
+    currentAccount() ? { routes: placesAt(addressBar.path()) } : undefined,
+  );
+  return (
+    <NavigationContainer
+      ref={navigationRef}
+      theme={navigationTheme[colorMode]}
+      initialState={places}
+      documentTitle={{
+        formatter: (options) => [options?.title, t("appName")].filter(Boolean).join(" – "),
+      }}
+      navigationInChildEnabled
+    >
+      {children}
+    </NavigationContainer>
+  );
+}

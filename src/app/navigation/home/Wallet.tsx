@@ -1,0 +1,78 @@
+import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent } from "react";
+import type { UserAccount } from "@/user/accounts/account";
+import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
+import { walletRoutes } from "@/chain/wallet/screens/routes";
+import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
+import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
+import { SupportChatButton } from "@/ui/header/SupportChatButton";
+import { useTabHeader } from "@/ui/header/useTabHeader";
+import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
+
+/** Time for the change of screens that brought the user here to end. */
+const UPGRADE_AFTER_MS = 100;
+
+const NEXT_SCREENS_AFTER_MS = 300;
+
+/** The tab of the main chain. */
+export function Wallet() {
+  const isFocused = useIsFocused();
+  const account = useCurrentAccount();
+  useTabHeader({
+    tabNavigation: useNavigation(),
+    displayName: account?.name ?? "",
+    source: "norvane",
+    visible: account !== undefined,
+    extraRightAction: HEADER_ACTIONS,
+  });
+
+  useUpgradePrompt(isFocused ? account : undefined);
+  useNextScreensAhead();
+
+  return (
+    <>
+      {account && (
+        <AccountOverview
+          key={account.shortAddress}
+          account={account}
+          headerSlot={<NorvaneBannerSlot />}
+        />
+      )}
+      {isFocused && <SelectAccountModal />}
+    </>
+  );
+}
+
+/** Once the home stands, fetches what its buttons open: a press must not wait for the network. */
+const useNextScreensAhead = (): void =>
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      const { kelvDetail, receive, transactionDetail } = walletRoutes;
+      for (const { component } of [sendRoutes.send, receive, kelvDetail, transactionDetail]) {
+        component.preload();
+      }
+    }, NEXT_SCREENS_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+/** An account that must be upgraded leads to its upgrade, at each return to the tab. */
+function useUpgradePrompt(account: UserAccount | undefined): void {
+  const openUpgrade = useWayTo("accountUpgrade");
+  const goThere = useEffectEvent(() => openUpgrade?.());
+  useEffect(() => {
+    if (!account || isUpgradePutOff(account) || !checkAccountNeedsUpgrade(account)) return;
+    const timer = setTimeout(() => goThere(), UPGRADE_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [account]);
+}
+
+const HEADER_ACTIONS = (
+  <>
+    <SupportChatButton />
+    <HeaderScanButton />
+  </>
+);

@@ -1,0 +1,64 @@
+// Every screen of the app. A feature joins with two lines here: the import of its `screens/routes.ts`, and its
+// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/kit/parts/route.ts):
+//
+//   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
+//   export const sendRoutes = {
+//     send: {
+//       component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
+//       title: "navigation:screenTitle.sendScreen",
+//     },
+//     paymentSent: { ..., title: undefined, hasWayBack: false },
+//   } satisfies RoutesOf<SendRoutes>;
+//
+// The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
+// feature's screen asks `useWayTo("name")` (ui/kit/parts) and shows only when there is such a screen. Tabs of the
+// home screen are joined in `tabs.ts`.
+import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
+import { tokenRoutes, type TokenRoutes } from "@/chain/tokens/screens/routes";
+import { outputsRoutes, type OutputsRoutes } from "@/chain/utxo/screens/routes";
+import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
+import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
+import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
+import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
+import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RouteOf, RoutesOf } from "@/ui/parts/route";
+import type { TabRoute } from "./tabs";
+
+type HomeRoutes = { home: { screen: TabRoute } | undefined };
+
+export const homeRoutes = {
+  home: {
+    component: loadedOnFirstUse(async () => (await import("./home/Navigation")).Navigation),
+    title: undefined,
+  },
+} satisfies RoutesOf<HomeRoutes>;
+
+export type AppRoutes = HomeRoutes &
+  AccountRoutes &
+  WalletRoutes &
+  SendRoutes &
+  TokenRoutes &
+  OutputsRoutes &
+  ContactRoutes &
+  SecurityRoutes &
+  SettingsRoutes;
+
+export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
+  ...homeRoutes,
+  ...accountRoutes,
+  ...walletRoutes,
+  ...sendRoutes,
+  ...tokenRoutes,
+  ...outputsRoutes,
+  ...contactRoutes,
+  ...securityRoutes,
+  ...settingsRoutes,
+};
+
+declare global {
+  // oxlint-disable-next-line typescript/no-namespace -- the navigation library reads the routes from here
+  namespace ReactNavigation {
+    interface RootParamList extends AppRoutes {}
+  }
+}

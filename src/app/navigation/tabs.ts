@@ -1,0 +1,101 @@
+// The tabs of the home screen. A feature joins its tab like this: in `screens/routes.ts` it exports the tab's
+// component, `vexaTab = loadedOnFirstUse(...)`, and here it takes the place of `undefined`. Until then the tab
+// does not show, whatever the remote configuration lists. The screen brings its own header with `useTabHeader`.
+import type { ComponentType } from "react";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
+import type { TextKey } from "@/i18n/keys";
+import type { LineIconName } from "@/ui/icons/LineIcon";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+
+export type TabRoute = "wallet" | "vexa" | "otherAssets" | "tradeAndEarn" | "mining" | "card";
+
+export type Tab = {
+  component: ComponentType | undefined;
+  /** How the remote configuration names it. */
+  listedAs: readonly string[];
+  icon: LineIconName;
+  label: TextKey;
+  /** Without one the tab has no header. */
+  title: TextKey | undefined;
+  /** What must hold besides. */
+  isOffered?: (config: ServerConfig | null, networkMode: NetworkMode) => boolean;
+};
+
+const hasCardService = (config: ServerConfig | null, networkMode: NetworkMode): boolean =>
+  !!(
+    networkMode === DEFAULT_NETWORK_MODE.MAIN_NET
+      ? config?.creditCardMainnetUrl
+      : config?.creditCardTestnetUrl
+  )?.trim();
+
+export const walletTab = loadedOnFirstUse(async () => (await import("./home/Wallet")).Wallet);
+
+/** In the order of the tab bar. */
+export const TABS: Record<TabRoute, Tab> = {
+  wallet: {
+    component: walletTab,
+    listedAs: ["Norvane", "Wallet"],
+    icon: "norvane",
+    label: "navigation:bottomTabLabel.norvane",
+    title: "navigation:bottomTabLabel.norvane",
+  },
+  vexa: {
+    component: undefined,
+    listedAs: ["Vexa"],
+    icon: "vexa",
+    label: "navigation:bottomTabLabel.vexa",
+    title: "navigation:screenTitle.setupVexa",
+  },
+  otherAssets: {
+    component: undefined,
+    listedAs: ["Other Assets"],
+    icon: "coins",
+    label: "navigation:bottomTabLabel.otherAssets",
+    title: "navigation:screenTitle.otherAssets",
+  },
+  tradeAndEarn: {
+    component: undefined,
+    listedAs: ["Zovid & Ivuv"],
+    icon: "trend",
+    label: "navigation:bottomTabLabel.tradeAndEarn",
+    title: "navigation:screenTitle.tradeAndEarn",
+  },
+  mining: {
+    component: undefined,
+    listedAs: ["Mining"],
+    icon: "mining",
+    label: "navigation:bottomTabLabel.mining",
+    title: undefined,
+    isOffered: (config) => !isFeatureHidden(config, "mining"),
+  },
+  card: {
+    component: undefined,
+    listedAs: ["Card"],
+    icon: "card",
+    label: "navigation:bottomTabLabel.card",
+    title: "navigation:screenTitle.card",
+    isOffered: (config, networkMode) =>
+      !isFeatureHidden(config, "norvaneCard") && hasCardService(config, networkMode),
+  },
+};
+
+const WITHOUT_CONFIGURATION = ["Norvane", "Vexa", "Other Assets"];
+
+/** The tabs that the remote configuration wants, as far as they exist; at the least the wallet. */
+export function visibleTabs(
+  config: ServerConfig | null,
+  networkMode: NetworkMode,
+  tabs: Record<TabRoute, Tab> = TABS,
+): TabRoute[] {
+  const listed = config?.navbarTabsV7 ?? WITHOUT_CONFIGURATION;
+  const visible = (Object.keys(tabs) as TabRoute[]).filter((route) => {
+    const { component, listedAs, isOffered } = tabs[route];
+    return (
+      component &&
+      listedAs.some((name) => listed.includes(name)) &&
+      (isOffered?.(config, networkMode) ?? true)
+    );
+  });
+  return visible.length > 0 ? visible : ["wallet"];
+}

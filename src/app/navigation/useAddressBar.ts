@@ -1,0 +1,15 @@
+import { useEffect } from "react";
+import { addressBar } from "@/platform/addressBar";
+import { addressOf } from "./addresses";
+import { navigationRef } from "@/ui/navigationRef";
+
+/** Keeps the browser's address at the screen in view. */
+export const useAddressBar = (): void =>
+  useEffect(() => {
+    const show = () => {
+      const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;
+      if (state) addressBar.show(addressOf(state.routes));
+    };
+    show();
+    return navigationRef.addListener("state", show);
+  }, []);

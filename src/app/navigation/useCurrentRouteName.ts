@@ -1,0 +1,16 @@
+import { useSyncExternalStore } from "react";
+import { navigationRef } from "@/ui/navigationRef";
+
+function onRouteChange(listener: () => void): () => void {
+  const stops = [
+    navigationRef.addListener("ready", listener),
+    navigationRef.addListener("state", listener),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
+
+/** The innermost focused route; nothing before the navigation is ready. */
+export const useCurrentRouteName = (): string | undefined =>
+  useSyncExternalStore(onRouteChange, () =>
+    navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined,
+  );

@@ -1,0 +1,24 @@
+import { useEffect } from "react";
+import { currentAccount } from "@/user/accounts/useUserStore";
+import { accountRoutes } from "@/chain/accounts/screens/routes";
+import { homeRoutes } from "./routes";
+import { walletTab } from "./tabs";
+
+/** Time for what is on its way to the screen just then. */
+const DRAWING_MS = 300;
+
+/**
+ * Fetches the code of the screen that will come first, in the time that the splash still stands once all else is
+ * ready: any earlier, it would hold up the start itself.
+ */
+export const useFirstScreenAhead = (isReady: boolean): void =>
+  useEffect(() => {
+    if (!isReady) return undefined;
+    const timer = setTimeout(() => {
+      const first = currentAccount()
+        ? [homeRoutes.home.component, walletTab]
+        : [accountRoutes.setUpAccount.component];
+      for (const part of first) part.preload();
+    }, DRAWING_MS);
+    return () => clearTimeout(timer);
+  }, [isReady]);

@@ -1,0 +1,66 @@
+import { storage } from "@/base/storage/storage";
+import type * as StoreModule from "./useAnnouncementStore";
+import { announcementImageUri, isAnnouncementDismissed } from "./announcement";
+
+const openStore = async (saved: string | null) => {
+  if (saved === null) await storage.removeItem("announcement-store");
+  else await storage.setItem("announcement-store", saved);
+  jest.resetModules();
+  const { useAnnouncementStore } = require("./useAnnouncementStore") as typeof StoreModule;
+  await useAnnouncementStore.persist.whenLoaded();
+  return useAnnouncementStore;
+};
+
+const once = (id: string) => ({ id, frequency: "once" });
+
+test.each([
+  ["a fresh one", null, {}],
+  ["ids alone", { state: { dismissedIds: ["a", "b"] } }, { MAIN_NET: [once("a"), once("b")] }],
+  [
+    "ids by network",
+    { state: { dismissedIds: { MAIN_NET: ["a"], Mine: 7 } }, version: 1 },
+    { MAIN_NET: [once("a")], Mine: [] },
+  ],
+  [
+    "entries without networks",
+    { state: { dismissed: [{ id: "a", frequency: "every_open" }] }, version: 2 },
+    { MAIN_NET: [{ id: "a", frequency: "every_open" }] },
+  ],
+  ["today's", { state: { dismissed: { Mine: [once("a")] } }, version: 3 }, { Mine: [once("a")] }],
+])("the store reads what older versions saved: %s", async (_, saved, dismissed) => {
+  const store = await openStore(saved && JSON.stringify(saved));
+  expect(store.getState().dismissed).toEqual(dismissed);
+});
+
+test("an announcement has one entry, the newest 200 are kept, and networks do not mix", async () => {
+  const store = await openStore(null);
+  const { dismiss } = store.getState();
+  dismiss("MAIN_NET", "first", "once");
+  for (let id = 0; id < 199; id += 1) dismiss("MAIN_NET", id, "once");
+  dismiss("MAIN_NET", "first", "every_open");
+  expect(store.getState().dismissed.MAIN_NET).toHaveLength(200);
+  expect(store.getState().dismissed.MAIN_NET?.at(-1)).toEqual({
+    id: "first",
+    frequency: "every_open",
+  });
+  dismiss("MAIN_NET", "last", "once");
+  const entries = store.getState().dismissed.MAIN_NET ?? [];
+  const isDismissed = (id: string | number) =>
+    isAnnouncementDismissed({ id, message: "", display_frequency: "once" }, entries);
+  expect([isDismissed(0), isDismissed(1), isDismissed("first"), isDismissed("last")]).toEqual([
+    false,
+    true,
+    false,
+    true,
+  ]);
+
+  dismiss("constructor", "x");
+  expect(store.getState().dismissed.constructor).toEqual([{ id: "x", frequency: undefined }]);
+});
+
+test.each([
+  ["https://a.test/p.png", "https://a.test/p.png?announcement_id=7"],
+  ["https://a.test/p.png?w=1#top", "https://a.test/p.png?w=1&announcement_id=7#top"],
+])("the picture %s is marked", (url, marked) => {
+  expect(announcementImageUri(url, 7)).toBe(marked);
+});

@@ -1,0 +1,62 @@
+import { fieldsOf } from "@/base/answers/fieldsOf";
+
+export type Announcement = {
+  id: string | number;
+  title?: string;
+  message: string;
+  image_url?: string;
+  link_url?: string;
+  button_text?: string;
+  /** "every_open" returns after each unlock until it is dismissed; anything else shows once. */
+  display_frequency?: string;
+};
+
+/** An announcement that the user does not want to see again, in the frequency that it had then. */
+export type Dismissal = { id: Announcement["id"]; frequency?: string };
+
+const text = (value: unknown) => (typeof value === "string" ? value : undefined);
+
+/** What the relay sent for one announcement; undefined when it can't be told from others. */
+export function readAnnouncement(value: unknown): Announcement | undefined {
+  const sent = fieldsOf(value);
+  if (typeof sent.id !== "string" && typeof sent.id !== "number") return undefined;
+  return {
+    id: sent.id,
+    title: text(sent.title),
+    message: text(sent.message) ?? "",
+    image_url: text(sent.image_url),
+    link_url: text(sent.link_url),
+    button_text: text(sent.button_text),
+    display_frequency: text(sent.display_frequency),
+  };
+}
+
+const returns = (announcement: Announcement) => announcement.display_frequency === "every_open";
+
+export const isAnnouncementDismissed = (
+  { id, display_frequency }: Announcement,
+  entries: readonly Dismissal[],
+): boolean => entries.some((entry) => entry.id === id && entry.frequency === display_frequency);
+
+/** What is left to show, in the relay's order. `closed` holds the ids closed since the last unlock. */
+export const buildAnnouncementQueue = (
+  announcements: readonly Announcement[],
+  entries: readonly Dismissal[],
+  closed: readonly Announcement["id"][],
+): Announcement[] =>
+  announcements.filter(
+    (announcement) =>
+      !isAnnouncementDismissed(announcement, entries) &&
+      !(returns(announcement) && closed.includes(announcement.id)),
+  );
+
+export const shouldDismissOnClose = (announcement: Announcement, dontShowAgain: boolean): boolean =>
+  !returns(announcement) || dontShowAgain;
+
+/** The picture's address, marked with the announcement so that none is served from another's cache. */
+export function announcementImageUri(imageUrl: string, id: Announcement["id"]): string {
+  const hash = imageUrl.indexOf("#");
+  const address = hash < 0 ? imageUrl : imageUrl.slice(0, hash);
+  const fragment = hash < 0 ? "" : imageUrl.slice(hash);
+  return `${address}${address.includes("?") ? "&" : "?"}announcement_id=${id}${fragment}`;
+}

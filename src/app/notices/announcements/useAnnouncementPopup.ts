@@ -1,0 +1,103 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import { getAppVersion } from "@/base/config/appVersion";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useInAppBrowserPresented } from "@/base/browser/useInAppBrowserPresented";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { buildAnnouncementQueue, shouldDismissOnClose, type Announcement } from "./announcement";
+import {
+  announcementsQueryKey,
+  hasAnnouncementRelay,
+  useAnnouncements,
+  type AnnouncementAnswer,
+} from "./announcementClient";
+import { dismissedIn, useAnnouncementStore } from "./useAnnouncementStore";
+
+/** What belongs to the time between an unlock and the next. */
+type Period = {
+  isLocked: boolean;
+  unlocks: number;
+  /** The network that the announcements came from, whichever is in use by now. */
+  networkMode: string;
+  announcements: readonly Announcement[];
+  closed: readonly Announcement["id"][];
+};
+
+const paramsFor = (lang: string) =>
+  ({ platform: "android", version: getAppVersion(), lang }) as const;
+
+const periodAfter = (unlocks: number): Period => ({
+  isLocked: unlocks === 0,
+  unlocks,
+  networkMode: DEFAULT_NETWORK_MODE.MAIN_NET,
+  announcements: [],
+  closed: [],
+});
+
+/** Fetches the announcements once after each unlock and gives them out one at a time. */
+export function useAnnouncementPopup() {
+  const networkMode = useCurrentAccountNetworkMode();
+  const lang = useAppSettingsStore((state) => state.lang);
+  const isLocked = useAppLockStore((state) => state.isLocked);
+  const hasRelay = useServerConfigStore(
+    ({ status }) => status === "ready" && hasAnnouncementRelay(networkMode),
+  );
+  const updatePrompt = useModalStore((state) => state.updatePrompt);
+  const isBrowserPresented = useInAppBrowserPresented();
+  const dismissed = useAnnouncementStore((state) => state.dismissed);
+
+  const [period, setPeriod] = useState(() => periodAfter(0));
+  if (period.isLocked !== isLocked) {
+    setPeriod(isLocked ? { ...period, isLocked } : periodAfter(period.unlocks + 1));
+  }
+  const fetchedAfter = useRef(0);
+  const cache = useQueryClient();
+  const { refetch } = useAnnouncements(networkMode, paramsFor(lang), { enabled: false });
+
+  const { unlocks } = period;
+  const isForced = updatePrompt.visible && updatePrompt.force;
+  useEffect(() => {
+    if (fetchedAfter.current === unlocks || !hasRelay || isForced) return;
+    fetchedAfter.current = unlocks;
+    const fetchAnnouncements = async () => {
+      await refetch();
+      // What `refetch` gives is about the network and language that are in use by now.
+      const queryKey = announcementsQueryKey(networkMode, paramsFor(lang));
+      const { status, data } = cache.getQueryState<AnnouncementAnswer>(queryKey) ?? {};
+      if (status !== "success" || !data) return;
+      // Before they have loaded, what the user has dismissed would show again.
+      await useAnnouncementStore.persist.whenLoaded();
+      setPeriod((now) =>
+        now.unlocks === unlocks ? { ...now, networkMode, announcements: data.announcements } : now,
+      );
+    };
+    void fetchAnnouncements();
+  }, [unlocks, hasRelay, isForced, networkMode, lang, cache, refetch]);
+
+  const [announcement] = buildAnnouncementQueue(
+    period.announcements,
+    dismissedIn(dismissed, period.networkMode),
+    period.closed,
+  );
+  return {
+    announcement,
+    visible: Boolean(announcement) && !isLocked && !isBrowserPresented && !updatePrompt.visible,
+    close: (dontShowAgain: boolean) => {
+      if (!announcement) return;
+      const { id, display_frequency } = announcement;
+      if (shouldDismissOnClose(announcement, dontShowAgain)) {
+        useAnnouncementStore.getState().dismiss(period.networkMode, id, display_frequency);
+      }
+      // Out of the list, too: two notices of one id would take turns for ever, each dismissal undoing the other.
+      setPeriod((now) => ({
+        ...now,
+        announcements: now.announcements.filter((other) => other !== announcement),
+        closed: [...now.closed, id],
+      }));
+    },
+  };
+}

@@ -1,0 +1,73 @@
+import { useQuery } from "@tanstack/react-query";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { MalformedAnswer } from "@/base/answers/readAnswer";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { messageOf } from "@/base/failures/messageOf";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
+import type { AppChannel } from "./appChannel";
+
+type Params = { channel: AppChannel };
+
+/** What the relay says about the app's versions; a text that it does not send is empty. */
+export type AppVersionSetting = {
+  channel: string;
+  latest_version: string;
+  /** Lower ones are no longer served. */
+  min_version: string;
+  remind_after_hours: number;
+  download_url: string;
+};
+
+const text = (value: unknown): string => (typeof value === "string" ? value.trim() : "");
+
+const hours = (value: unknown): number =>
+  typeof value === "number" && Number.isFinite(value) && value >= 0 ? value : 1;
+
+export const hasAppVersionRelay = (networkMode: NetworkMode): boolean =>
+  Boolean(getSwapRelayUrl(networkMode));
+
+export async function getAppVersionSetting(
+  networkMode: NetworkMode,
+  { channel }: Params,
+): Promise<AppVersionSetting> {
+  try {
+    const { data } = await createSwapRelayClient(networkMode).get("/swap/app-version", {
+      params: { channel },
+    });
+    // The sign-in page of a Wi-Fi must not lift what the relay has demanded.
+    if (typeof data === "string") throw new MalformedAnswer();
+    const answer = fieldsOf(data);
+    return {
+      channel: text(answer.channel) || channel,
+      latest_version: text(answer.latest_version),
+      min_version: text(answer.min_version),
+      remind_after_hours: hours(answer.remind_after_hours),
+      download_url: text(answer.download_url),
+    };
+  } catch (error) {
+    const status = error instanceof HttpFailure ? error.status : undefined;
+    console.warn("[appVersion:api] GET /swap/app-version ERROR", {
+      networkMode,
+      channel,
+      status,
+      message: messageOf(error),
+    });
+    throw error;
+  }
+}
+
+export const appVersionQueryKey = (networkMode: NetworkMode, { channel }: Params) =>
+  ["appVersion", networkMode, channel] as const;
+
+export const useAppVersionSetting = (
+  networkMode: NetworkMode,
+  params: Params,
+  { enabled = true }: { enabled?: boolean } = {},
+) =>
+  useQuery({
+    queryKey: appVersionQueryKey(networkMode, params),
+    queryFn: () => getAppVersionSetting(networkMode, params),
+    enabled: enabled && hasAppVersionRelay(networkMode),
+  });

@@ -1,0 +1,71 @@
+import { appInfo } from "@/platform/appInfo";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { getAppChannel } from "./appChannel";
+import { getAppVersionSetting, type AppVersionSetting } from "./appVersionClient";
+import { decideUpdate } from "./updateDecision";
+import { upgradePages } from "./upgradePage";
+
+const setting = (latest: string, min = ""): AppVersionSetting => ({
+  channel: "android_apk",
+  latest_version: latest,
+  min_version: min,
+  remind_after_hours: 1,
+  download_url: "",
+});
+
+beforeEach(() => jest.spyOn(appInfo, "version").mockReturnValue("1.2.0"));
+afterEach(() => jest.restoreAllMocks());
+
+test.each([
+  ["a version that is no longer served", "1.3.0", "1.2.5", "forced"],
+  ["a minimum that no version meets yet", "1.2.0", "1.3.0", "none"],
+  ["a newer one, written short", "1.3", "", "offered"],
+  ["a text that is no version", "1.3.0-beta", "1.2.5", "none"],
+] as const)("%s", (_, latest, min, decision) => {
+  const checked = { setting: setting(latest, min), at: 1000 };
+  expect(decideUpdate(checked, { version: null, until: null })).toBe(decision);
+});
+
+test.each([
+  ["hides the version that was put off", "1.3.0", 1000, "none"],
+  ["ends with the first answer after it", "1.3.0", 1001, "offered"],
+  ["does not hide another version", "1.3.1", 1000, "offered"],
+] as const)("remind later %s", (_, latest, at, decision) => {
+  const snooze = { version: "1.3.0", until: 1000 };
+  expect(decideUpdate({ setting: setting(latest), at }, snooze)).toBe(decision);
+  expect(decideUpdate({ setting: setting(latest, "1.2.5"), at }, snooze)).toBe("forced");
+});
+
+test("an answer is taken field by field; what is unusable counts as absent", async () => {
+  useServerConfigStore
+    .getState()
+    .setServerConfig({ otherAssets: { swapMainnetRelayUrl: "https://relay.test" } });
+  const answers = [
+    { latest_version: " 1.3.0 ", remind_after_hours: 0, download_url: 7 },
+    { channel: "android_play", remind_after_hours: "5" },
+    null,
+  ];
+  const relay = jest.spyOn(globalThis, "fetch");
+  for (const answer of answers) relay.mockResolvedValueOnce(Response.json(answer));
+  const ask = () => getAppVersionSetting("MAIN_NET", { channel: "android_apk" });
+
+  expect(await ask()).toEqual({ ...setting("1.3.0"), remind_after_hours: 0 });
+  expect(await ask()).toEqual({ ...setting(""), channel: "android_play" });
+  expect(await ask()).toEqual(setting(""));
+  expect(relay.mock.calls[0]?.[0]).toBe("https://relay.test/swap/app-version?channel=android_apk");
+});
+
+test("only a package from outside the store is fetched from the relay's address, and only safely", () => {
+  expect(upgradePages("android_apk", "HTTPS://get.test/app.apk")).toHaveLength(1);
+  expect(upgradePages("android_apk", "http://get.test/app.apk")).toEqual([]);
+  expect(upgradePages("android_play", "https://get.test/app.apk")).toEqual([]);
+
+  const installer = jest.spyOn(appInfo, "installerPackageName") as jest.SpyInstance;
+  expect(getAppChannel()).toBe("android_apk");
+  installer.mockReturnValue("com.android.vending");
+  expect(getAppChannel()).toBe("android_play");
+  installer.mockImplementation(() => {
+    throw new Error("no such module");
+  });
+  expect(getAppChannel()).toBe("android_apk");
+});

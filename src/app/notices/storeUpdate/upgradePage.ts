@@ -1,0 +1,27 @@
+import { ENV_CONFIG } from "@/base/config/env";
+import { outsideLinks } from "@/platform/outsideLinks";
+import type { AppChannel } from "./appChannel";
+
+/** Where the next version is to be had, the best way first. Store pages are build settings. */
+export function upgradePages(channel: AppChannel, downloadUrl: string): string[] {
+  if (channel === "android_apk" && /^https:\/\/\S+$/i.test(downloadUrl)) return [downloadUrl];
+  const pages =
+    channel === "ios"
+      ? [ENV_CONFIG.IOS_STORE_LINK, ENV_CONFIG.IOS_STORE_PAGE]
+      : [ENV_CONFIG.ANDROID_STORE_LINK, ENV_CONFIG.ANDROID_STORE_PAGE];
+  return pages.filter(Boolean);
+}
+
+/** Opens the first page that the system can open, else the last one. */
+export async function openUpgradePage(channel: AppChannel, downloadUrl: string): Promise<void> {
+  const pages = upgradePages(channel, downloadUrl);
+  try {
+    for (const page of pages.slice(0, -1)) {
+      if (await outsideLinks.canOpen(page)) return await outsideLinks.open(page);
+    }
+    const last = pages.at(-1);
+    if (last) await outsideLinks.open(last);
+  } catch (error) {
+    console.warn("[appVersion] the upgrade page did not open:", error);
+  }
+}

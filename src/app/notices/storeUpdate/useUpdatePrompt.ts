@@ -1,0 +1,104 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import { getAppVersion } from "@/base/config/appVersion";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { appState } from "@/platform/appState";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { getAppChannel } from "./appChannel";
+import {
+  appVersionQueryKey,
+  hasAppVersionRelay,
+  useAppVersionSetting,
+  type AppVersionSetting,
+} from "./appVersionClient";
+import { decideUpdate, type CheckedVersion } from "./updateDecision";
+
+/** While the update is forced the relay is asked this often whether it still is. */
+export const FORCED_RECHECK_MS = 60_000;
+const HOUR_MS = 3_600_000;
+
+/**
+ * Whether the update dialog shows, for the screen that draws `UpdatePromptModal`. The relay is asked after
+ * every unlock and every return from the background; a failed check changes nothing.
+ */
+export function useUpdatePrompt() {
+  const networkMode = useCurrentAccountNetworkMode();
+  const isLocked = useAppLockStore((state) => state.isLocked);
+  const hasRelay = useServerConfigStore(
+    ({ status }) => status === "ready" && hasAppVersionRelay(networkMode),
+  );
+  const isDemanded = useModalStore((state) => state.forceUpdatePrompt);
+  const version = useUIPreferencesStore((state) => state.updateSkipVersion);
+  const until = useUIPreferencesStore((state) => state.updateSkipUntil);
+
+  const [channel] = useState(getAppChannel);
+  const [checked, setChecked] = useState<CheckedVersion>();
+  // The first one is wanted from the start; it waits for the unlock like all others.
+  const [checksWanted, setChecksWanted] = useState(1);
+  const checksStarted = useRef(0);
+  const cache = useQueryClient();
+  const { refetch } = useAppVersionSetting(networkMode, { channel }, { enabled: false });
+
+  const decision = decideUpdate(checked, { version, until });
+  const isForcedByAnswer = decision === "forced";
+  const forceUpdate = isDemanded || isForcedByAnswer;
+  const showModal = forceUpdate || decision === "offered";
+
+  useEffect(() => {
+    const wantCheck = () => setChecksWanted((wanted) => wanted + 1);
+    let wasInBackground = appState.current() === "background";
+    const stops = [
+      useAppLockStore.subscribe((now, before) => before.isLocked && !now.isLocked && wantCheck()),
+      appState.onChange((state) => {
+        if (state === "background") wasInBackground = true;
+        if (state !== "active" || !wasInBackground) return;
+        wasInBackground = false;
+        wantCheck();
+      }),
+    ];
+    return () => stops.forEach((stop) => stop());
+  }, []);
+
+  useEffect(() => {
+    if (!isForcedByAnswer) return;
+    const timer = setInterval(() => setChecksWanted((wanted) => wanted + 1), FORCED_RECHECK_MS);
+    return () => clearInterval(timer);
+  }, [isForcedByAnswer]);
+
+  useEffect(() => {
+    if (checksStarted.current === checksWanted || isLocked || !hasRelay) return;
+    checksStarted.current = checksWanted;
+    // Not what `refetch` gives: that is about the network that is in use by then.
+    const answer = () =>
+      cache.getQueryState<AppVersionSetting>(appVersionQueryKey(networkMode, { channel }));
+    const answersBefore = answer()?.dataUpdateCount;
+    void refetch().then(() => {
+      const { data: setting, dataUpdatedAt: at = 0, dataUpdateCount } = answer() ?? {};
+      // A check that has failed, or that a newer one has cut short, leaves the answer before it.
+      if (setting && dataUpdateCount !== answersBefore) setChecked({ setting, at });
+    });
+  }, [checksWanted, isLocked, hasRelay, networkMode, channel, cache, refetch]);
+
+  useEffect(() => {
+    useModalStore.getState().setUpdatePrompt(showModal, forceUpdate);
+  }, [showModal, forceUpdate]);
+  useEffect(() => () => useModalStore.getState().setUpdatePrompt(false, false), []);
+
+  const availableVersion = checked?.setting.latest_version ?? "";
+  return {
+    showModal,
+    forceUpdate,
+    currentVersion: getAppVersion(),
+    availableVersion,
+    channel,
+    downloadUrl: checked?.setting.download_url ?? "",
+    handleRemindLater: () => {
+      const { setUpdateSkipVersion, setUpdateSkipUntil } = useUIPreferencesStore.getState();
+      setUpdateSkipVersion(availableVersion);
+      setUpdateSkipUntil(Date.now() + (checked?.setting.remind_after_hours ?? 0) * HOUR_MS);
+    },
+  };
+}

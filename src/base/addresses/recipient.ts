@@ -1,0 +1,35 @@
+// What a recipient's address on the main chain tells.
+import {
+  isDAZFullPrivacyAddress,
+  isDAZPseudonymAddress,
+  isDAZPseudonymCTAddress,
+  isLegacyAddress,
+} from "./addresses";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "../config/networkModes";
+import type { TextKey } from "@/i18n/keys";
+
+export const ADDRESS_REGEX_MAIN_NET = /^(0x)?(kel1[0-9a-f]{128}|kel010[0-9a-f]{130})$/i;
+export const ADDRESS_REGEX_TEST_NET = /^(0x)?(kel3[0-9a-f]{128}|kel012[0-9a-f]{130})$/i;
+
+/** Networks that the user added have the main net's addresses. */
+export const addressRegexOf = (networkMode: NetworkMode): RegExp =>
+  networkMode.includes(DEFAULT_NETWORK_MODE.TEST_NET_2)
+    ? ADDRESS_REGEX_TEST_NET
+    : ADDRESS_REGEX_MAIN_NET;
+
+const isPseudonym = (address: string) =>
+  isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address);
+
+export function getNorvaneRecipientAddressTypeKey(address: string): TextKey | undefined {
+  if (isLegacyAddress(address)) return "wallet:send.legacyAddress";
+  if (isDAZFullPrivacyAddress(address)) return "wallet:send.fullPrivacyAddress";
+  return isPseudonym(address) ? "wallet:send.pseudonymAddress" : undefined;
+}
+
+/** Why this address can't take user tokens, if it can't. */
+export function getNvtRecipientErrorKey(address: string): TextKey | undefined {
+  if (address === "" || isPseudonym(address)) return undefined;
+  if (isDAZFullPrivacyAddress(address)) return "wallet:send.nvtUnsupportedShieldedAddress";
+  if (isLegacyAddress(address)) return "wallet:send.nvtUnsupportedLegacyAddress";
+  return "wallet:send.invalidAddress";
+}

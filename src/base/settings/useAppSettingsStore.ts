@@ -1,0 +1,85 @@
+import { retry } from "../async/retry";
+import { createPersistedStore } from "../storage/persistedStore";
+import { i18n } from "@/i18n/i18n";
+import { DEFAULT_LANG, isSupportedLang } from "@/i18n/languages";
+import type { ColorMode } from "../theme/palette";
+import { changeAppStatusBarStyle } from "./statusBar";
+
+export type AppSettings = {
+  lang: string;
+  /** Without a value the app follows the system. */
+  colorMode: ColorMode | undefined;
+  isBiometricSupport: boolean;
+  /** The kinds that the device reported when the passcode was set. */
+  typeSupportBiometric: number[];
+  isDeviceSupportBiometric: boolean;
+  isOpenedModalDevice: boolean;
+  isFinishStepIntroduction: boolean;
+  isIntroductionLangSetup: boolean;
+  usePreviewData: boolean;
+  previewToviAutoConsolidation: boolean;
+  requireTxVerification: boolean;
+};
+
+type Setters = {
+  [Name in keyof AppSettings as `set${Capitalize<Name>}`]: (value: AppSettings[Name]) => void;
+};
+
+const DEFAULTS: AppSettings = {
+  lang: DEFAULT_LANG,
+  colorMode: undefined,
+  isBiometricSupport: true,
+  typeSupportBiometric: [],
+  isDeviceSupportBiometric: false,
+  isOpenedModalDevice: false,
+  isFinishStepIntroduction: false,
+  isIntroductionLangSetup: false,
+  usePreviewData: false,
+  previewToviAutoConsolidation: false,
+  requireTxVerification: true,
+};
+
+const FIELDS = Object.keys(DEFAULTS) as (keyof AppSettings)[];
+
+const TEXTS_AGAIN_AFTER_MS = [1000, 4000, 15_000];
+
+/** Until its texts are there the app speaks English; so it does when they can't be fetched at all. */
+function applyLanguage(lang: string): void {
+  const apply = async () => {
+    // The user may have chosen another one during the pause.
+    if (useAppSettingsStore.getState().lang === lang) await i18n.changeLanguage(lang);
+  };
+  retry(apply, { delays: TEXTS_AGAIN_AFTER_MS }).catch((error: unknown) =>
+    console.warn(`The texts of "${lang}" are missing:`, error),
+  );
+}
+
+export const useAppSettingsStore = createPersistedStore<AppSettings & Setters, AppSettings>(
+  {
+    name: "app-settings-storage",
+    saved: (state) => Object.fromEntries(FIELDS.map((name) => [name, state[name]])) as AppSettings,
+    restore: (saved) => ({
+      ...saved,
+      lang: isSupportedLang(saved.lang) ? saved.lang : DEFAULT_LANG,
+    }),
+    onLoaded: (state) => {
+      applyLanguage(state?.lang ?? DEFAULT_LANG);
+      changeAppStatusBarStyle(state?.colorMode);
+    },
+  },
+  (set) => ({
+    ...DEFAULTS,
+    setLang: (lang) => set({ lang }),
+    setColorMode: (colorMode) => set({ colorMode }),
+    setIsBiometricSupport: (isBiometricSupport) => set({ isBiometricSupport }),
+    setTypeSupportBiometric: (typeSupportBiometric) => set({ typeSupportBiometric }),
+    setIsDeviceSupportBiometric: (isDeviceSupportBiometric) => set({ isDeviceSupportBiometric }),
+    setIsOpenedModalDevice: (isOpenedModalDevice) => set({ isOpenedModalDevice }),
+    setIsFinishStepIntroduction: (isFinishStepIntroduction) => set({ isFinishStepIntroduction }),
+    setIsIntroductionLangSetup: (isIntroductionLangSetup) => set({ isIntroductionLangSetup }),
+    setUsePreviewData: (usePreviewData) => set({ usePreviewData }),
+    setPreviewToviAutoConsolidation: (previewToviAutoConsolidation) =>
+      set({ previewToviAutoConsolidation }),
+    setRequireTxVerification: (requireTxVerification) => set({ requireTxVerification }),
+  }),
+);

@@ -1,0 +1,233 @@
+import { useEffect, useRef, useState, type ReactNode, type RefObject } from "react";
+import { Animated, PanResponder, ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { nativeDriver } from "@/ui/motion/nativeDriver";
+import { useOwnPulls } from "@/ui/pull/useOwnPulls";
+import { moveByKeys } from "./moveByKeys";
+
+type Props<Item> = {
+  items: readonly Item[];
+  keyOf: (item: Item) => string;
+  /** All rows are as high as this. */
+  rowHeight: number;
+  /** The row starts `drag` at a long press, and ends it with `drop` when the finger leaves without moving. */
+  renderRow: (item: Item, handle: { drag: () => void; drop: () => void }) => ReactNode;
+  onReorder: (items: Item[]) => void;
+  /** Kept at how far the list is scrolled. */
+  scrollOffsetRef: RefObject<number>;
+};
+
+type Drag = { from: number; to: number };
+
+function moved<Item>(items: readonly Item[], { from, to }: Drag): Item[] {
+  const order = [...items];
+  order.splice(to, 0, ...order.splice(from, 1));
+  return order;
+}
+
+type Options = {
+  rowHeight: number;
+  /** How many rows there are. */
+  count: number;
+  /** How much of the list is in view, and how far it is scrolled. */
+  height: () => number;
+  scrolled: () => number;
+  onScroll: (to: number) => void;
+  onDrop: (drag: Drag) => void;
+};
+
+/** The list scrolls along with a row that reaches over its edge: at each frame by this share of what does. */
+const PULL = 0.12;
+
+const between = (least: number, value: number, most: number) =>
+  Math.max(least, Math.min(value, most));
+
+function createDrag(onChange: (drag: Drag | undefined) => void) {
+  /** Told after each drawing, so before any finger comes. */
+  let options!: Options;
+  let drag: Drag | undefined;
+  let isMoving = false;
+  let scrolledAtFirst = 0;
+  let byFinger = 0;
+  let frame = 0;
+  const down = new Animated.Value(0);
+  const change = (next: Drag | undefined) => {
+    drag = next;
+    onChange(next);
+  };
+  const carry = ({ from, to }: Drag) => {
+    const { rowHeight, count, scrolled } = options;
+    const way = byFinger + scrolled() - scrolledAtFirst;
+    down.setValue(way);
+    const next = between(0, Math.round(from + way / rowHeight), count - 1);
+    if (next !== to) change({ from, to: next });
+  };
+  const scrollAlong = () => {
+    if (!drag) return;
+    const { rowHeight, count, height, scrolled, onScroll } = options;
+    const top = drag.from * rowHeight - scrolledAtFirst + byFinger;
+    const below = top + rowHeight - height();
+    const beyond = between(-rowHeight, top, 0) + between(0, below, rowHeight);
+    const to = between(0, scrolled() + beyond * PULL, count * rowHeight - height());
+    if (to !== scrolled()) {
+      onScroll(to);
+      carry(drag);
+    }
+    frame = requestAnimationFrame(scrollAlong);
+  };
+  const end = () => {
+    const last = drag;
+    isMoving = false;
+    change(undefined);
+    down.setValue(0);
+    if (last && last.from !== last.to) options.onDrop(last);
+  };
+  const { panHandlers } = PanResponder.create({
+    // Ahead of the sheet around the list, which would take a movement down for a wish to close it.
+    onMoveShouldSetPanResponderCapture: () => (isMoving = drag !== undefined),
+    onPanResponderTerminationRequest: () => false,
+    onPanResponderMove: (_, { dy }) => {
+      byFinger = dy;
+      if (drag) carry(drag);
+    },
+    onPanResponderRelease: end,
+    onPanResponderTerminate: end,
+  });
+  return {
+    down,
+    panHandlers,
+    isActive: () => drag !== undefined,
+    begin: (from: number) => {
+      scrolledAtFirst = options.scrolled();
+      byFinger = 0;
+      change({ from, to: from });
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(scrollAlong);
+    },
+    /** The finger has left without moving. */
+    drop: () => {
+      if (drag && !isMoving) change(undefined);
+    },
+    stop: () => cancelAnimationFrame(frame),
+    update: (next: Options) => {
+      options = next;
+    },
+  };
+}
+
+/** A list whose rows change places under the finger. */
+export function DragList<Item>({
+  items,
+  keyOf,
+  rowHeight,
+  renderRow,
+  onReorder,
+  scrollOffsetRef,
+}: Props<Item>) {
+  const [drag, setDrag] = useState<Drag>();
+  const area = useRef<View>(null);
+  const list = useRef<ScrollView>(null);
+  const height = useRef(0);
+  const [{ panHandlers, down, isActive, begin, drop, stop, update }] = useState(() =>
+    createDrag(setDrag),
+  );
+  useEffect(() =>
+    update({
+      rowHeight,
+      count: items.length,
+      height: () => height.current,
+      scrolled: () => scrollOffsetRef.current,
+      onScroll: (y) => {
+        scrollOffsetRef.current = y;
+        list.current?.scrollTo({ y, animated: false });
+      },
+      onDrop: (done) => onReorder(moved(items, done)),
+    }),
+  );
+  useEffect(() => stop, [stop]);
+  useOwnPulls(area, isActive);
+
+  const shiftOf = (at: number) => {
+    if (!drag || at === drag.from) return 0;
+    if (at > drag.from && at <= drag.to) return -rowHeight;
+    return at < drag.from && at >= drag.to ? rowHeight : 0;
+  };
+  return (
+    <View
+      ref={area}
+      {...panHandlers}
+      onLayout={({ nativeEvent }) => {
+        height.current = nativeEvent.layout.height;
+      }}
+      style={styles.area}
+    >
+      <ScrollView
+        ref={list}
+        scrollEnabled={!drag}
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => {
+          // While a row is carried, the list is where that has put it; the phone tells so a little late.
+          if (!isActive()) scrollOffsetRef.current = nativeEvent.contentOffset.y;
+        }}
+      >
+        {items.map((item, at) => (
+          <Row
+            key={keyOf(item)}
+            height={rowHeight}
+            shift={shiftOf(at)}
+            isSettled={!drag}
+            carriedBy={drag?.from === at ? down : undefined}
+            onMove={(steps) => {
+              const to = at + steps;
+              if (to >= 0 && to < items.length) onReorder(moved(items, { from: at, to }));
+            }}
+          >
+            {renderRow(item, { drag: () => begin(at), drop })}
+          </Row>
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+type RowProps = {
+  height: number;
+  shift: number;
+  /** Nothing is dragged: each row stands where it belongs, at once. */
+  isSettled: boolean;
+  carriedBy: Animated.Value | undefined;
+  onMove: (steps: number) => void;
+  children: ReactNode;
+};
+
+function Row({ height, shift, isSettled, carriedBy, onMove, children }: RowProps) {
+  const { colorScheme } = useColorMode();
+  const [aside] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    const step = Animated.timing(aside, {
+      toValue: shift,
+      duration: isSettled ? 0 : 150,
+      useNativeDriver: nativeDriver,
+    });
+    step.start();
+    return () => step.stop();
+  }, [aside, shift, isSettled]);
+  const transform = carriedBy
+    ? [{ translateY: carriedBy }, { scale: 1.03 }]
+    : isSettled
+      ? []
+      : [{ translateY: aside }];
+  return (
+    <Animated.View
+      {...moveByKeys(onMove)}
+      style={[
+        { height, transform },
+        carriedBy && [styles.carried, { backgroundColor: colorScheme.darkerGray }],
+      ]}
+    >
+      {children}
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({ area: { flexShrink: 1 }, carried: { zIndex: 1 } });

@@ -1,0 +1,103 @@
+import { useRef } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { accountIdentity, type UserAccount } from "@/user/accounts/account";
+import { arrangeDisplayAccounts, useDisplayAccount } from "@/user/accounts/displayAccounts";
+import { checkAccountNeedsUpgrade } from "@/user/accounts/needsUpgrade";
+import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useAccountRowHeight } from "@/ui/accounts/AccountRow";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { headerTint } from "@/ui/header/headerStyle";
+import { DragList } from "./DragList";
+import { SelectAccountItem } from "./SelectAccountItem";
+
+const LEAST_HEIGHT = 150;
+const ROWS_IN_VIEW = 5;
+
+/** The sheet in which the user picks the main account, sets the accounts' order, and adds another one. */
+export function SelectAccountModal() {
+  const { t } = useTranslation("wallet");
+  const color = headerTint[useColorMode().colorMode];
+  const { isOpen, close } = useModal(MODAL_NAMES.SELECT_ACCOUNT);
+  const { confirm, confirmModal } = useLocalConfirm();
+  const accounts = useDisplayAccount();
+  const inUse = useCurrentAccount();
+  const openUpgrade = useWayTo("accountUpgrade");
+  const openSetUp = useWayTo("setUpAccount");
+  const rowHeight = useAccountRowHeight();
+  const scrollOffset = useRef(0);
+  const title = t("accountOverview.selectAccount");
+
+  const choose = async (account: UserAccount) => {
+    close();
+    const mustUpgrade = openUpgrade !== undefined && checkAccountNeedsUpgrade(account);
+    if (mustUpgrade) {
+      const isAgreed = await confirm({
+        title: t("accountUpgrade.alertTitle"),
+        message: t("accountUpgrade.alertMessage"),
+        cancelText: t("common:cancel"),
+        confirmText: t("common:confirm"),
+      });
+      if (!isAgreed) return;
+    }
+    useUserStore.getState().setCurrentAccount(account.name);
+    if (mustUpgrade) openUpgrade?.();
+  };
+
+  return (
+    <>
+      <BottomSheetDrawer
+        visible={isOpen}
+        label={title}
+        onClose={close}
+        contentScrollOffsetRef={scrollOffset}
+      >
+        <BottomSheetModalHeader title={title} onPressActionButton={close} />
+        <View style={[styles.list, { maxHeight: ROWS_IN_VIEW * rowHeight }]}>
+          <DragList
+            items={accounts}
+            keyOf={(account) => `${account.name} ${accountIdentity(account)}`}
+            rowHeight={rowHeight}
+            scrollOffsetRef={scrollOffset}
+            onReorder={arrangeDisplayAccounts}
+            renderRow={(account, handle) => (
+              <SelectAccountItem
+                userName={account.name}
+                address={account.shortAddress ?? ""}
+                isInUse={account === inUse}
+                onPress={() => void choose(account)}
+                {...handle}
+              />
+            )}
+          />
+        </View>
+        <IconButton
+          color="ghost"
+          IconLeft={() => <LineIcon name="plus" size={20} color={color} />}
+          onPress={() => {
+            close();
+            openSetUp?.({ isAddNewAccount: true });
+          }}
+          style={styles.add}
+          textStyle={{ color }}
+        >
+          {t("accountOverview.addNewAccount")}
+        </IconButton>
+      </BottomSheetDrawer>
+      {confirmModal}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { minHeight: LEAST_HEIGHT },
+  add: { justifyContent: "flex-start", paddingHorizontal: 16, borderRadius: 0 },
+});

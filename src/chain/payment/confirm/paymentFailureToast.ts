@@ -1,0 +1,12 @@
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { toast } from "@/base/toast/toast";
+
+/** Also for a payment whose result page is up already. It stands clear of the button that leads home. */
+export const showPaymentFailure = (text1: string, text2?: string): void =>
+  toast.show({
+    type: "error",
+    position: "bottom",
+    text1,
+    text2,
+    bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+  });

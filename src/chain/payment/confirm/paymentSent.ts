@@ -1,0 +1,27 @@
+import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import type { SubUnits } from "@/base/amounts/kelv";
+import type { AddressBookChainType } from "@/contacts/chains";
+
+/** Where the user goes from the result: a tab of the home screen. */
+export type PaymentSentReturnTo = { kind: "home"; screen: "wallet" | "card" };
+
+/** What the result screen tells of a payment. */
+export type PaymentSentParams = {
+  amountSend?: SubUnits;
+  /** In place of `amountSend`, for whatever is not KELV. */
+  displayAmount?: string;
+  displaySymbol?: string;
+  fromAddress?: string;
+  toAddress?: string;
+  timestamp?: number | string;
+  txId?: string;
+  gasFee?: SubUnits;
+  /** With its unit, in place of `gasFee`. */
+  displayGasFee?: string;
+  networkMode: string;
+  /** Where the recipient can be saved as a contact; without it the user is not asked. */
+  recipientChainType?: AddressBookChainType;
+  /** SUCCESS, or anything else while it is open whether the payment was made. */
+  status: TaskExecutionState;
+  returnTo: PaymentSentReturnTo;
+};

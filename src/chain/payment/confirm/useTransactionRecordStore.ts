@@ -1,0 +1,87 @@
+import { listOf, number, record, text } from "@/base/answers/readers";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+
+type Sender = { shortAddress: string; networkMode: string };
+
+/** `timestamp`: when the payment went through, in ms. */
+export type TransactionRecord = Sender & { timestamp: number };
+
+/** Address and amount (in sub-units) exactly as they were sent. */
+export type RecentTransaction = TransactionRecord & { recipientAddress: string; amount: string };
+
+type Saved = {
+  latestRecord: TransactionRecord | null;
+  /** The newest first. */
+  recentTransactions: RecentTransaction[];
+};
+
+type Actions = {
+  addTransactionRecord: (record: TransactionRecord) => void;
+  addRecentTransaction: (payment: RecentTransaction) => void;
+  getLatestRecordByAccount: (
+    shortAddress: string,
+    networkMode: string,
+  ) => TransactionRecord | undefined;
+  hasNewTransactionsSince: (shortAddress: string, networkMode: string, since: number) => boolean;
+  getConsecutiveIdenticalCount: (
+    shortAddress: string,
+    networkMode: string,
+    recipientAddress: string,
+    amount: string,
+  ) => number;
+};
+
+const MOST_KEPT = 50;
+/** Longer ago, paying the same once more is no slip of the finger. */
+const SAME_AGAIN_MS = 300_000;
+
+const sent = { shortAddress: text, networkMode: text, timestamp: number };
+const latest = record(sent);
+const recent = listOf(record({ ...sent, recipientAddress: text, amount: text }));
+
+/** The payments in KELV that went through from this device, to warn of one made twice by mistake. */
+export const useTransactionRecordStore = createPersistedStore<Saved & Actions, Saved>(
+  {
+    name: "transaction-record-storage",
+    saved: ({ latestRecord, recentTransactions }) => ({ latestRecord, recentTransactions }),
+    // It is asked before every payment: what it can't read must not stand in the way of one.
+    restore: (saved) => ({
+      latestRecord: latest(saved.latestRecord) ?? null,
+      recentTransactions: recent(saved.recentTransactions) ?? [],
+    }),
+  },
+  (set, get) => ({
+    latestRecord: null,
+    recentTransactions: [],
+    addTransactionRecord: (latestRecord) => set({ latestRecord }),
+    addRecentTransaction: (payment) =>
+      set(({ recentTransactions }) => ({
+        recentTransactions: [payment, ...recentTransactions].slice(0, MOST_KEPT),
+      })),
+
+    getLatestRecordByAccount: (shortAddress, networkMode) => {
+      const { latestRecord } = get();
+      const isOwn =
+        latestRecord?.shortAddress === shortAddress && latestRecord.networkMode === networkMode;
+      return isOwn ? latestRecord : undefined;
+    },
+    hasNewTransactionsSince: (shortAddress, networkMode, since) => {
+      const record = get().getLatestRecordByAccount(shortAddress, networkMode);
+      return record !== undefined && record.timestamp > since;
+    },
+
+    getConsecutiveIdenticalCount: (shortAddress, networkMode, recipientAddress, amount) => {
+      const oldest = Date.now() - SAME_AGAIN_MS;
+      const own = get().recentTransactions.filter(
+        (payment) => payment.shortAddress === shortAddress && payment.networkMode === networkMode,
+      );
+      const other = own.findIndex(
+        (payment) =>
+          payment.timestamp < oldest ||
+          payment.recipientAddress !== recipientAddress ||
+          payment.amount !== amount,
+      );
+      return other < 0 ? own.length : other;
+    },
+  }),
+);

@@ -1,0 +1,165 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { i18n } from "@/i18n/i18n";
+import type { UserAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { getDefaultGasFee, getGasFeeTooLowKey, showMinimumInForce } from "./feeRules";
+import {
+  getNorvaneRecipientAddressTypeKey,
+  getNvtRecipientErrorKey,
+} from "@/base/addresses/recipient";
+import { cleanAmount, greatestAmount } from "@/send/form/typedAmount";
+import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendRules";
+import { formatChangePendingAmount, spendShortfallKind } from "./shortfall";
+
+const address = (prefix: string, digits = 128) => prefix + "a1".repeat(digits / 2);
+const accountAt = (prefix: string): UserAccount => ({ name: "A", shortAddress: address(prefix) });
+const [legacy, shielded, transparent] = ["kel1", "kel01005", "kel01007"].map(accountAt);
+
+const configure = (document: object) => useServerConfigStore.getState().setServerConfig(document);
+beforeEach(() => {
+  configure({});
+  useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" });
+});
+
+test.each([
+  ["nobody in particular", undefined, "0.02", "0.03"],
+  ["a legacy account", legacy, "0.1", "0.1"],
+  ["a shielded account", shielded, "0.04", "0.05"],
+  ["a transparent account", transparent, "0.02", "0.03"],
+])("the fee of %s", (_, account, builtIn, configured) => {
+  expect(getDefaultGasFee(account)).toBe(builtIn);
+  configure({ defaultGasFee: 0.03, defaultGasFeeShielded: "0.05" });
+  expect(getDefaultGasFee(account)).toBe(configured);
+});
+
+test("the text of a fee that is too low names the minimum in force, in any language's writing", () => {
+  configure({ defaultGasFee: 0.035 });
+  const text = i18n.t(getGasFeeTooLowKey(transparent!));
+  expect(showMinimumInForce(text, transparent)).toBe("Gas fee must be no less than 0.035 KELV.");
+  expect(showMinimumInForce("mindestens 0,02 KELV", transparent)).toBe("mindestens 0,035 KELV");
+});
+
+const good = { address: address("kel1"), amount: "1.5", fee: "0.02" };
+test.each([
+  ["a good payment", {}, undefined],
+  ["all that there is", { amount: "10.0000001" }, undefined],
+  ["capitals and 0x", { address: ` 0x${address("KEL1")} ` }, undefined],
+  ["no address", { address: "" }, "wallet:createAccount.emptyField"],
+  ["a digit too few", { address: good.address.slice(1) }, "wallet:send.invalidAddress"],
+  ["another network's address", { address: address("kel3") }, "wallet:send.invalidAddress"],
+  ["no amount", { amount: "" }, "wallet:send.amountMustBePositive"],
+  ["more than there is", { amount: "10.0000002" }, "wallet:send.insufficientBalance"],
+  ["no fee", { fee: "" }, "wallet:createAccount.emptyField"],
+  ["letters for a fee", { fee: "abc" }, "wallet:send.gasFeeMustBePositive"],
+  ["a low fee", { fee: "0.0199" }, "wallet:send.gasFeeMustBeNoLessThanTransparent"],
+])("the send form with %s", (_, change, message) => {
+  const problems = createSendFormSchema("10.0000001", transparent).problemsOf({
+    ...good,
+    ...change,
+  });
+  expect(Object.values(problems).filter(Boolean)).toEqual(message ? [message] : []);
+});
+
+test("the test network has addresses of its own, networks that were added have the main ones", () => {
+  const accepts = (networkMode: string, prefix: string) => {
+    useUserStore.setState({ currentAccountNetworkMode: networkMode });
+    const form = { ...good, address: address(prefix) };
+    return createSendFormSchema("10").problemsOf(form).address === undefined;
+  };
+  expect(accepts("TEST_NET_2", "kel3")).toBe(true);
+  expect(accepts("TEST_NET_2", "kel1")).toBe(false);
+  expect(accepts("Home", "kel01006")).toBe(true);
+});
+
+test.each([
+  ["kel1", "legacyAddress", "nvtUnsupportedLegacyAddress"],
+  ["kel01205", "fullPrivacyAddress", "nvtUnsupportedShieldedAddress"],
+  ["kel01006", "pseudonymAddress", undefined],
+  ["kel01207", "pseudonymAddress", undefined],
+  ["kel9", undefined, "invalidAddress"],
+])("an address that begins with %s is a %s; for tokens: %s", (prefix, kind, refusal) => {
+  const key = (name?: string) => name && `wallet:send.${name}`;
+  expect(getNorvaneRecipientAddressTypeKey(address(prefix))).toBe(key(kind));
+  expect(getNvtRecipientErrorKey(address(prefix))).toBe(key(refusal));
+});
+
+const figures = { required: "150", spendable: 100, available: 120n, total: "200", pending: "50" };
+test.each([
+  ["part of the balance waits", {}, "change"],
+  ["the balance is too small", { total: "140" }, "total"],
+  ["nothing waits", { pending: "0" }, "cap"],
+  ["a figure is missing", { available: "" }, "cap"],
+  ["the total is missing", { total: undefined }, "cap"],
+])("a payment doesn't fit because %s", (_, change, kind) => {
+  expect(spendShortfallKind({ ...figures, ...change })).toBe(kind);
+});
+
+test.each([
+  ["123456789", 10_000_000, "12.3456"],
+  ["5", 0, "0"],
+  ["", 1, "0"],
+])("%p in units of %p shows as %p", (spendable, divisor, text) => {
+  expect(formatChangePendingAmount(spendable, divisor)).toBe(text);
+});
+
+test.each([
+  ["12,5", 4, "12.5"],
+  ["1.2.3", 4, "1.23"],
+  ["0.123456", 4, "0.1234"],
+  ["1,23456", 4, "1.2345"],
+  ["1,234", 4, "1.234"],
+  ["$1,234.50", 4, "1234.50"],
+  ["1,234,567", 4, "1234567"],
+  ["1,234", 0, "1234"],
+  ["1.234,56 €", 4, "1234.56"],
+  ["1.234.567", 4, "1234567"],
+  ["1.234", 4, "1.234"],
+  ["1。5", 4, "1.5"],
+  ["１２，５", 4, "12.5"],
+  ["٣٫٥", 4, "3.5"],
+  ["1.5e-3", 4, "0.0015"],
+  ["a 1 b.", 4, "1."],
+  ["12 KELV", 0, "12"],
+  ["1.5", 0, "1"],
+])("typing %p with %p fraction digits gives %p", (typed, precision, amount) => {
+  expect(cleanAmount(typed, precision)).toBe(amount);
+});
+
+test.each([
+  ["12.345,6", "12.3456", "12.3456"],
+  ["1,234.5", "1234.5", "1234.5"],
+  ["12..5", "12.5", "12.5"],
+  ["12.345,6", "7.5", "12345.6"],
+])("%p in place of %p gives %p", (typed, before, amount) => {
+  expect(cleanAmount(typed, 4, before)).toBe(amount);
+});
+
+test.each([
+  ["0.98009", "0.98"],
+  ["12", "12"],
+  ["0.00001", undefined],
+  ["0", undefined],
+])("the most of %p fills in %p", (most, amount) => {
+  expect(greatestAmount(most, 4)).toBe(amount);
+});
+
+test("the fee comes out of the same balance; ten times the usual one is much", () => {
+  expect(mostAfterFee("1", "0.02")).toBe("0.98");
+  expect(mostAfterFee("0.01", "0.02")).toBe("0");
+  expect([isHighFee("0.2", "0.02"), isHighFee("0.19", "0.02")]).toEqual([true, false]);
+});
+
+test.each([
+  ["complete", {}, false, true],
+  ["without an amount", { amount: "" }, false, false],
+  ["with an amount that is too large", { amount: "11" }, false, false],
+  ["with a low fee", { fee: "0.001" }, false, false],
+  ["with a low fee, to a contact", { fee: "0.001" }, true, false],
+  ["to a contact, whatever the amount", { amount: "11" }, true, true],
+  ["without an address", { address: "" }, false, false],
+  ["with an address that is none", { address: "kel" }, false, true],
+])("a form %s", (_, change, isContact, isReady) => {
+  const values = { ...good, ...change };
+  const problems = createSendFormSchema("10", transparent).problemsOf(values);
+  expect(canSubmit(values, problems, isContact)).toBe(isReady);
+});

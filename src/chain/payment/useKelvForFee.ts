@@ -1,0 +1,27 @@
+import { toSubUnits, type Coins } from "@/base/amounts/kelv";
+import type { TextKey } from "@/i18n/keys";
+import { useCurrentStatus } from "../accounts/currentStatus";
+import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "./shortfall";
+
+/** Whether the current account's KELV pays this network fee. A balance that nobody knows yet is not too small. */
+export function useKelvForFee(fee: Coins) {
+  const { data: status, isError: hasFailed } = useCurrentStatus();
+  const { txMaxSpendable: spendable, totalBalance: total } = status ?? {};
+  const isKnown = !hasFailed && spendable !== undefined;
+  const shortfall = isKnown
+    ? classifyKelvGasShortfall({ spendable, total, required: toSubUnits(fee) })
+    : undefined;
+  const problem: TextKey | undefined = shortfall
+    ? GAS_SHORTFALL_TEXT[shortfall]
+    : hasFailed
+      ? "common:networkUnstable"
+      : undefined;
+  return {
+    isKnown,
+    canPay: isKnown && !shortfall,
+    shortfall,
+    /** Why the fee can't be paid, if there is something to say. */
+    problem,
+    spendable,
+  };
+}

@@ -1,0 +1,85 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { currentAccount } from "@/user/accounts/useUserStore";
+import { takingOutputs } from "./outputs/useNvtTransferFlightStore";
+import { getFailureReasonKey } from "./confirm/failureReason";
+import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
+
+const net = localNetwork();
+
+async function confirmScreen(more: { spendKeyRootSeed?: string } = {}) {
+  const payer = { ...(await openAccount()), ...more };
+  makeCurrent(payer);
+  const heard = { onSuccess: jest.fn(), onError: jest.fn() };
+  const screen = renderHook(() => useMakeSignSendSequence(heard), { wrapper: QueryProvider });
+  const params = {
+    detectorRootKey: payer.detectorRootKey,
+    privacyLevel: payer.privacyLevel,
+    changeAddress: payer.shortAddress,
+    makeUnsigned: true as const,
+    fee: "200000",
+    recipients: [{ amount: "7", recipient: payer.shortAddress }],
+  };
+  return { ...screen, ...heard, pay: () => act(() => screen.result.current.trigger(params)) };
+}
+const sent = () => net.calls({ method: "kelvsnp_txSend" });
+
+test("a screen learns that a payment may be on its way, and tries again with the same one", async () => {
+  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const { result, pay, onError, onSuccess } = await confirmScreen();
+  net.next({ method: "kelvsnp_txSend", drop: true });
+  pay();
+  pay();
+  await waitFor(() => expect(result.current.apiState).toBe("ERROR"));
+  expect(result.current).toMatchObject({ currentStep: 2, isOutcomeOpen: true });
+  expect(onError.mock.calls).toEqual([[expect.objectContaining({ code: "ERR_NETWORK" }), true]]);
+
+  pay();
+  await waitFor(() => expect(result.current.apiState).toBe("SUCCESS"));
+  const [first, second] = sent();
+  expect(second!.body).toEqual(first!.body);
+  expect(sent()).toHaveLength(2);
+  expect(onSuccess).toHaveBeenCalledTimes(1);
+  act(() => result.current.reset());
+  expect(result.current).toMatchObject({ apiState: "IDLE", currentStep: 0, data: undefined });
+  complaints.mockRestore();
+});
+
+test("another try begins at the first step, also while it waits for a merge", async () => {
+  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const { result, pay } = await confirmScreen();
+  net.next({ method: "kelvsnp_txSign", status: 503 });
+  pay();
+  await waitFor(() => expect(result.current).toMatchObject({ apiState: "ERROR", currentStep: 1 }));
+  let endMerge = () => {};
+  const merge = takingOutputs(
+    { owner: currentAccount()?.shortAddress },
+    () => new Promise<void>((resolve) => (endMerge = resolve)),
+  );
+  pay();
+  await waitFor(() => expect(result.current.apiState).toBe("PENDING"));
+  expect(result.current.currentStep).toBe(0);
+  endMerge();
+  await merge;
+  await waitFor(() => expect(result.current.apiState).toBe("SUCCESS"));
+  complaints.mockRestore();
+});
+
+test("a payment goes on when its screen is left, and is still told of", async () => {
+  const { pay, unmount, onSuccess } = await confirmScreen();
+  pay();
+  unmount();
+  await waitFor(() => expect(onSuccess).toHaveBeenCalledTimes(1));
+  expect(sent()).toHaveLength(1);
+});
+
+test("an account whose keys the device has lost can't pay, and hears why", async () => {
+  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const { result, pay } = await confirmScreen({ spendKeyRootSeed: undefined });
+  pay();
+  await waitFor(() => expect(result.current.apiState).toBe("ERROR"));
+  expect(getFailureReasonKey(result.current.error)).toBe("wallet:secureVault.missingMessage");
+  complaints.mockRestore();
+});

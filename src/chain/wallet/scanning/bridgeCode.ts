@@ -1,0 +1,125 @@
+// A bridge code asks the account to pay KELV to the bridge, which then credits wrapped coins to an account on the
+// layer-2 chain. The code is the JSON of the memo that goes along with the payment.
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import {
+  convertDecimalStringToKelv,
+  toSubUnits,
+  type Coins,
+  type SubUnits,
+} from "@/base/amounts/kelv";
+import { encodeMemoToBase64 } from "@/base/memo/memo";
+import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
+import { isRecord, jsonRecordIn } from "@/contacts/jsonRecordIn";
+
+export type KelvBridgeMemo = {
+  /** Who must pay: a short address. */
+  from: string;
+  to: string;
+  /** Whom the bridge credits, on the layer-2 chain. */
+  recipient: string;
+  /** In KELV. */
+  value: string;
+  action?: unknown;
+};
+
+export type KelvBridgeQr =
+  | { kind: "ok"; memo: KelvBridgeMemo; targetChainId?: number }
+  | { kind: "notJson" | "missingMemo" | "invalid" };
+
+const NEEDED = ["from", "to", "recipient", "value"] as const;
+
+export function parseKelvBridgeQr(text: string): KelvBridgeQr {
+  const code = jsonRecordIn(text);
+  if (!code) return { kind: "notJson" };
+  const { memo, targetChainId } = code;
+  if (!isRecord(memo)) return { kind: "missingMemo" };
+  const isWhole = NEEDED.every((key) => typeof memo[key] === "string" && memo[key] !== "");
+  if (!isWhole) return { kind: "invalid" };
+  return {
+    kind: "ok",
+    memo: memo as unknown as KelvBridgeMemo,
+    targetChainId: typeof targetChainId === "number" ? targetChainId : undefined,
+  };
+}
+
+/** Such a code names neither the payer nor the layer-2 account that is to be in use. */
+export const isNativeToKelvBridge = ({ action }: KelvBridgeMemo): boolean =>
+  typeof action === "string" && /^native_to_kelv(:|$)/.test(action);
+
+/**
+ * What is paid to an address of another network, or credited to no address at all, is lost. `kelvAddress` is the
+ * form of the main chain's addresses in the network mode.
+ */
+export const hasSoundAddresses = (memo: KelvBridgeMemo, kelvAddress: RegExp): boolean =>
+  kelvAddress.test(memo.to) &&
+  (isNativeToKelvBridge(memo) || /^0x[0-9a-f]{40}$/i.test(memo.recipient));
+
+const isSame = (first: string, second: string) => first.toLowerCase() === second.toLowerCase();
+
+/** The code is made out for another account. */
+export const bridgeSenderMismatch = (memo: KelvBridgeMemo, shortAddress?: string): boolean =>
+  !!shortAddress && !isNativeToKelvBridge(memo) && !isSame(memo.from, shortAddress);
+
+export type BridgeVexaGate =
+  | { reason: "notLinked"; requiredVexaAddress: string }
+  | { reason: "mismatch"; currentVexaAddress: string; requiredVexaAddress: string };
+
+/** What the user must know before he pays: the coins go to a layer-2 account that is not the linked one. */
+export function bridgeVexaGate(
+  memo: KelvBridgeMemo,
+  vexaAddress: string | undefined,
+): BridgeVexaGate | null {
+  if (isNativeToKelvBridge(memo)) return null;
+  const requiredVexaAddress = memo.recipient;
+  if (!vexaAddress) return { reason: "notLinked", requiredVexaAddress };
+  if (isSame(requiredVexaAddress, vexaAddress)) return null;
+  return { reason: "mismatch", currentVexaAddress: vexaAddress, requiredVexaAddress };
+}
+
+export type KelvBridgeScanResult = {
+  amount: Coins;
+  amountBaseUnits: SubUnits;
+  recipient: string;
+  memoBase64: string;
+};
+
+/** Null when the amount is none. */
+export function buildKelvBridgeScanResult(memo: KelvBridgeMemo): KelvBridgeScanResult | null {
+  try {
+    const { kelv, baseUnits, valueWithPrefix } = convertDecimalStringToKelv(memo.value);
+    return {
+      amount: kelv,
+      amountBaseUnits: baseUnits,
+      recipient: memo.to,
+      memoBase64: encodeMemoToBase64({ ...memo, value: valueWithPrefix }),
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** What leaves the account; amount and fee in KELV. */
+export const bridgeCost = (amount: DecimalInput, fee: DecimalInput): SubUnits =>
+  toSubUnits(bn(amount).plus(bn(fee)));
+
+/** An account must keep something: a payment of the whole balance does not fit either. */
+export const bridgeInsufficientBalance = (
+  amount: DecimalInput,
+  fee: DecimalInput,
+  spendable: DecimalInput,
+): boolean => bn(spendable).lte(bridgeCost(amount, fee));
+
+/** Null when there is nothing to pay. */
+export function bridgeSummaryParams(
+  { amount, amountBaseUnits, recipient, memoBase64 }: KelvBridgeScanResult,
+  fee: DecimalInput,
+): TransactionSummaryParams | null {
+  if (!bn(amountBaseUnits).gt(0)) return null;
+  return {
+    amount,
+    gasFee: toSubUnits(fee),
+    receiveAddress: { address: recipient },
+    sendValue: { address: recipient.replace(/^0x/, ""), amount: amountBaseUnits },
+    txMemo: memoBase64,
+  };
+}

@@ -1,0 +1,90 @@
+// Codes that ask for a payment in KELV. The rest of such a request may lie behind an address that the code names:
+// its answer decides whom the user pays, so it is only taken over a connection that nobody else can write to.
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import { isValidGasFee, toCoins, toSubUnits } from "@/base/amounts/kelv";
+import { dynamicHttpClient } from "@/base/http/httpClient";
+import { logRequest } from "@/base/http/requestLog";
+import { isValidBase64 } from "@/base/memo/memo";
+import { isValidSenderMd5, isValidTransactionMemo } from "@/base/memo/paymentRequest";
+import { isPrivateAddress } from "@/base/network/serviceAddress";
+import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
+import type { TextKey } from "@/i18n/keys";
+import { isRecord, jsonRecordIn, type JsonRecord } from "@/contacts/jsonRecordIn";
+import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
+
+type Refusal = { kind: "refused"; text: TextKey; hint?: TextKey };
+
+const refusal = (text: TextKey, hint?: TextKey): Refusal => ({ kind: "refused", text, hint });
+const TRY_ANOTHER = "wallet:sendChooseAddressBook.pleaseTryAnotherCode";
+const INVALID = refusal("wallet:sendChooseAddressBook.thisQRCodeIsInvalid", TRY_ANOTHER);
+
+const client = dynamicHttpClient(
+  undefined,
+  { "Content-Type": undefined },
+  {
+    ended: ({ path: url }, end) => logRequest({ method: "MemoRedirect", url, payload: {} }, end),
+  },
+);
+
+/** What the address answers replaces what the code says. */
+async function completed(request: JsonRecord): Promise<JsonRecord | undefined> {
+  const { redirect } = request;
+  if (!redirect) return request;
+  if (typeof redirect !== "string" || !isPrivateAddress(redirect)) return undefined;
+  const answer = await client.get(redirect, { withCredentials: false }).catch(() => undefined);
+  return isRecord(answer?.data) ? { ...request, ...answer.data } : undefined;
+}
+
+/** Digits around one point, and more than nothing. */
+function plainAmount(value: unknown): string | undefined {
+  const text = typeof value === "number" ? String(value) : value;
+  if (typeof text !== "string" || !/^\d+(\.\d+)?$/.test(text)) return undefined;
+  const subUnits = toSubUnits(text);
+  return bn(subUnits).gt(0) ? toCoins(subUnits) : undefined;
+}
+
+type Payer = { shortAddress?: string; spendable: DecimalInput };
+
+/** The summary of the payment that a code asks for, or why there is none. */
+export async function readPaymentRequest(
+  text: string,
+  { shortAddress, spendable }: Payer,
+): Promise<{ kind: "ready"; params: TransactionSummaryParams } | Refusal> {
+  const code = jsonRecordIn(text);
+  if (!code) return INVALID;
+  const request = await completed(code);
+  if (!request) return refusal("wallet:sendChooseAddressBook.cannotFetchTxData");
+
+  const { memo, senderMd5, callback } = request;
+  if (memo && !(typeof memo === "string" && isValidBase64(memo))) {
+    return refusal("wallet:sendChooseAddressBook.invalidMemoData", TRY_ANOTHER);
+  }
+  const isPayer = (digest: unknown) =>
+    !shortAddress || (typeof digest === "string" && isValidSenderMd5(digest, shortAddress));
+  if (senderMd5 && !isPayer(senderMd5)) {
+    return refusal("wallet:sendChooseAddressBook.invalidSenderAddress", TRY_ANOTHER);
+  }
+  const amount = plainAmount(request.amountOfKelv);
+  const fee = plainAmount(request.amountOfGasFee);
+  const isWhole = isValidTransactionMemo(request) && typeof request.recipient === "string";
+  if (!isWhole || !amount || !fee) return INVALID;
+  if (bn(spendable).lte(toSubUnits(bn(amount).plus(fee)))) {
+    return refusal("wallet:send.insufficientBalance");
+  }
+  if (!isValidGasFee(fee)) return refusal("wallet:send.gasFeeInsufficient");
+
+  const { recipient, amountOfKelv, amountOfGasFee } = request as PaymentRequestMemo;
+  const isToldSafely = typeof callback === "string" && isPrivateAddress(callback);
+  return {
+    kind: "ready",
+    params: {
+      amount,
+      gasFee: toSubUnits(fee),
+      receiveAddress: { address: recipient.replace(/^0x/, "") },
+      sendValue: { address: recipient, amount: toSubUnits(amount) },
+      txMemo: typeof memo === "string" && memo !== "" ? memo : undefined,
+      callbackMemoUrl: isToldSafely ? callback : undefined,
+      txMemoData: { recipient, amountOfKelv, amountOfGasFee },
+    },
+  };
+}

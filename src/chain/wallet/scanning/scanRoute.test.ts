@@ -1,0 +1,135 @@
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { readScanForField } from "@/contacts/scanning/fieldScan";
+import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
+import { routeOfScan } from "./scanRoute";
+
+const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+const TOKEN = `0x${"cd".repeat(20)}`;
+const BITCOIN = "bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4";
+const TEST_BITCOIN = "tb1qrp33g0q5c5txsp9arysrx4k6zdkfs4nce4xj0gdcccefvpysxf3q0sl5k7";
+const OLD_BITCOIN = "1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa";
+const ZCASH = "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC";
+const SAPLING = `zs1${"q".repeat(75)}`;
+const TRON = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
+const SOLANA = "4fYNw3dojWmQ4dXtSGE9epjRGy9pFSx62YypT7avPYvA";
+const KELV = `0xkel${"0a".repeat(50)}`;
+const VEXA_ID = 44_001;
+
+const config = {
+  chainId: { MAIN_NET: { ethereum: 1, "bnb-smart-chain": 56, tron: 728_126_428 } },
+} as unknown as ServerConfig;
+const networkMode = "MAIN_NET";
+
+/** In short: the form and what it gets, or the question, or the refusal. */
+function outcomeOf(text: string, isLegacy = false): string {
+  const outcome = routeOfScan(text, { networkMode, config, isLegacy });
+  switch (outcome.kind) {
+    case "open":
+      return [outcome.route, ...Object.values(outcome.params)].filter(Boolean).join(" ");
+    case "pickChain":
+      return `which chain? ${outcome.address}`;
+    case "refused":
+      return outcome.title.replace(/^.*[:.]/, "");
+    case "bridge":
+      return "bridge";
+  }
+}
+
+const NOTHING = "unrecognizedQr";
+const bitcoin = (query: string) => `bitcoin:${BITCOIN}?${query}`;
+const zcash = (query: string) => `zcash:?address=${ZCASH}&${query}`;
+
+test.each([
+  // Ethereum's payment texts: the chain by its id, the recipient of a token's transfer.
+  [`ethereum:${EVM}@1?value=1e18`, `otherAssetsSend ${EVM} ethereum`],
+  [`ethereum:pay-${EVM}@56`, `otherAssetsSend ${EVM} bnb-smart-chain`],
+  [`ethereum:${EVM}@${VEXA_ID}`, `vexaSend ${EVM}`],
+  [
+    `ethereum:${TOKEN}@1/transfer?uint256=5&address=${EVM}&address=${TOKEN}`,
+    `otherAssetsSend ${EVM} ethereum`,
+  ],
+  [`ethereum:${EVM}`, `which chain? ${EVM}`],
+  [`ethereum:${EVM}@0`, "networkMismatchTitle"],
+  [`ethereum:${EVM}@137`, "networkMismatchTitle"],
+  [`ethereum:${EVM}@728126428`, "networkMismatchTitle"],
+  [`ethereum:${TOKEN}@1/approve?address=${EVM}`, NOTHING],
+  [`ethereum:${TOKEN}@1/transfer?uint256=5`, NOTHING],
+  [`ETHEREUM:${EVM}`, NOTHING],
+  // Bitcoin's: a request that asks for more than we understand is refused as a whole.
+  [` ${bitcoin("amount=.5&message=Hi%20there")}\n`, `otherAssetsSend ${BITCOIN} bitcoin BTC 0.5`],
+  [`BITCOIN:${OLD_BITCOIN}?amount=2.`, `otherAssetsSend ${OLD_BITCOIN} bitcoin BTC 2`],
+  [TEST_BITCOIN, `otherAssetsSend ${TEST_BITCOIN} bitcoin BTC`],
+  [OLD_BITCOIN, NOTHING],
+  [bitcoin("amount=0.123456789"), NOTHING],
+  [bitcoin("amount=1e3"), NOTHING],
+  [bitcoin("amount=1&amount=1"), NOTHING],
+  [bitcoin("req-somethingnew=1"), NOTHING],
+  [bitcoin("%E0=1"), NOTHING],
+  // Zcash's.
+  [ZCASH, `otherAssetsSend ${ZCASH} zcash ZEC`],
+  [zcash("amount=1.5"), `otherAssetsSend ${ZCASH} zcash ZEC 1.5`],
+  [`zcash:${SAPLING}?memo=SGk`, `otherAssetsSend ${SAPLING} zcash ZEC`],
+  [`zcash:${ZCASH}?memo=SGk`, NOTHING],
+  [`zcash:${ZCASH}?address=${ZCASH}`, NOTHING],
+  [zcash("amount=1&amount.1=2"), NOTHING],
+  [zcash("label=a&label=b"), NOTHING],
+  [zcash("amount=123456789"), NOTHING],
+  // Addresses alone.
+  [EVM, `which chain? ${EVM}`],
+  [TRON, `otherAssetsSend ${TRON} tron`],
+  [SOLANA, `otherAssetsSend ${SOLANA} solana SOL`],
+  [KELV, `send ${KELV}`],
+  [KELV.slice(0, -1), NOTHING],
+  // No code of ours.
+  ["https://example.com", NOTHING],
+  ['{"memo":{"from":"a"}}', NOTHING],
+  ["", NOTHING],
+])("%s opens: %s", (text, outcome) => {
+  expect(outcomeOf(text)).toBe(outcome);
+});
+
+test("an account of the first versions can only pay on the main chain", () => {
+  expect(outcomeOf(TRON, true)).toBe("title");
+  expect(outcomeOf(`ethereum:${EVM}@1`, true)).toBe("title");
+  expect(outcomeOf(KELV, true)).toBe(`send ${KELV}`);
+  expect(outcomeOf("?", true)).toBe(NOTHING);
+});
+
+test("a receive code names its chain only when a scan of it comes back there", () => {
+  const codeOf = (chain: "vexa" | "ethereum" | "bsc", mode = networkMode, ids = config) =>
+    receiveQrValue(EVM.toLowerCase(), chain, mode, ids);
+  expect(codeOf("bsc")).toBe(`ethereum:${EVM}@56`);
+  expect(codeOf("vexa")).toBe(`ethereum:${EVM}@${VEXA_ID}`);
+  const claimed = { chainId: { MAIN_NET: { ethereum: VEXA_ID } } } as unknown as ServerConfig;
+  for (const bare of [codeOf("vexa", "MAIN_NET", claimed), codeOf("ethereum", "Home")]) {
+    expect(bare).toBe(EVM.toLowerCase());
+  }
+  expect(receiveQrValue("0x12", "bsc", networkMode, config)).toBe("0x12");
+});
+
+const onField = (text: string, chainType?: "KELV" | "ETH" | "BTC" | "ZEC") =>
+  readScanForField(text, { chainType, takesChain: true, networkMode, config });
+
+test.each([
+  ["an address of another kind is left to the form", "KELV", TRON, { kind: "fill" }],
+  ["a code without a chain is taken", "KELV", `ethereum:${EVM}`, { kind: "fill" }],
+  ["old addresses count on their own chain", "BTC", OLD_BITCOIN, { kind: "fill" }],
+  ["shielded ones too: the form says why not", "ZEC", SAPLING, { kind: "fill" }],
+  [
+    "a code of another chain asks first",
+    "KELV",
+    `ethereum:${EVM}@${VEXA_ID}`,
+    { kind: "otherNetwork", scanned: "Vexa", current: "Norvane" },
+  ],
+  ["also one of no known chain", "ETH", `ethereum:${EVM}@137`, { kind: "otherNetwork" }],
+  ["also a Bitcoin address", "ETH", BITCOIN, { kind: "otherNetwork", scanned: "Bitcoin" }],
+  [
+    "a form without a chain takes it over, with the amount",
+    undefined,
+    bitcoin("amount=0.5"),
+    { kind: "fill", chain: "bitcoin", amount: "0.5" },
+  ],
+  ["but none that it can't pay on", undefined, `ethereum:${EVM}@137`, { kind: "unknownNetwork" }],
+] as const)("scanned in a form: %s", (_, chainType, text, expected) => {
+  expect(onField(text, chainType)).toMatchObject(expected);
+});

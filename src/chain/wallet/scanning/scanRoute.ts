@@ -1,0 +1,92 @@
+// Which form of the whole wallet a scanned text belongs to.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import type { TextKey } from "@/i18n/keys";
+import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
+import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentUri";
+import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
+
+export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
+export type SendRoute = { route: string; params: Record<string, unknown> };
+
+type ScanOutcome =
+  | ({ kind: "open" } & SendRoute)
+  /** The address could be on any of several chains. */
+  | { kind: "pickChain"; address: string }
+  | { kind: "bridge"; memo: KelvBridgeMemo }
+  | ({ kind: "refused" } & ScanRefusal);
+
+type Context = {
+  networkMode: NetworkMode;
+  config: ServerConfig | null | undefined;
+  isLegacy: boolean;
+};
+
+const TRY_ANOTHER = "wallet:sendChooseAddressBook.pleaseTryAnotherCode";
+
+export const UNRECOGNIZED: ScanRefusal = {
+  title: "wallet:scanRouting.unrecognizedQr",
+  message: TRY_ANOTHER,
+  button: "common:back",
+};
+
+export const sendRouteOn = (chain: QrChain, address: string): SendRoute =>
+  chain === "vexa"
+    ? { route: "vexaSend", params: { initialAddress: address } }
+    : {
+        route: "otherAssetsSend",
+        params: {
+          defaultAddress: address,
+          defaultNetwork: chain === "bsc" ? "bnb-smart-chain" : "ethereum",
+        },
+      };
+
+const COINS = {
+  bitcoin: { defaultNetwork: "bitcoin", defaultAssetSymbol: "BTC" },
+  zcash: { defaultNetwork: "zcash", defaultAssetSymbol: "ZEC" },
+  solanaAddress: { defaultNetwork: "solana", defaultAssetSymbol: "SOL" },
+  tronAddress: { defaultNetwork: "tron" },
+};
+
+function routeOfPayment(code: ScannedQr, { networkMode, config }: Context): ScanOutcome {
+  switch (code.kind) {
+    case "unknown":
+      return { kind: "refused", ...UNRECOGNIZED };
+    case "kelvAddress":
+      return { kind: "open", route: "send", params: { initialAddress: code.address } };
+    case "evmAddress":
+      return { kind: "pickChain", address: code.address };
+    case "eip681": {
+      if (code.chainId === undefined) return { kind: "pickChain", address: code.address };
+      const chain = qrChainForChainId(code.chainId, networkMode, config);
+      return chain
+        ? { kind: "open", ...sendRouteOn(chain, code.address) }
+        : {
+            kind: "refused",
+            title: "wallet:scanRouting.networkMismatchTitle",
+            message: TRY_ANOTHER,
+            button: "common:back",
+          };
+    }
+    default: {
+      const defaultAmount = "amount" in code ? code.amount : undefined;
+      const params = { defaultAddress: code.address, ...COINS[code.kind], defaultAmount };
+      return { kind: "open", route: "otherAssetsSend", params };
+    }
+  }
+}
+
+export function routeOfScan(text: string, context: Context): ScanOutcome {
+  const bridge = parseKelvBridgeQr(text);
+  if (bridge.kind === "ok") return { kind: "bridge", memo: bridge.memo };
+  const code = classifyScannedQr(text);
+  if (context.isLegacy && code.kind !== "kelvAddress" && code.kind !== "unknown") {
+    return {
+      kind: "refused",
+      title: "vexa:legacyUnsupported.title",
+      message: "wallet:scanRouting.legacyUnsupportedMessage",
+      button: "common:ok",
+    };
+  }
+  return routeOfPayment(code, context);
+}

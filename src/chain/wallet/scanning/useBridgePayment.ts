@@ -1,0 +1,123 @@
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { withinTime } from "@/base/async/timeLimit";
+import {
+  API_TIMEOUT,
+  DIVIDE_AMOUNT,
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
+} from "@/base/config/constants";
+import { useCurrentStatus, type CurrentStatus } from "../../accounts/currentStatus";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
+import { getDefaultGasFee } from "../../payment/feeRules";
+import { shortfallText } from "../../payment/shortfallText";
+import { addressRegexOf } from "@/base/addresses/recipient";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { reachability } from "@/platform/reachability";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import {
+  bridgeCost,
+  bridgeInsufficientBalance,
+  bridgeSenderMismatch,
+  bridgeSummaryParams,
+  bridgeVexaGate,
+  buildKelvBridgeScanResult,
+  hasSoundAddresses,
+  type BridgeVexaGate,
+  type KelvBridgeMemo,
+} from "./bridgeCode";
+
+type BridgeOutcome =
+  | { kind: "ready"; params: TransactionSummaryParams }
+  | { kind: "declined" }
+  | { kind: "refused"; title: string; message?: string };
+
+const short = (address = "") =>
+  truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);
+
+/** From the memo of a bridge code to the summary of its payment, or to the reason why there is none. */
+export function useBridgePayment() {
+  const { t } = useTranslation("wallet");
+  const confirm = useConfirm();
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const isLegacy = useIsLegacy();
+  const vexaAddress = useVexaAccount(account?.name)?.address;
+  const { data, refetch } = useCurrentStatus();
+
+  const isMeant = (gate: BridgeVexaGate): Promise<boolean> => {
+    const requiredVexaAddress = short(gate.requiredVexaAddress);
+    const words =
+      gate.reason === "notLinked"
+        ? {
+            title: t("sendChooseAddressBook.bridgeVexaNotLinkedTitle"),
+            message: t("sendChooseAddressBook.bridgeVexaNotLinkedMessage", { requiredVexaAddress }),
+          }
+        : {
+            title: t("sendChooseAddressBook.bridgeVexaMismatchTitle"),
+            message: t("sendChooseAddressBook.bridgeVexaMismatchMessage", {
+              requiredVexaAddress,
+              currentVexaAddress: short(gate.currentVexaAddress),
+            }),
+          };
+    return confirm({
+      ...words,
+      cancelText: t("common:cancel"),
+      confirmText: t("common:continue"),
+      mustAnswer: true,
+    });
+  };
+
+  /** A balance that nobody knows yet is not too small. */
+  const currentStatus = async (): Promise<CurrentStatus | undefined> => {
+    if (data || reachability.isConnected() === false) return data;
+    const asking = refetch({ cancelRefetch: false });
+    const answer = await withinTime(API_TIMEOUT, asking, "No answer").catch(() => undefined);
+    return answer?.data;
+  };
+
+  return async (memo: KelvBridgeMemo): Promise<BridgeOutcome> => {
+    if (isLegacy) {
+      const title = t("vexa:legacyUnsupported.title");
+      return { kind: "refused", title, message: t("vexa:legacyUnsupported.message") };
+    }
+    if (bridgeSenderMismatch(memo, account?.shortAddress)) {
+      return {
+        kind: "refused",
+        title: t("sendChooseAddressBook.bridgeInvalidSenderTitle"),
+        message: t("sendChooseAddressBook.bridgeInvalidSenderMessage", {
+          currentAddress: short(account?.shortAddress),
+          requiredAddress: short(memo.from),
+        }),
+      };
+    }
+    const isSound = hasSoundAddresses(memo, addressRegexOf(networkMode));
+    const scanned = isSound && buildKelvBridgeScanResult(memo);
+    if (!scanned) return { kind: "refused", title: t("sendChooseAddressBook.bridgeUnsupported") };
+    const gate = bridgeVexaGate(memo, vexaAddress);
+    if (gate && !(await isMeant(gate))) return { kind: "declined" };
+
+    const status = await currentStatus();
+    if (!status) return { kind: "refused", title: t("common:networkUnstable") };
+    const fee = getDefaultGasFee(account);
+    const spendable = status.txMaxSpendable ?? status.availableBalance;
+    if (bridgeInsufficientBalance(scanned.amount, fee, spendable)) {
+      const figures = {
+        required: bridgeCost(scanned.amount, fee),
+        spendable,
+        available: status.availableBalance ?? "0",
+        total: status.totalBalance ?? "0",
+        pending: status.pendingBalance ?? "0",
+      };
+      const unit = { symbol: "KELV", unitScale: DIVIDE_AMOUNT };
+      const title = shortfallText(t, figures, unit) ?? t("send.insufficientBalance");
+      return { kind: "refused", title };
+    }
+    const params = bridgeSummaryParams(scanned, fee);
+    return params
+      ? { kind: "ready", params }
+      : { kind: "refused", title: t("sendChooseAddressBook.bridgeInvalidPayload") };
+  };
+}

@@ -1,0 +1,32 @@
+import { useNavigation } from "@react-navigation/native";
+import type { DecimalInput } from "@/base/amounts/decimal";
+import { toast } from "@/base/toast/toast";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
+import { readPaymentRequest } from "./paymentRequest";
+
+/**
+ * Makes a scanner one for payment requests: its `onScanned`. `spendable` is in sub-units; `onEnd` closes the
+ * scanner, however it went. No screen scans such requests so far.
+ */
+export function usePaymentRequest(spendable: DecimalInput, onEnd: () => void) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { shortAddress } = useCurrentAccount() ?? {};
+
+  return async (text: string): Promise<void> => {
+    const result = await readPaymentRequest(text, { shortAddress, spendable });
+    if (result.kind === "refused") {
+      const text2 = result.hint && t(result.hint);
+      toast.show({ type: "error", position: "bottom", text1: t(result.text), text2 });
+    } else {
+      const { callbackMemoUrl, txMemoData } = result.params;
+      if (callbackMemoUrl && txMemoData && shortAddress) {
+        await mutateCallback(callbackPayload(txMemoData, shortAddress), callbackMemoUrl);
+      }
+      navigation.navigate("transactionSummary", result.params);
+    }
+    onEnd();
+  };
+}

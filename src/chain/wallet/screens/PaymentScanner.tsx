@@ -1,0 +1,112 @@
+import { StackActions, useNavigation } from "@react-navigation/native";
+import { useEffect, useRef, useState } from "react";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
+import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
+import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
+import {
+  routeOfScan,
+  sendRouteOn,
+  UNRECOGNIZED,
+  type ScanRefusal,
+  type SendRoute,
+} from "../scanning/scanRoute";
+import { useBridgePayment } from "../scanning/useBridgePayment";
+import { ChainPickerDrawer } from "./ChainPickerDrawer";
+
+/** Reads one code and gives its place to the form that pays it; says why when there is none. */
+export function PaymentScanner() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const confirm = useConfirm();
+  const leadToSettings = useOpenSettingModal();
+  const networkMode = useCurrentAccountNetworkMode();
+  const isLegacy = useIsLegacy();
+  const followBridgeCode = useBridgePayment();
+  const [isScanning, setIsScanning] = useState(true);
+  const [isWaiting, setIsWaiting] = useState(false);
+  /** Waits for its chain. */
+  const [address, setAddress] = useState<string>();
+  const isHandled = useRef(false);
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
+
+  const leave = () => {
+    if (!hasLeft.current) navigation.goBack();
+  };
+  const refuse = async (title: string, message: string | undefined, button: string) => {
+    if (hasLeft.current) return;
+    await confirm({ title, message, confirmText: button, mustAnswer: true });
+    leave();
+  };
+  const refuseWith = ({ title, message, button }: ScanRefusal) =>
+    refuse(t(title), t(message), t(button));
+
+  const isThere = ({ route }: SendRoute) =>
+    (navigation.getState()?.routeNames as string[] | undefined)?.includes(route) === true;
+  const open = (form: SendRoute) => {
+    if (!isThere(form)) return refuseWith(UNRECOGNIZED);
+    if (!hasLeft.current) navigation.dispatch(StackActions.replace(form.route, form.params));
+  };
+
+  const pickChain = (scanned: string) => {
+    const chains: QrChain[] = ["vexa", "ethereum", "bsc"];
+    if (!chains.some((chain) => isThere(sendRouteOn(chain, scanned)))) {
+      return refuseWith(UNRECOGNIZED);
+    }
+    setIsScanning(false);
+    setAddress(scanned);
+  };
+
+  const handle = async (text: string) => {
+    if (isHandled.current) return;
+    isHandled.current = true;
+    const config = useServerConfigStore.getState().serverConfig;
+    const outcome = routeOfScan(text, { networkMode, config, isLegacy });
+    switch (outcome.kind) {
+      case "open":
+        return open(outcome);
+      case "pickChain":
+        return pickChain(outcome.address);
+      case "refused":
+        return refuseWith(outcome);
+      case "bridge": {
+        setIsWaiting(true);
+        const payment = await followBridgeCode(outcome.memo);
+        setIsWaiting(false);
+        if (payment.kind === "declined") return leave();
+        if (payment.kind === "refused") {
+          return refuse(payment.title, payment.message, t("common:ok"));
+        }
+        return open({ route: "transactionSummary", params: payment.params });
+      }
+    }
+  };
+
+  return (
+    <>
+      <QRCodeScannerModal
+        isOpen={isScanning}
+        isBusy={isWaiting}
+        onClose={leave}
+        onScanned={(text) => void handle(text)}
+        onCameraBlocked={() => void leadToSettings("CAMERA")}
+      />
+      <ChainPickerDrawer
+        visible={address !== undefined}
+        address={address ?? ""}
+        onSelect={(chain) => void open(sendRouteOn(chain, address ?? ""))}
+        onClose={leave}
+      />
+    </>
+  );
+}

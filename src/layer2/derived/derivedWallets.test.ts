@@ -1,0 +1,127 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { DAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+import { secureVault as deviceVault } from "@/platform/secureVault";
+import { secureVault } from "@/security/vault/secureVault";
+import { secretStoresLoaded } from "@/security/vault/secretHolders";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { isOtherAssetsSetupComplete } from "@/user/otherAssets/walletSet";
+import { ensureDerivedWallets, ensureOtherAssetsNetworks } from "./ensureDerivedWallets";
+
+const net = localNetwork();
+const vexa = () => useVexaStore.getState().accounts.Ada;
+const others = () => useOtherAssetsStore.getState().accounts.Ada;
+const open = (account: DAZAccount) => ensureDerivedWallets(account, "MAIN_NET");
+/** By then the layer-2 wallet is still to come. */
+const otherAssetsStored = () =>
+  new Promise<void>((resolve) => {
+    const stop = useOtherAssetsStore.subscribe(() => resolve(stop()));
+  });
+const keysInVault = async () =>
+  (await secureVault.list()).filter((id) => /^(vexa|oa):/.test(id)).length;
+
+let ada: DAZAccount;
+beforeEach(async () => {
+  jest.restoreAllMocks();
+  jest.spyOn(console, "warn").mockReturnValue(undefined);
+  jest.spyOn(console, "error").mockReturnValue(undefined);
+  useServerConfigStore.getState().clearServerConfig();
+  await secretStoresLoaded();
+  useVexaStore.setState(useVexaStore.getInitialState());
+  useOtherAssetsStore.setState(useOtherAssetsStore.getInitialState());
+  for (const id of await secureVault.list()) await secureVault.delete(id);
+  ada = await openAccount();
+  makeCurrent(ada);
+});
+
+test("an account gets all its wallets at once, however often it asks, and keeps them", async () => {
+  await loadMainNetConfig();
+  const runs = await Promise.all([open(ada), open(ada)]);
+  const opened = { vexa: "created", otherAssets: "created", onBoarded: true };
+  expect(runs).toEqual([opened, opened]);
+  expect(runs[0]).toBe(runs[1]);
+  expect(vexa()).toMatchObject({ type: 0, balance: "1", networkMode: "MAIN_NET" });
+  expect(vexa()?.address).toBe(others()?.networks.ethereum?.address);
+  expect(isOtherAssetsSetupComplete(others(), "MAIN_NET")).toBe(true);
+  expect(await secureVault.get(`vexa:MAIN_NET:${vexa()?.address}`)).toEqual({
+    v: 1,
+    privateKey: vexa()?.privateKey,
+  });
+
+  expect(await open(ada)).toEqual({ vexa: "present", otherAssets: "present", onBoarded: true });
+  expect(net.calls({ method: "onBoarding" })).toHaveLength(1);
+});
+
+test("keys that are nowhere come back out of the phrase; all else of the wallets stays", async () => {
+  await open(ada);
+  const { privateKey, ...locked } = { ...vexa()!, balance: "7", stakedKelv: "1" };
+  useVexaStore.getState().upsertAccount("Ada", locked);
+  const { zcash: _, ...networks } = others()!.networks;
+  useOtherAssetsStore.getState().upsertAccount("Ada", { ...others()!, networks });
+  useOtherAssetsStore.getState().upsertAssetBalance("Ada", "tron", "trx", "5");
+  expect(await open(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
+  expect(vexa()).toEqual({ ...locked, privateKey });
+  expect(isOtherAssetsSetupComplete(others(), "MAIN_NET")).toBe(true);
+  expect(others()?.networks.tron?.assets.trx?.balance).toBe("5");
+
+  // The phrase yields no key for this address.
+  const foreign = { ...locked, address: `0x${"1".repeat(40)}` };
+  useVexaStore.getState().upsertAccount("Ada", foreign);
+  await open(ada);
+  expect(vexa()).toEqual(foreign);
+});
+
+test.each([
+  ["deleted", () => useUserStore.getState().deleteAccount("Ada")],
+  ["renamed", () => useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined)],
+])("an account that is %s meanwhile leaves no wallet and no key behind", async (_, change) => {
+  const run = open(ada);
+  await otherAssetsStored();
+  change();
+  useOtherAssetsStore.getState().removeAccount("Ada");
+  await run;
+  expect(vexa()).toBeUndefined();
+  expect(await secureVault.list("vexa:")).toEqual([]);
+});
+
+test("a layer-2 account that the user brings in meanwhile stays", async () => {
+  const run = open(ada);
+  const own = { address: `0x${"1".repeat(40)}`, balance: "1", type: 1, networkMode: "MAIN_NET" };
+  await otherAssetsStored();
+  useVexaStore.getState().upsertAccount("Ada", own);
+  expect(await run).toMatchObject({ onBoarded: false });
+  expect(vexa()).toEqual(own);
+});
+
+test("a key that the vault does not take is in no store either", async () => {
+  const put = jest.spyOn(deviceVault, "put");
+  put.mockRejectedValue(new Error("full"));
+  expect(await open(ada)).toMatchObject({ vexa: "failed", otherAssets: "failed", failed: true });
+  expect([vexa(), others()]).toEqual([undefined, undefined]);
+  put.mockRestore();
+  expect(await open(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
+});
+
+test("what has no phrase here, or stands for another network, is left alone", async () => {
+  const legacy = { ...ada, shortAddress: `kel1${"a".repeat(128)}` };
+  expect(await open(legacy)).toMatchObject({ vexa: "skipped", skipped: "legacy" });
+  expect(await open({ ...ada, mnemonic: [] })).toMatchObject({ skipped: "noMnemonic" });
+  const entry = { type: 0, networks: {}, networkMode: "TEST_NET_2" };
+  useOtherAssetsStore.getState().upsertAccount("Ada", entry);
+  expect(await open(ada)).toMatchObject({ skipped: "otherNetwork" });
+  await ensureOtherAssetsNetworks(ada.mnemonic!.join(" "), "Ada", "MAIN_NET");
+  expect([vexa(), others(), await keysInVault()]).toEqual([undefined, entry, 0]);
+});
+
+test("a wallet set that was begun is completed, one that was not is left to its owner", async () => {
+  const repair = () => ensureOtherAssetsNetworks(ada.mnemonic!.join(" "), "Ada", "MAIN_NET");
+  await repair();
+  expect(others()).toBeUndefined();
+  const begun = { type: 0, networks: {}, networkMode: "MAIN_NET" };
+  useOtherAssetsStore.getState().upsertAccount("Ada", begun);
+  await repair();
+  expect(isOtherAssetsSetupComplete(others(), "MAIN_NET")).toBe(true);
+});

@@ -1,0 +1,28 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { useEnsureDerivedWallets } from "./useEnsureDerivedWallets";
+
+const net = localNetwork();
+
+test("each account has its wallets looked after once, when the vault has given the keys back", async () => {
+  jest.spyOn(console, "warn").mockReturnValue(undefined);
+  const [ada, bo] = [await openAccount("Ada"), await openAccount("Bo")];
+  makeCurrent(ada);
+  renderHook(useEnsureDerivedWallets);
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(useOtherAssetsStore.getState().accounts).toEqual({});
+
+  act(() => useVaultStore.getState().setReady({ mode: "vault" }));
+  const asked = () => net.calls({ method: "checkOnBoarding" }).length;
+  await waitFor(() => expect(asked()).toBe(1));
+  act(() => useUserStore.setState({ accounts: [ada, bo], activeUser: "Bo" }));
+  await waitFor(() => expect(asked()).toBe(2));
+  act(() => useUserStore.setState({ accounts: [{ ...ada }, bo], activeUser: "Ada" }));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(asked()).toBe(2);
+  expect(Object.keys(useOtherAssetsStore.getState().accounts)).toEqual(["Ada", "Bo"]);
+});

@@ -1,0 +1,107 @@
+import { useState, type ComponentProps } from "react";
+import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import type { DecimalInput } from "@/base/amounts/decimal";
+import { MAXIMUM_FRACTION_DIGITS } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { TextField } from "@/ui/fields/TextField";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { cleanAmount, greatestAmount } from "./typedAmount";
+
+type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
+  value: string;
+  /** Gets digits with at most one point. */
+  onChangeText: (amount: string) => void;
+  /** Fraction digits; 0 for whole numbers only. */
+  precision?: number;
+  hasError?: boolean;
+  isShowButtonMaxAmount?: boolean;
+  /** What the button fills in, in the unit of the field. */
+  maxAmount?: DecimalInput;
+  /** In place of filling `maxAmount` in. */
+  onPressMaxAmount?: () => void;
+  isMaxAmountLoading?: boolean;
+};
+
+/** Where an amount is typed. It holds none itself: the form does, and judges it. */
+export function AmountField({
+  onChangeText,
+  precision = MAXIMUM_FRACTION_DIGITS,
+  hasError = false,
+  isShowButtonMaxAmount = false,
+  maxAmount,
+  onPressMaxAmount,
+  isMaxAmountLoading = false,
+  style,
+  ...rest
+}: Props) {
+  const { colorScheme } = useColorMode();
+  const [buttonWidth, setButtonWidth] = useState(TOUCH_SIZE);
+  const fillMost = () => {
+    const most = greatestAmount(maxAmount, precision);
+    if (most) onChangeText(most);
+  };
+  return (
+    <View>
+      <TextField
+        inputMode={precision === 0 ? "numeric" : "decimal"}
+        {...rest}
+        aria-invalid={hasError}
+        onChangeText={(typed) => onChangeText(cleanAmount(typed, precision, rest.value))}
+        style={[
+          isShowButtonMaxAmount && { paddingRight: buttonWidth },
+          hasError && { borderColor: colorScheme.redPrimary },
+          style,
+        ]}
+      />
+      {isShowButtonMaxAmount && (
+        <MaxButton
+          isLoading={isMaxAmountLoading}
+          onPress={onPressMaxAmount ?? fillMost}
+          onWidth={setButtonWidth}
+        />
+      )}
+    </View>
+  );
+}
+
+type ButtonProps = { isLoading: boolean; onPress: () => void; onWidth: (width: number) => void };
+
+function MaxButton({ isLoading, onPress, onWidth }: ButtonProps) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const label = t("send.max");
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-busy={isLoading}
+      disabled={isLoading}
+      onPress={onPress}
+      onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}
+      style={({ pressed }) => [styles.max, pressed && styles.pressed]}
+    >
+      {isLoading ? (
+        <ActivityIndicator size="small" color={colorScheme.primary} />
+      ) : (
+        <Text style={[styles.maxText, { color: colorScheme.lightBlue }]}>{label}</Text>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  max: {
+    position: "absolute",
+    top: 0,
+    right: 0,
+    minWidth: TOUCH_SIZE,
+    height: TOUCH_SIZE,
+    alignItems: "center",
+    justifyContent: "center",
+    paddingHorizontal: 12,
+  },
+  maxText: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  pressed: { opacity: 0.6 },
+});

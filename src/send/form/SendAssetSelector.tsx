@@ -1,0 +1,150 @@
+import { useState, type ReactNode } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { maskValue } from "@/ui/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import { fieldStyle } from "@/ui/fields/formStyle";
+
+export type SendAssetOption = {
+  /** A user token's identifier, or the coin's name. */
+  id: string;
+  symbol: string;
+  balanceText: string;
+  isNVT: boolean;
+};
+
+type Props = {
+  options: readonly SendAssetOption[];
+  selectedId: string;
+  onSelect: (id: string) => void;
+  /** In place of the coin's or token's own picture. */
+  renderIcon?: (option: SendAssetOption) => ReactNode;
+};
+
+/** What to send, out of all that the account holds. With one asset there is nothing to choose. */
+export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorMode, colorScheme } = useColorMode();
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const [isOpen, setIsOpen] = useState(false);
+  const [scrolled, listScroll] = useSheetScroll();
+  const { ground, line } = summaryColors[colorMode];
+  const strong = { color: colorScheme.lightestGray };
+  const chosen = options.find(({ id }) => id === selectedId) ?? options[0];
+  const hasChoice = options.length > 1;
+
+  const iconOf = (option: SendAssetOption) =>
+    renderIcon?.(option) ?? (
+      <TokenIcon
+        size={32}
+        symbol={option.symbol}
+        nvtIdentifier={option.isNVT ? option.id : undefined}
+      />
+    );
+  const choose = (id: string) => {
+    setIsOpen(false);
+    if (id !== selectedId) onSelect(id);
+  };
+  if (!chosen) return null;
+  return (
+    <View>
+      <Text style={[fieldStyle.label, styles.caption, strong]}>{t("send.asset")}</Text>
+      <Pressable
+        role="button"
+        aria-label={t("send.selectAsset")}
+        disabled={!hasChoice}
+        onPress={() => setIsOpen(true)}
+        style={({ pressed }) => [
+          styles.control,
+          { backgroundColor: ground, borderColor: line },
+          pressed && styles.pressed,
+        ]}
+      >
+        {iconOf(chosen)}
+        <Text numberOfLines={1} style={[styles.symbol, strong]}>
+          {chosen.symbol}
+        </Text>
+        {hasChoice && <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />}
+      </Pressable>
+      <BottomSheetDrawer
+        visible={isOpen}
+        label={t("send.selectAsset")}
+        onClose={() => setIsOpen(false)}
+        contentScrollOffsetRef={scrolled}
+      >
+        <BottomSheetModalHeader title={t("send.selectAsset")} />
+        <ScrollView
+          bounces={false}
+          showsVerticalScrollIndicator={false}
+          {...listScroll}
+          contentContainerStyle={styles.list}
+        >
+          {options.map((option) => {
+            const isChosen = option === chosen;
+            return (
+              <Pressable
+                key={option.id}
+                role="radio"
+                aria-checked={isChosen}
+                onPress={() => choose(option.id)}
+                style={({ pressed }) => [
+                  styles.row,
+                  isChosen && styles.chosen,
+                  pressed && styles.pressed,
+                ]}
+              >
+                {iconOf(option)}
+                <Text numberOfLines={1} style={[styles.symbol, strong]}>
+                  {option.symbol}
+                </Text>
+                <Text style={[styles.balance, strong]}>
+                  {maskValue(option.balanceText, isHidden)}
+                </Text>
+                <View style={styles.check}>
+                  {isChosen && <LineIcon name="check" size={18} color={colorScheme.primary} />}
+                </View>
+              </Pressable>
+            );
+          })}
+        </ScrollView>
+      </BottomSheetDrawer>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  caption: { marginBottom: 8 },
+  control: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 16,
+    borderWidth: 1,
+    borderRadius: RADIUS.card,
+  },
+  symbol: { flex: 1, fontFamily: "SpaceGrotesk_500", fontSize: 16, lineHeight: 24 },
+  list: { padding: 12, gap: 4 },
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 12,
+    borderRadius: RADIUS.card,
+  },
+  chosen: { backgroundColor: AppColors.bgBlueTransparent },
+  balance: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  check: { width: 20, alignItems: "center" },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,114 @@
+import { useEffect, useState, type ReactNode } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
+import { FormSection } from "./FormSection";
+
+type Props = {
+  value: string;
+  hasError?: boolean;
+  /** Said above the fields when it is open. */
+  notice?: string;
+  /** Opens it whenever this turns true. */
+  autoExpand?: boolean;
+  onExpandedChange?: (isExpanded: boolean) => void;
+  /** Above the row, such as the choice in which coin to pay. */
+  topContent?: ReactNode;
+  /** Below it, open or not. */
+  bottomContent?: ReactNode;
+  /** What there is to change. Without it and without a notice the row does not open. */
+  children?: ReactNode;
+};
+
+/** The network fee of a payment, with the fields for whoever wants to change it out of the way. */
+export function SendFeeSection({
+  value,
+  hasError = false,
+  notice,
+  autoExpand = false,
+  onExpandedChange,
+  topContent,
+  bottomContent,
+  children,
+}: Props) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const [isOpen, setIsOpen] = useState(autoExpand);
+  const [askedBefore, setAskedBefore] = useState(autoExpand);
+  if (autoExpand !== askedBefore) {
+    setAskedBefore(autoExpand);
+    if (autoExpand) setIsOpen(true);
+  }
+  useEffect(() => {
+    if (autoExpand) onExpandedChange?.(true);
+  }, [autoExpand, onExpandedChange]);
+  const toggle = () => {
+    setIsOpen(!isOpen);
+    onExpandedChange?.(!isOpen);
+  };
+
+  const red = useErrorColor();
+  const strong = colorScheme.lightestGray;
+  const label = t("send.gasFeeLabel");
+  const texts = (
+    <>
+      <Text style={[styles.label, { color: strong }]}>{label}</Text>
+      <Text style={[styles.value, { color: hasError ? red : strong }]}>{value}</Text>
+    </>
+  );
+  const canOpen = !!children || !!notice;
+  return (
+    <FormSection hasError={hasError}>
+      {topContent}
+      {canOpen ? (
+        <Pressable
+          role="button"
+          aria-label={label}
+          aria-valuetext={value}
+          aria-expanded={isOpen}
+          onPress={toggle}
+          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        >
+          {texts}
+          <View style={isOpen && styles.turned}>
+            <LineIcon
+              name="chevronDown"
+              size={18}
+              color={hasError ? red : colorScheme.grayPrimary}
+            />
+          </View>
+        </Pressable>
+      ) : (
+        <View style={styles.row}>{texts}</View>
+      )}
+      {canOpen && isOpen && (
+        <View style={styles.fields}>
+          {!!notice && <Text style={styles.notice}>{notice}</Text>}
+          {children}
+        </View>
+      )}
+      {bottomContent}
+    </FormSection>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    minHeight: TOUCH_SIZE,
+    // The card's own padding is room enough above and below.
+    marginVertical: -10,
+  },
+  label: { flex: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
+  value: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  turned: { transform: [{ rotate: "180deg" }] },
+  fields: { gap: 10 },
+  notice: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+  pressed: { opacity: 0.6 },
+});

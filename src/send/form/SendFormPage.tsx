@@ -1,0 +1,47 @@
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+
+type Props = {
+  canSend: boolean;
+  onSend: () => void;
+  /** Of the button; "Send" without it. */
+  caption?: string;
+  children: ReactNode;
+};
+
+/** A send form: its parts scroll, its button stays in reach. */
+export function SendFormPage({ canSend, onSend, caption, children }: Props) {
+  const { t } = useTranslation("wallet");
+  const { formScroll, keyboardHeight } = useFormScroll();
+  const bottomPadding = useBottomCtaPadding();
+  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  return (
+    <View style={styles.page}>
+      <ScrollView
+        {...formScroll}
+        keyboardDismissMode="on-drag"
+        contentContainerStyle={[styles.parts, { paddingBottom: 24 + keyboardHeight }]}
+      >
+        {children}
+      </ScrollView>
+      <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom: bottomPadding }]}>
+        <Button color={canSend ? "primary" : "dark"} disabled={!canSend} onPress={onSend}>
+          {caption ?? t("send.send")}
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, ...PAGE_COLUMN },
+  parts: { padding: SCREEN_PADDING, gap: 14 },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  lowFooter: { paddingTop: 6 },
+});

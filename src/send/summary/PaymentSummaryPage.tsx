@@ -1,0 +1,122 @@
+import { useNavigation } from "@react-navigation/native";
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { getTextNetworkMode } from "@/base/config/networkModes";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
+import { summaryActionStyle } from "@/ui/summary/drawerStyle";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
+import { useConfirmRoad } from "./useConfirmRoad";
+
+type Props = {
+  /** Runs after the user's last word, and after whatever he has set before payments. */
+  onPay: () => unknown;
+  canContinue: boolean;
+  /** It is being found out whether the payment can go on. */
+  isChecking?: boolean;
+  /** Has the last say before the sheet opens. */
+  mayContinue?: () => Promise<boolean>;
+  /** Above the buttons: why the payment can't go on. */
+  notice?: ReactNode;
+  /** The rows that decide, once more in the sheet. */
+  lastWord: ReactNode;
+  /** The cards. */
+  children: ReactNode;
+};
+
+/** The last look at a payment on the main chain, and the way from there to the payment. */
+export function PaymentSummaryPage({
+  onPay,
+  canContinue,
+  isChecking,
+  mayContinue,
+  notice,
+  lastWord,
+  children,
+}: Props) {
+  const { t } = useTranslation("common");
+  const navigation = useNavigation();
+  const bottomPadding = useBottomCtaPadding();
+  const { askForLastWord, drawer, verificationModal } = useConfirmRoad(onPay);
+  const goOn = async () => {
+    if (!mayContinue || (await mayContinue())) askForLastWord();
+  };
+
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
+      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+        {notice}
+        <View style={styles.buttons}>
+          <Button
+            color="ghost"
+            style={summaryActionStyle.button}
+            onPress={() => navigation.goBack()}
+          >
+            {t("back")}
+          </Button>
+          <Button
+            disabled={!canContinue}
+            loading={isChecking}
+            style={summaryActionStyle.button}
+            onPress={goOn}
+          >
+            {t("continue")}
+          </Button>
+        </View>
+      </View>
+      <ConfirmTransactionDrawer {...drawer} note={t("wallet:txSummary.irreversibleNote")}>
+        {lastWord}
+      </ConfirmTransactionDrawer>
+      {verificationModal}
+    </View>
+  );
+}
+
+export function PayerRow({ account }: { account: UserAccount }) {
+  const { t } = useTranslation("wallet");
+  return (
+    <SummaryRow
+      label={t("transactionSummary.from")}
+      value={account.name}
+      subValue={truncateWalletAddress(account.shortAddress)}
+    />
+  );
+}
+
+export function NetworkRow({ account }: { account: UserAccount }) {
+  const { t } = useTranslation("wallet");
+  const name = getTextNetworkMode(accountNetworkMode(account));
+  return <SummaryRow label={t("txSummary.network")} value={`Norvane ${name}`} />;
+}
+
+type RecipientProps = { address: string; nickname?: string; children?: ReactNode };
+
+export function RecipientCard({ address, nickname, children }: RecipientProps) {
+  const { t } = useTranslation("wallet");
+  return (
+    <SummaryCard label={t("txSummary.recipient")}>
+      <SummaryRow
+        mono
+        label={t("transactionSummary.to")}
+        value={truncateWalletAddress(address)}
+        copyValue={address}
+      />
+      {!!nickname && <SummaryRow label={t("transactionSummary.nickname")} value={nickname} />}
+      {children}
+    </SummaryCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, ...PAGE_COLUMN },
+  content: { padding: SCREEN_PADDING, gap: 12 },
+  footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  buttons: { flexDirection: "row", gap: 12 },
+});

@@ -1,0 +1,21 @@
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import { useModalToggle } from "@/ui/confirm/useModalToggle";
+
+/**
+ * From the summary of a payment to the payment: the sheet that asks for the last word, then the passcode or
+ * whatever else the user has set before payments, then `pay`. The screen draws `verificationModal`, and gives
+ * `drawer` to its `ConfirmTransactionDrawer`.
+ */
+export function useConfirmRoad(pay: () => void) {
+  const [visible, { on, off }] = useModalToggle();
+  const { requestVerification, verificationModal } = useTransactionVerification(() => {
+    // Whoever pressed "Continue" once more in the meantime has given his word already.
+    off();
+    pay();
+  });
+  return {
+    askForLastWord: on,
+    drawer: { visible, onClose: off, onConfirm: requestVerification },
+    verificationModal,
+  };
+}

@@ -1,0 +1,93 @@
+import type { ReactNode } from "react";
+import {
+  ActivityIndicator,
+  Pressable,
+  StyleSheet,
+  type PressableProps,
+  type StyleProp,
+  type TextStyle,
+  type ViewStyle,
+} from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { RADIUS, TOUCH_SIZE } from "../measures/measures";
+import { Text } from "../text/Text";
+import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
+
+export type ButtonProps = Omit<PressableProps, "children" | "style" | "disabled"> & {
+  color?: ButtonColor;
+  children: ReactNode;
+  disabled?: boolean;
+  loading?: boolean;
+  style?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
+};
+
+/** The app-wide text button. */
+export function Button({
+  color = "primary",
+  children,
+  disabled = false,
+  loading = false,
+  style,
+  textStyle,
+  ...rest
+}: ButtonProps) {
+  const { colorScheme } = useColorMode();
+  const { background, caption } = BUTTON_COLORS[color];
+  const captionColor = caption ?? colorScheme.lightestGray;
+  const idle = disabled || loading;
+  const ground = background && colorScheme[background];
+  return (
+    <Pressable
+      role="button"
+      // While the spinner takes its place the caption is still the button's name.
+      aria-label={loading && typeof children === "string" ? children : undefined}
+      aria-busy={loading}
+      {...rest}
+      disabled={idle}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: ground && idle ? `${ground}${FADED}` : ground },
+        style,
+        pressed && styles.pressed,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator size="small" color={colorScheme.lightestGray} testID="button-loading" />
+      ) : (
+        <Text
+          style={[
+            styles.caption,
+            { color: captionColor },
+            textStyle,
+            disabled && { color: colorScheme.text },
+          ]}
+        >
+          {children}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+/** 40 % of the ground's colour; the caption stays, since a button at rest must still be readable. */
+const FADED = "66";
+
+const styles = StyleSheet.create({
+  button: {
+    alignItems: "center",
+    justifyContent: "center",
+    minHeight: TOUCH_SIZE,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: RADIUS.control,
+  },
+  caption: {
+    flexShrink: 1,
+    fontFamily: "SpaceGrotesk",
+    fontSize: 16,
+    lineHeight: 22,
+    textAlign: "center",
+  },
+  pressed: { opacity: 0.6 },
+});

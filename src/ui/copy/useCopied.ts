@@ -1,0 +1,34 @@
+import { useState } from "react";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { clipboardCopy } from "@/base/clipboard/clipboard";
+import { toast } from "@/base/toast/toast";
+import { OWN_NOTICES } from "@/i18n/ownNotices";
+
+const SHOWN_MS = 2000;
+
+/** False when the device refused, which the user has then been told. */
+export async function copyOrTell(text: string, isSensitive = false): Promise<boolean> {
+  try {
+    await clipboardCopy(text, isSensitive);
+    return true;
+  } catch {
+    // Somebody who believes it would paste, and pay, the address that he copied before.
+    toast.show({ type: "error", text1: OWN_NOTICES.notCopied });
+    return false;
+  }
+}
+
+/** Copies `value`, and tells for 2 s that it has. */
+export function useCopied(value: string) {
+  const [isCopied, setIsCopied] = useState(false);
+  const turns = useLatestOnly();
+  const ending = useDelayedCall();
+  const copy = async () => {
+    const isLatest = turns.begin();
+    if (!value || !(await copyOrTell(value)) || !isLatest()) return;
+    setIsCopied(true);
+    ending.start(() => setIsCopied(false), SHOWN_MS);
+  };
+  return { isCopied, copy };
+}

@@ -1,0 +1,28 @@
+import { useCallback } from "react";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { toast } from "@/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { copyOrTell } from "./useCopied";
+import { systemTellsOfCopies } from "./systemTellsOfCopies";
+
+type Options = {
+  /** For keys, recovery phrases and the like: keeps the text out of the system's previews. */
+  sensitive?: boolean;
+  message?: string;
+  /** Distance of the toast from the lower edge of the screen. */
+  bottomOffset?: number;
+};
+
+/** Copies a text and says so at the bottom of the screen, unless the system does. */
+export function useCopyToast() {
+  const { t } = useTranslation("common");
+  const { bottom } = useSafeAreaInsets();
+  return useCallback(
+    async (text: string, { sensitive, message, bottomOffset = bottom + 12 }: Options = {}) => {
+      if (!(await copyOrTell(text, sensitive)) || systemTellsOfCopies) return;
+      const text1 = message ?? t("copiedSuccessfully");
+      toast.show({ type: "copy", position: "bottom", text1, bottomOffset });
+    },
+    [t, bottom],
+  );
+}

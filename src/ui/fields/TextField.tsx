@@ -1,0 +1,61 @@
+import { useState, type Ref } from "react";
+import { StyleSheet, TextInput, type TextInputProps } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { RADIUS, TOUCH_SIZE } from "../measures/measures";
+import { fontStack } from "../text/fontStack";
+
+type Props = TextInputProps & { ref?: Ref<TextInput> };
+
+const COLORS = {
+  dark: {
+    backgroundColor: AppColors.surface,
+    color: AppColors.white,
+    borderColor: AppColors.divider,
+  },
+  light: {
+    backgroundColor: AppColorsLight.background,
+    color: AppColors.background,
+    borderColor: AppColorsLight.border,
+  },
+};
+
+/** The app-wide single-line field. */
+export function TextField({ style, onFocus, onBlur, ...rest }: Props) {
+  const { colorMode, colorScheme } = useColorMode();
+  const [isInUse, setIsInUse] = useState(false);
+  return (
+    <TextInput
+      placeholderTextColor={colorScheme.grayPrimary}
+      {...rest}
+      onFocus={(event) => {
+        setIsInUse(true);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        setIsInUse(false);
+        onBlur?.(event);
+      }}
+      style={[
+        styles.field,
+        COLORS[colorMode],
+        isInUse && { borderColor: colorScheme.primary },
+        style,
+      ]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  field: {
+    height: TOUCH_SIZE,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: RADIUS.control,
+    // The frame shows where the keyboard is. Browsers draw theirs at any width, as long as its style is their own.
+    outlineStyle: "solid",
+    outlineWidth: 0,
+    fontFamily: fontStack("Manrope"),
+    fontSize: 14,
+  },
+});

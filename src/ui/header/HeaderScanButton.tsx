@@ -1,0 +1,18 @@
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "../buttons/IconTouch";
+import { LineIcon } from "../icons/LineIcon";
+import { useWayTo } from "../parts/useWayTo";
+import { useHeaderIconColor } from "./headerStyle";
+
+/** For the tabs of every wallet: what it reads may be a payment on any chain. */
+export function HeaderScanButton() {
+  const { t } = useTranslation("common");
+  const color = useHeaderIconColor();
+  const openScanner = useWayTo("paymentScanner");
+  if (!openScanner) return null;
+  return (
+    <IconTouch aria-label={t("scan")} onPress={() => openScanner()}>
+      <LineIcon name="scan" size={24} color={color} />
+    </IconTouch>
+  );
+}

@@ -1,0 +1,21 @@
+import type { ViewStyle } from "react-native";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "../buttons/IconTouch";
+import { LineIcon } from "../icons/LineIcon";
+import { useWayTo } from "../parts/useWayTo";
+import { useHeaderIconColor } from "./headerStyle";
+
+/** Shows only where the remote configuration names a chat. */
+export function SupportChatButton({ style }: { style?: ViewStyle }) {
+  const { t } = useTranslation("common");
+  const color = useHeaderIconColor();
+  const hasChat = useServerConfigStore((state) => !!state.serverConfig?.supportChatScriptUrl);
+  const openChat = useWayTo("supportChat");
+  if (!hasChat || !openChat) return null;
+  return (
+    <IconTouch aria-label={t("support")} onPress={() => openChat()} style={style}>
+      <LineIcon name="chat" size={24} color={color} />
+    </IconTouch>
+  );
+}

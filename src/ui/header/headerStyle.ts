@@ -1,0 +1,27 @@
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, paletteOf, type ColorMode } from "@/base/theme/palette";
+import { Typography } from "../text/Typography";
+import { fontStack } from "../text/fontStack";
+
+/** A header lies flat on its screen: no line and no shadow below it. */
+export const headerStyle: Record<ColorMode, { backgroundColor: string }> = {
+  light: { backgroundColor: paletteOf.light.background },
+  dark: { backgroundColor: paletteOf.dark.background },
+};
+
+/** The title's colour, which its icons share. */
+export const headerTint: Record<ColorMode, string> = {
+  light: AppColors.background,
+  dark: AppColors.white,
+};
+
+const titleStyle = { ...Typography.h3, fontFamily: fontStack(Typography.h3.fontFamily) };
+
+export const headerTitleStyle: Record<ColorMode, typeof titleStyle & { color: string }> = {
+  light: { ...titleStyle, color: headerTint.light },
+  dark: { ...titleStyle, color: headerTint.dark },
+};
+
+/** The colour of the controls at the right, which stand back behind the title. */
+export const useHeaderIconColor = (): string =>
+  useColorMode().colorMode === "light" ? AppColors.background : AppColors.contentSecondary;

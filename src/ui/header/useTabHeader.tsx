@@ -1,0 +1,64 @@
+import type { BottomTabNavigationOptions } from "@react-navigation/bottom-tabs";
+import { useLayoutEffect, type ReactElement } from "react";
+import { StyleSheet, View } from "react-native";
+import type { ModalName } from "../modals/modalNames";
+import { AccountSelector } from "./AccountSelector";
+import { useHeaderIconColor } from "./headerStyle";
+import { SettingsButton } from "./SettingsButton";
+import { useHeaderSides } from "./useHeaderSides";
+
+type TabHeader = {
+  tabNavigation: { setOptions(options: BottomTabNavigationOptions): void };
+  /** What the chip says: mostly the account's name. */
+  displayName: string;
+  /** The list that the chip opens; without it, the main accounts. */
+  accountModalName?: ModalName;
+  /** Whose settings the grid button opens. */
+  source: "norvane" | "vexa" | "other";
+  /** While false the header stays as it is. */
+  visible?: boolean;
+  /** Stands before the grid button. One element for all times, or the header is drawn at each render. */
+  extraRightAction?: ReactElement;
+};
+
+/** The header that every tab of an account shares: the account at the left, the settings at the right. */
+export function useTabHeader({
+  tabNavigation,
+  displayName,
+  accountModalName,
+  source,
+  visible = true,
+  extraRightAction,
+}: TabHeader): void {
+  const { marginEnd } = useHeaderSides().headerRightContainerStyle;
+  useLayoutEffect(() => {
+    if (!visible) return;
+    tabNavigation.setOptions({
+      headerShown: true,
+      headerTitleAlign: "left",
+      headerTitle: () => <AccountSelector displayName={displayName} modalName={accountModalName} />,
+      headerLeft: () => null,
+      headerRight: () => <RightGroup source={source}>{extraRightAction}</RightGroup>,
+      // A long name gives way to the controls; by itself the header lets it run under them.
+      headerTitleContainerStyle: styles.title,
+      headerRightContainerStyle: [styles.controls, { marginEnd }],
+    });
+  }, [tabNavigation, displayName, accountModalName, source, visible, extraRightAction, marginEnd]);
+}
+
+function RightGroup({ source, children }: Pick<TabHeader, "source"> & { children?: ReactElement }) {
+  const color = useHeaderIconColor();
+  return (
+    <View style={styles.group}>
+      {children}
+      <SettingsButton color={color} source={source} />
+    </View>
+  );
+}
+
+// Each control brings its own room for the finger.
+const styles = StyleSheet.create({
+  group: { flexDirection: "row", paddingRight: 4 },
+  title: { flexShrink: 1, marginRight: 8 },
+  controls: { flexBasis: "auto" },
+});

@@ -1,0 +1,78 @@
+import { Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { SCREEN_PADDING } from "../measures/measures";
+import { maskValue } from "../preferences/maskValue";
+import { useUIPreferencesStore } from "../preferences/useUIPreferencesStore";
+import { Text } from "../text/Text";
+import { StatusIcon } from "./StatusIcon";
+import { TRANSACTION_COLOR, type TransactionStatus } from "./transactionStatus";
+
+type Props = {
+  status: TransactionStatus;
+  title: string;
+  /** With its sign; hidden together with all balances. */
+  amount: string;
+  unit: string;
+  txId: string;
+  /** An amount of nothing stands back. */
+  isZero?: boolean;
+  onPress: () => void;
+};
+
+/** One transaction of a history. */
+export function HistoryItem({ status, title, amount, unit, txId, isZero = false, onPress }: Props) {
+  const { colorMode, colorScheme } = useColorMode();
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
+  const colors = TRANSACTION_COLOR[colorMode];
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <StatusIcon status={status} />
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={[styles.title, { color: colors[status] }]}>
+            {title}
+          </Text>
+          <Text
+            numberOfLines={1}
+            style={[styles.amount, { color: colors[isZero ? "ZERO" : status] }]}
+          >
+            {maskValue(amount, isHidden)}
+          </Text>
+        </View>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.id}>
+            TXID: <Text style={styles.mono}>{truncateWalletAddress(txId, isNarrow ? 8 : 12)}</Text>
+          </Text>
+          <Text numberOfLines={1} style={[styles.mono, { color: colorScheme.text }]}>
+            {unit}
+          </Text>
+        </View>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 64,
+    paddingVertical: 10,
+    paddingHorizontal: SCREEN_PADDING,
+  },
+  pressed: { opacity: 0.2 },
+  texts: { flex: 1, gap: 2 },
+  line: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  title: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
+  amount: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
+  id: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+  mono: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 18 },
+});

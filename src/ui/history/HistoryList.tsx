@@ -1,0 +1,190 @@
+import { useIsFocused } from "@react-navigation/native";
+import { replaceEqualDeep } from "@tanstack/react-query";
+import {
+  memo,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  type ReactElement,
+  type ReactNode,
+} from "react";
+import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LongList } from "../lists/LongList";
+import { useFillPagedList } from "../lists/useFillPagedList";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
+import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
+import { hiddenRefreshControlProps } from "../refresh/hiddenRefreshControlProps";
+import { RefreshControl } from "../refresh/RefreshControl";
+import { RefreshStatusIndicator } from "../refresh/RefreshStatusIndicator";
+import { useRefreshStatus } from "../refresh/useRefreshStatus";
+import { Text } from "../text/Text";
+import { byDay, type HistoryEntry } from "./byDay";
+import { NetworkRetry } from "./NetworkRetry";
+import { NoTransaction } from "./NoTransaction";
+
+/** How the paged query behind the rows stands. */
+export type HistoryPages = {
+  /** At least one page was answered, now or before. */
+  hasAnswer: boolean;
+  /** The newest page was asked for, in vain so far. */
+  hasFailed: boolean;
+  hasNextPage: boolean;
+  isFetchingNextPage: boolean;
+  fetchNextPage: () => unknown;
+};
+
+type Props<Row> = {
+  /** What is left after filtering, the newest first. */
+  rows: readonly Row[];
+  keyOf: (row: Row) => string;
+  timeOf: (row: Row) => number | string | undefined;
+  /** These three stay the same function from one drawing to the next: a row is drawn again only when it changes. */
+  renderRow: (row: Row) => ReactElement;
+  pages: HistoryPages;
+  /** Rejects when the refresh has failed. */
+  onRefresh: () => Promise<unknown>;
+  /** The account is still being read: its history may be on the way. */
+  isSyncing?: boolean;
+  /** Offers a retry over the rows that are known. */
+  isOffline?: boolean;
+  /** Above the rows. */
+  header?: ReactNode;
+  contentStyle?: StyleProp<ViewStyle>;
+};
+
+/**
+ * The history of any chain: rows by day, older pages as the user scrolls, a pull to refresh. A history that is
+ * empty, one that could not be read and one that is still coming look different.
+ */
+export function HistoryList<Row>({
+  rows,
+  keyOf,
+  timeOf,
+  renderRow,
+  pages,
+  onRefresh,
+  isSyncing = false,
+  isOffline = false,
+  header,
+  contentStyle,
+}: Props<Row>) {
+  const { t, language } = useTranslation("common");
+  const isFocused = useIsFocused();
+  const { status, run, isRefreshing } = useRefreshStatus();
+  const refresh = () => void run(onRefresh);
+  const { hasAnswer, hasFailed, hasNextPage, isFetchingNextPage, fetchNextPage } = pages;
+
+  const recent = t("recent");
+  const entries = useMemo(
+    () => byDay(rows, { keyOf, timeOf, language, recent }),
+    [rows, keyOf, timeOf, language, recent],
+  );
+
+  const renderEntry = useCallback(
+    ({ item }: { item: HistoryEntry<Row> }) =>
+      item.kind === "day" ? (
+        <DayTitle title={item.title} />
+      ) : (
+        <Row row={item.row} render={renderRow as (row: unknown) => ReactElement} />
+      ),
+    [renderRow],
+  );
+
+  const loadNext = () => {
+    if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
+  };
+  const fill = useFillPagedList(hasNextPage, isFetchingNextPage, fetchNextPage);
+  // A page of which the filter leaves nothing doesn't change the list, so nothing else would ask for the next.
+  const isEmpty = rows.length === 0;
+  const loadWhileEmpty = useEffectEvent(loadNext);
+  useEffect(() => {
+    if (isEmpty && hasAnswer && !isFetchingNextPage) loadWhileEmpty();
+  }, [isEmpty, hasAnswer, isFetchingNextPage]);
+
+  const isUnread = !hasAnswer && hasFailed;
+  const isLoading = (!hasAnswer && !hasFailed) || isFetchingNextPage;
+  return (
+    <View style={styles.screen}>
+      <RefreshStatusIndicator status={status} />
+      <LongList
+        data={entries}
+        rowHeight={ROW_HEIGHT}
+        keyExtractor={keyOfEntry}
+        renderItem={renderEntry}
+        ListHeaderComponent={
+          <>
+            {header}
+            {isOffline || isUnread ? (
+              <NetworkRetry onRetry={refresh} />
+            ) : (
+              isEmpty &&
+              !isLoading &&
+              !hasNextPage &&
+              !isRefreshing && <NoTransaction isSyncing={isSyncing} />
+            )}
+          </>
+        }
+        ListFooterComponent={isLoading ? <Loading /> : null}
+        onEndReached={loadNext}
+        {...fill}
+        refreshControl={
+          <RefreshControl
+            {...hiddenRefreshControlProps}
+            refreshing={isFocused && isRefreshing}
+            onRefresh={refresh}
+          />
+        }
+        showsVerticalScrollIndicator={false}
+        style={styles.screen}
+        contentContainerStyle={[styles.content, contentStyle]}
+      />
+    </View>
+  );
+}
+
+/** Of most rows. */
+const ROW_HEIGHT = 64;
+
+const keyOfEntry = ({ key }: HistoryEntry<unknown>): string => key;
+
+type RowProps = { row: unknown; render: (row: unknown) => ReactElement };
+
+/** A new row at the top moves all others on; they are still the same. */
+const Row = memo(
+  ({ row, render }: RowProps) => render(row),
+  (old, next) => old.render === next.render && replaceEqualDeep(old.row, next.row) === old.row,
+);
+
+const DayTitle = memo(function DayTitle({ title }: { title: string }) {
+  const { colorScheme } = useColorMode();
+  return (
+    <Text role="heading" style={[styles.day, { color: colorScheme.text }]}>
+      {title}
+    </Text>
+  );
+});
+
+const Loading = () => (
+  <View style={styles.loading}>
+    <LoadingIndicator size={24} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: PAGE_COLUMN,
+  day: {
+    paddingTop: 16,
+    paddingBottom: 4,
+    paddingHorizontal: SCREEN_PADDING,
+    fontFamily: "Manrope_600",
+    fontSize: 12,
+    lineHeight: 16,
+    letterSpacing: 0.4,
+    textTransform: "uppercase",
+  },
+  loading: { paddingVertical: 24 },
+});

@@ -1,0 +1,50 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { CopyButton } from "../../copy/CopyButton";
+import { Text } from "../../text/Text";
+
+/** The facts of a transaction, two in a row. */
+export const DetailCells = ({ children }: { children: ReactNode }) => (
+  <View style={styles.cells}>{children}</View>
+);
+
+type Props = {
+  label: string;
+  /** Behind the label. */
+  labelAccessory?: ReactNode;
+  value: string;
+  mono?: boolean;
+  /** The whole of a value that is shown shortened. */
+  copyValue?: string;
+};
+
+export function DetailCell({ label, labelAccessory, value, mono = false, copyValue }: Props) {
+  const { colorScheme } = useColorMode();
+  return (
+    <View style={styles.cell}>
+      <View style={styles.line}>
+        <Text variant="caption">{label}</Text>
+        {labelAccessory}
+      </View>
+      <View style={styles.line}>
+        <Text
+          numberOfLines={1}
+          style={[styles.value, mono && styles.mono, { color: colorScheme.lightestGray }]}
+        >
+          {value}
+        </Text>
+        {copyValue && <CopyButton value={copyValue} size={14} />}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cells: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", rowGap: 20 },
+  cell: { width: "47%", gap: 4 },
+  line: { flexDirection: "row", alignItems: "center", minHeight: 20, gap: 2 },
+  value: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  // A shortened id just fits beside its button on a phone of 360 points.
+  mono: { fontFamily: "IBMPlexMono", fontSize: 11.5, letterSpacing: -0.35 },
+});

@@ -1,0 +1,102 @@
+import { StyleSheet, View } from "react-native";
+import { formatDate } from "@/base/dates/formatDate";
+import { toDate } from "@/base/dates/txDateTime";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { BalanceEyeToggle } from "../../preferences/BalanceEyeToggle";
+import { maskValue } from "../../preferences/maskValue";
+import { useUIPreferencesStore } from "../../preferences/useUIPreferencesStore";
+import { Text } from "../../text/Text";
+import { StatusIcon } from "../StatusIcon";
+import {
+  isPendingTransactionStatus,
+  TRANSACTION_COLOR,
+  TRANSACTION_TEXT,
+  type TransactionStatus,
+} from "../transactionStatus";
+
+type Props = {
+  status: TransactionStatus;
+  /** With its sign. */
+  amountDisplay: string;
+  symbol: string;
+  timestamp: number | string | undefined;
+};
+
+/** The head of a transaction's page: what it did, and whether it is done. */
+export function TransactionDetailAmount({ status, amountDisplay, symbol, timestamp }: Props) {
+  const { t } = useTranslation();
+  const { colorMode, colorScheme } = useColorMode();
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const color = TRANSACTION_COLOR[colorMode][status];
+  const date = toDate(timestamp);
+  return (
+    <View style={styles.head}>
+      <View style={styles.top}>
+        <StatusIcon status={status} />
+        <Text style={[styles.status, { color }]}>{t(TRANSACTION_TEXT[status])}</Text>
+        <BalanceEyeToggle color={colorScheme.lightestGray} />
+        <View style={styles.gap} />
+        <StatusBadge isDone={!isPendingTransactionStatus(status)} />
+      </View>
+      <View style={styles.line}>
+        <Text
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={[styles.amount, { color, fontSize: amountDisplay.length > 11 ? 30 : 40 }]}
+        >
+          {maskValue(amountDisplay, isHidden)}
+        </Text>
+        <Text numberOfLines={1} style={[styles.symbol, { color }]}>
+          {symbol}
+        </Text>
+      </View>
+      {/* Has its place already while the chain is still being asked for the time. */}
+      <Text variant="body">
+        {date ? formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy, h:mm a" }) : " "}
+      </Text>
+    </View>
+  );
+}
+
+const GROUNDS = { done: "rgba(103, 164, 33, 0.08)", waiting: "rgba(255, 192, 67, 0.10)" };
+
+function StatusBadge({ isDone }: { isDone: boolean }) {
+  const { t } = useTranslation("wallet");
+  const { colorMode } = useColorMode();
+  const color = TRANSACTION_COLOR[colorMode][isDone ? "RECEIVED" : "RECEIVING"];
+  return (
+    <Text
+      style={[styles.badge, { color, backgroundColor: isDone ? GROUNDS.done : GROUNDS.waiting }]}
+    >
+      {t(isDone ? "transactionDetails.success" : "send.unconfirmed")}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { gap: 8 },
+  top: { flexDirection: "row", alignItems: "center", gap: 8 },
+  status: {
+    flexShrink: 1,
+    marginLeft: 4,
+    fontFamily: "SpaceGrotesk_600",
+    fontSize: 14,
+    lineHeight: 20,
+    letterSpacing: 0.6,
+    textTransform: "uppercase",
+  },
+  gap: { flex: 1 },
+  badge: {
+    paddingVertical: 4,
+    paddingHorizontal: 10,
+    borderRadius: 12,
+    overflow: "hidden",
+    fontFamily: "Manrope_600",
+    fontSize: 12,
+    lineHeight: 16,
+  },
+  line: { flexDirection: "row", alignItems: "baseline", gap: 8 },
+  amount: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", lineHeight: 48 },
+  symbol: { fontFamily: "SpaceGrotesk_500", fontSize: 18, lineHeight: 26 },
+});

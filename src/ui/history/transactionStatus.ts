@@ -1,0 +1,107 @@
+// The vocabulary that the histories of all chains share.
+import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
+import type { TextKey } from "@/i18n/keys";
+import type { LineIconName } from "../icons/LineIcon";
+
+/** What a transaction did, as its account sees it. */
+export const TRANSACTION_TYPE = { SEND: "SEND", RECEIVE: "RECEIVE", COINBASE: "COINBASE" } as const;
+export type TransactionType = keyof typeof TRANSACTION_TYPE;
+
+/** How it stands: on its way, or in a block. */
+export const TRANSACTION_STATUS = {
+  SENDING: "SENDING",
+  SENT: "SENT",
+  RECEIVING: "RECEIVING",
+  RECEIVED: "RECEIVED",
+  CONFIRMING: "CONFIRMING",
+  COINBASE: "COINBASE",
+} as const;
+export type TransactionStatus = keyof typeof TRANSACTION_STATUS;
+
+type Facts = {
+  /** Negative while it is not in a block. */
+  txBlockHeight: number | undefined;
+  isReceive: boolean;
+  isCoinbase: boolean;
+};
+
+export function computeTransactionStatus({ txBlockHeight = 0, isReceive, isCoinbase }: Facts): {
+  status: TransactionStatus;
+} {
+  if (txBlockHeight < 0) return { status: isReceive ? "RECEIVING" : "SENDING" };
+  if (!isReceive) return { status: "SENT" };
+  return { status: isCoinbase ? "COINBASE" : "RECEIVED" };
+}
+
+const PENDING: readonly TransactionStatus[] = ["SENDING", "RECEIVING", "CONFIRMING"];
+
+export const isPendingTransactionStatus = (status: TransactionStatus): boolean =>
+  PENDING.includes(status);
+
+export const TRANSACTION_TEXT: Record<TransactionStatus, TextKey> = {
+  SENDING: "common:sending",
+  SENT: "common:sent",
+  RECEIVING: "common:receiving",
+  RECEIVED: "common:received",
+  CONFIRMING: "common:confirming",
+  COINBASE: "common:coinbase",
+};
+
+export const TRANSACTION_AMOUNT_PREFIX: Record<TransactionStatus, "+" | "-"> = {
+  SENDING: "-",
+  SENT: "-",
+  RECEIVING: "+",
+  RECEIVED: "+",
+  CONFIRMING: "+",
+  COINBASE: "+",
+};
+
+export const TRANSACTION_ADDRESS_PREFIX: Record<TransactionStatus, TextKey> = {
+  SENDING: "wallet:accountOverview.to",
+  SENT: "wallet:accountOverview.to",
+  RECEIVING: "wallet:accountOverview.from",
+  RECEIVED: "wallet:accountOverview.from",
+  CONFIRMING: "wallet:accountOverview.from",
+  COINBASE: "wallet:accountOverview.to",
+};
+
+export const TRANSACTION_ICON: Record<TransactionStatus, LineIconName> = {
+  SENDING: "arrowUpLeft",
+  SENT: "arrowUpLeft",
+  RECEIVING: "arrowDownRight",
+  RECEIVED: "arrowDownRight",
+  CONFIRMING: "hourglass",
+  COINBASE: "arrowDownRight",
+};
+
+/** The colours of the words and amounts; other chains know a few more ends than ours. */
+type Tone = TransactionStatus | "ZERO" | "FAILED" | "EXPIRED";
+
+const tones = (sent: string, received: string, pending: string, dull: string) =>
+  ({
+    SENDING: pending,
+    SENT: sent,
+    RECEIVING: pending,
+    RECEIVED: received,
+    CONFIRMING: pending,
+    COINBASE: received,
+    ZERO: dull,
+    FAILED: sent,
+    EXPIRED: dull,
+  }) satisfies Record<Tone, string>;
+
+export const TRANSACTION_COLOR: Record<ColorMode, Record<Tone, string>> = {
+  dark: tones(
+    AppColors.redPrimary,
+    AppColors.amountReceive,
+    AppColors.unconfirmStatus,
+    AppColors.grayPrimary,
+  ),
+  light: tones(
+    AppColorsLight.redPrimary,
+    // The green of the dark mode can't be read on white.
+    AppColorsLight.bonusText,
+    AppColorsLight.unconfirmStatus,
+    AppColorsLight.grayPrimary,
+  ),
+};

@@ -1,0 +1,141 @@
+import { isValidElement, memo, type ReactElement, type ReactNode } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LineIcon } from "../icons/LineIcon";
+import { SCREEN_PADDING } from "../measures/measures";
+import { Text } from "../text/Text";
+
+type Props = {
+  icon: ReactNode;
+  symbol: string;
+  /** Behind the symbol. */
+  symbolAccessory?: ReactElement;
+  /** Below the symbol. */
+  secondaryLeft?: string | ReactElement;
+  /** Finished texts: whoever hides balances has done so. */
+  amount?: string;
+  secondaryRight?: string;
+  /** Before `secondaryRight`. A control here keeps its presses to itself. */
+  secondaryRightAccessory?: ReactElement;
+  /** Something about the amount that will change soon. */
+  amountNotice?: string;
+  /** In place of the whole right side. */
+  trailing?: ReactElement;
+  showChevron?: boolean;
+  onPress?: () => void;
+  disabled?: boolean;
+  accessibilityLabel?: string;
+};
+
+/** A coin or token in every list of them. */
+export const AssetRow = memo(function AssetRow({
+  icon,
+  symbol,
+  symbolAccessory,
+  secondaryLeft,
+  amount,
+  secondaryRight,
+  secondaryRightAccessory,
+  amountNotice,
+  trailing,
+  showChevron = false,
+  onPress,
+  disabled = false,
+  accessibilityLabel,
+}: Props) {
+  const { colorScheme } = useColorMode();
+  const strong = { color: colorScheme.lightestGray };
+  const leftText = typeof secondaryLeft === "string" ? secondaryLeft : undefined;
+  const said = [symbol, amount, leftText, secondaryRight, amountNotice];
+  const label = said.filter((text) => text?.trim()).join(", ");
+  const hasSecondRight = secondaryRight !== undefined || secondaryRightAccessory !== undefined;
+  return (
+    <View style={styles.row}>
+      {/* It lies behind the texts, not around them: a button can't stand inside another one. */}
+      {onPress && (
+        <Pressable
+          role="button"
+          aria-label={accessibilityLabel ?? label}
+          disabled={disabled}
+          onPress={onPress}
+          style={({ pressed }) => [
+            StyleSheet.absoluteFill,
+            pressed && { backgroundColor: colorScheme.darkerGray },
+          ]}
+        />
+      )}
+      <View style={styles.untouchable}>{icon}</View>
+      <View style={[styles.left, styles.untouchable]}>
+        <View style={styles.symbolLine}>
+          <Text numberOfLines={1} style={[styles.main, strong]}>
+            {symbol}
+          </Text>
+          {symbolAccessory}
+        </View>
+        {isValidElement(secondaryLeft) ? (
+          secondaryLeft
+        ) : secondaryLeft ? (
+          <Text numberOfLines={1} style={styles.second}>
+            {secondaryLeft}
+          </Text>
+        ) : null}
+      </View>
+      {trailing ?? (
+        <View style={styles.right}>
+          {amount !== undefined && (
+            <Text numberOfLines={1} style={[styles.main, styles.untouchable, strong]}>
+              {amount}
+            </Text>
+          )}
+          {hasSecondRight && (
+            <View style={styles.secondRight}>
+              {secondaryRightAccessory}
+              {secondaryRight !== undefined && (
+                <Text numberOfLines={1} style={[styles.second, styles.untouchable]}>
+                  {secondaryRight}
+                </Text>
+              )}
+            </View>
+          )}
+          {!!amountNotice && (
+            <Text
+              style={[styles.notice, styles.untouchable, { color: colorScheme.unconfirmStatus }]}
+            >
+              {amountNotice}
+            </Text>
+          )}
+        </View>
+      )}
+      {showChevron && (
+        <View style={styles.untouchable}>
+          <LineIcon name="chevronRight" size={18} color={colorScheme.text} />
+        </View>
+      )}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 64,
+    paddingVertical: 10,
+    paddingHorizontal: SCREEN_PADDING,
+  },
+  untouchable: { pointerEvents: "none" },
+  left: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0, gap: 2 },
+  symbolLine: { flexDirection: "row", alignItems: "center", gap: 6 },
+  right: { flexShrink: 1, alignItems: "flex-end", gap: 2, pointerEvents: "box-none" },
+  secondRight: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    maxWidth: "100%",
+    pointerEvents: "box-none",
+  },
+  main: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", fontSize: 15, lineHeight: 20 },
+  second: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+  notice: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 16, textAlign: "right" },
+});

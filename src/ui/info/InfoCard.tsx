@@ -1,0 +1,135 @@
+import type { ReactNode } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LineIcon } from "../icons/LineIcon";
+import { TOUCH_SIZE } from "../measures/measures";
+import { Text } from "../text/Text";
+
+type CardProps = {
+  title: string;
+  /** At the right end of the title. */
+  action?: ReactNode;
+  /** `InfoRow`s; the first one has `isFirst`. */
+  children: ReactNode;
+};
+
+/** Facts about an account under a title. */
+export function InfoCard({ title, action, children }: CardProps) {
+  const { colorScheme } = useColorMode();
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.borderSubtle },
+      ]}
+    >
+      <View style={styles.header}>
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+        {action}
+      </View>
+      {children}
+    </View>
+  );
+}
+
+type RowProps = {
+  label: string;
+  value?: string;
+  /** For addresses and keys. */
+  mono?: boolean;
+  primary?: boolean;
+  /** Makes the row a way to the whole of a shortened value. */
+  onShowDetail?: () => void;
+  isFirst?: boolean;
+  /** In place of the value. */
+  children?: ReactNode;
+};
+
+export function InfoRow({
+  label,
+  value,
+  mono = false,
+  primary = false,
+  onShowDetail,
+  isFirst = false,
+  children,
+}: RowProps) {
+  const { colorScheme } = useColorMode();
+  const line = !isFirst && { borderTopWidth: 1, borderTopColor: colorScheme.borderSubtle };
+  const content = (
+    <>
+      <Text style={[styles.label, mono && styles.givingWay]}>{label}</Text>
+      <View style={[styles.value, !children && !mono && styles.narrow]}>
+        {children ?? (
+          <Text
+            style={[
+              styles.valueText,
+              { color: colorScheme.lightestGray },
+              mono && styles.mono,
+              primary && [styles.primary, { color: colorScheme.lightBlue }],
+            ]}
+          >
+            {value}
+          </Text>
+        )}
+        {onShowDetail && <LineIcon name="chevronRight" size={16} color={colorScheme.text} />}
+      </View>
+    </>
+  );
+  if (!onShowDetail) return <View style={[styles.row, line]}>{content}</View>;
+  return (
+    <Pressable
+      role="button"
+      onPress={onShowDetail}
+      style={({ pressed }) => [styles.row, line, pressed && styles.pressed]}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { paddingHorizontal: 14, paddingVertical: 6, borderWidth: 1, borderRadius: 14 },
+  header: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  title: {
+    paddingVertical: 8,
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 16,
+    letterSpacing: 1,
+    textTransform: "uppercase",
+  },
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: 12,
+    minHeight: TOUCH_SIZE,
+    paddingVertical: 8,
+  },
+  pressed: { opacity: 0.6 },
+  label: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
+  // An address or a key stays in one line for as long as its label can do with less.
+  givingWay: { flexShrink: 100_000 },
+  value: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "flex-end",
+    gap: 6,
+    flexShrink: 1,
+  },
+  narrow: { maxWidth: "60%" },
+  valueText: {
+    flexShrink: 1,
+    // Or a browser would draw an address that doesn't fit over its label.
+    minWidth: 0,
+    fontFamily: "Manrope_500",
+    fontSize: 13,
+    lineHeight: 18,
+    textAlign: "right",
+  },
+  mono: { fontFamily: "IBMPlexMono_500", fontSize: 12 },
+  primary: { fontFamily: "SpaceGrotesk_600", fontSize: 14 },
+});

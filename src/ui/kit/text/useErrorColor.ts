@@ -1,8 +1,0 @@
-import { useColorMode } from "@/app/base/settings/useColorMode";
-import { AppColors } from "@/app/base/theme/palette";
-
-/** For texts of danger and failure: the red of frames and fills is too dark to be read on black. */
-export function useErrorColor(): string {
-  const { colorMode, colorScheme } = useColorMode();
-  return colorMode === "dark" ? AppColors.errorLight : colorScheme.redPrimary;
-}

@@ -1,0 +1,100 @@
+import { memo, useEffect, useState, type ReactNode } from "react";
+import {
+  Animated,
+  Pressable,
+  StyleSheet,
+  View,
+  type StyleProp,
+  type ViewStyle,
+} from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { nativeDriver } from "../motion/nativeDriver";
+import { Layer } from "./Layer";
+
+type DialogProps = {
+  visible: boolean;
+  /** What a screen reader calls it: usually its title. */
+  label: string;
+  onBack: () => void;
+  /** A tap beside the card; without it such a tap does nothing. */
+  onPressOutside?: () => void;
+  /** Over the card's own look, its width for one. */
+  cardStyle?: StyleProp<ViewStyle>;
+  children: ReactNode;
+};
+
+const FADE_MS = 200;
+
+/** A card in the middle of the screen over a dimmed backdrop; fades in and out. */
+export function Dialog({
+  visible,
+  label,
+  onBack,
+  onPressOutside,
+  cardStyle,
+  children,
+}: DialogProps) {
+  const { isDrawn, opacity } = useFade(visible);
+  const { colorMode, colorScheme } = useColorMode();
+  if (!isDrawn) return null;
+  return (
+    <Layer label={label} onBack={onBack} leaving={!visible}>
+      <Animated.View style={[styles.layer, { opacity }]}>
+        <Pressable
+          aria-hidden
+          tabIndex={-1}
+          testID="dialog-backdrop"
+          onPress={onPressOutside}
+          style={[StyleSheet.absoluteFill, styles.backdrop, colorMode === "dark" && styles.darker]}
+        />
+        <View
+          style={[
+            styles.card,
+            { backgroundColor: colorScheme.bgModal, borderColor: colorScheme.modalDivider },
+            cardStyle,
+          ]}
+        >
+          <LastShown hold={!visible}>{children}</LastShown>
+        </View>
+      </Animated.View>
+    </Layer>
+  );
+}
+
+/** Keeps what it drew last: a dialog that fades out has often lost its texts already. */
+const LastShown = memo(
+  function LastShown({ children }: { hold: boolean; children: ReactNode }) {
+    return children;
+  },
+  (_, next) => next.hold,
+);
+
+function useFade(visible: boolean) {
+  const [opacity] = useState(() => new Animated.Value(0));
+  const [isDrawn, setIsDrawn] = useState(visible);
+  if (visible && !isDrawn) setIsDrawn(true);
+  useEffect(() => {
+    const fade = Animated.timing(opacity, {
+      toValue: visible ? 1 : 0,
+      duration: FADE_MS,
+      useNativeDriver: nativeDriver,
+    });
+    fade.start(({ finished }) => finished && !visible && setIsDrawn(false));
+    return () => fade.stop();
+  }, [visible, opacity]);
+  return { isDrawn, opacity };
+}
+
+const styles = StyleSheet.create({
+  layer: { flex: 1, alignItems: "center", justifyContent: "center", padding: 24 },
+  backdrop: { backgroundColor: "rgba(0, 0, 0, 0.5)" },
+  darker: { backgroundColor: "rgba(0, 0, 0, 0.7)" },
+  card: {
+    width: "100%",
+    maxWidth: 400,
+    maxHeight: "100%",
+    padding: 20,
+    borderWidth: 1,
+    borderRadius: 16,
+  },
+});

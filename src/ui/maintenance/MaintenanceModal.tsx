@@ -1,0 +1,40 @@
+import { StyleSheet } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "../buttons/Button";
+import { Dialog } from "../layer/Dialog";
+import { Text } from "../text/Text";
+import { MaintenanceSpinner } from "./MaintenanceSpinner";
+
+/** Tells that swaps are closed for maintenance. */
+export function MaintenanceModal({
+  visible,
+  onConfirm,
+}: {
+  visible: boolean;
+  onConfirm: () => void;
+}) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const title = t("swap.maintenanceTitle");
+  return (
+    <Dialog visible={visible} label={title} onBack={onConfirm} cardStyle={styles.card}>
+      <Text style={[maintenanceModalStyle.title, { color: colorScheme.lightestGray }]}>
+        {title}
+      </Text>
+      <MaintenanceSpinner />
+      <Text style={maintenanceModalStyle.description}>
+        {t("swap.ThisFeatureIsUnderMaintenance")}
+      </Text>
+      <Button onPress={onConfirm}>{t("common:confirm")}</Button>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({ card: { gap: 16 } });
+
+/** The notice that stands in the page of a closed swap form wears the same. */
+export const maintenanceModalStyle = StyleSheet.create({
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 20, lineHeight: 28, textAlign: "center" },
+  description: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20, textAlign: "center" },
+});

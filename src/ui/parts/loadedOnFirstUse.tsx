@@ -1,0 +1,56 @@
+import { useEffect, useState, type ComponentType } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { AppColors } from "@/base/theme/palette";
+import { PartBoundary } from "./PartBoundary";
+
+/**
+ * A screen whose code is fetched when it is first shown:
+ * `loadedOnFirstUse(async () => (await import("./Send")).Send)`.
+ * A fetch that fails offers to try again. `preload` fetches it ahead.
+ *
+ * React's own `lazy` would keep the spinner for a third of a second, however soon the code is there.
+ */
+export function loadedOnFirstUse<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  type State = { Part?: ComponentType<Props>; failure?: Error };
+  let loaded: ComponentType<Props> | undefined;
+  const fetchPart = async () => (loaded ??= await load());
+
+  function LoadedOnFirstUse(props: Props) {
+    const [{ Part, failure }, setState] = useState<State>(() => ({ Part: loaded }));
+    const isWanted = !Part && !failure;
+    useEffect(() => {
+      if (!isWanted) return undefined;
+      let isShown = true;
+      const show = (next: State) => isShown && setState(next);
+      fetchPart().then(
+        (part) => show({ Part: part }),
+        (reason: Error) => show({ failure: reason }),
+      );
+      return () => {
+        isShown = false;
+      };
+    }, [isWanted]);
+    return (
+      <PartBoundary onRetry={() => setState({ Part: loaded })}>
+        {failure ? <Failed failure={failure} /> : Part ? <Part {...props} /> : <Loading />}
+      </PartBoundary>
+    );
+  }
+  return Object.assign(LoadedOnFirstUse, {
+    preload: () => void fetchPart().catch(() => undefined),
+  });
+}
+
+function Failed({ failure }: { failure: Error }): never {
+  throw failure;
+}
+
+const Loading = () => (
+  <View style={styles.loading}>
+    <ActivityIndicator color={AppColors.primary} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  loading: { flex: 1, alignItems: "center", justifyContent: "center" },
+});

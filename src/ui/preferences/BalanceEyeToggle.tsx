@@ -1,0 +1,32 @@
+import type { ViewStyle } from "react-native";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "../buttons/IconTouch";
+import { LineIcon } from "../icons/LineIcon";
+import { pressOnSpace } from "../keyboard/pressOnSpace";
+import { useUIPreferencesStore } from "./useUIPreferencesStore";
+
+type Props = { color?: string; size?: number; style?: ViewStyle };
+
+const flip = () => {
+  const { hideBalances, setHideBalances } = useUIPreferencesStore.getState();
+  setHideBalances(!hideBalances);
+};
+
+/** Hides and shows every amount of the app. */
+export function BalanceEyeToggle({ color = AppColors.white, size = 20, style }: Props) {
+  const { t } = useTranslation("common");
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  return (
+    <IconTouch
+      role="switch"
+      aria-label={t(isHidden ? "showBalance" : "hideBalance")}
+      aria-checked={!isHidden}
+      onPress={flip}
+      {...pressOnSpace(flip)}
+      style={style}
+    >
+      <LineIcon name={isHidden ? "eyeOff" : "eye"} size={size} color={color} />
+    </IconTouch>
+  );
+}

@@ -1,0 +1,232 @@
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode, type RefObject } from "react";
+import {
+  Animated,
+  Dimensions,
+  Easing,
+  Keyboard,
+  Pressable,
+  StyleSheet,
+  View,
+  type StyleProp,
+  type ViewStyle,
+} from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useKeyboardCover } from "../keyboard/useKeyboardCover";
+import { Layer } from "../layer/Layer";
+import { PAGE_COLUMN, RADIUS } from "../measures/measures";
+import { nativeDriver } from "../motion/nativeDriver";
+import { usePullDown } from "../pull/usePullDown";
+
+type Props = {
+  visible: boolean;
+  /** What a screen reader calls it: usually its title. */
+  label: string;
+  /** The user has closed it and it is out of sight: the owner clears `visible`. */
+  onClose: () => void;
+  /** The first one fixes the height, as in ["40%"]: a share of the window's. */
+  snapPoints?: readonly string[];
+  /** Without a snap point: as high as the content (the default), or half the window. */
+  enableDynamicSizing?: boolean;
+  maxDynamicContentSize?: number;
+  /** 0 when it opens, -1 when the user begins to close it. */
+  onChange?: (index: number) => void;
+  onShow?: () => void;
+  /** When set, the sheet rises above the on-screen keyboard. */
+  keyboardBehavior?: string;
+  backgroundStyle?: StyleProp<ViewStyle>;
+  enablePanDownToClose?: boolean;
+  /** How far the list inside is scrolled. At its top, pulling the list down pulls the sheet. */
+  contentScrollOffsetRef?: RefObject<number>;
+  children?: ReactNode;
+};
+
+/** Slides up from the lower edge over the dimmed screen. When its owner clears `visible`, it is gone at once. */
+export function BottomSheetDrawer({ visible, ...sheet }: Props) {
+  const latest = useRef({ isLeaving: false, onClose: sheet.onClose });
+  useEffect(() => {
+    latest.current.onClose = sheet.onClose;
+    if (!visible) latest.current.isLeaving = false;
+  });
+  // When its screen goes while it slides out, its owner must still learn of it: else it opens on the next one.
+  useEffect(
+    () => () => {
+      if (latest.current.isLeaving) latest.current.onClose();
+    },
+    [],
+  );
+  if (!visible) return null;
+  return (
+    <OpenSheet
+      {...sheet}
+      onLeave={() => {
+        latest.current.isLeaving = true;
+      }}
+      onClose={() => {
+        latest.current.isLeaving = false;
+        latest.current.onClose();
+      }}
+    />
+  );
+}
+
+const CLOSE_MS = 250;
+const DIMMED = 0.5;
+/** The part at the top of the sheet that can always be pulled. */
+const HANDLE = 48;
+/** Pulled farther than this, or faster (in points a millisecond), it closes. */
+const FAR = 100;
+const FAST = 0.5;
+
+function OpenSheet({
+  label,
+  onClose,
+  snapPoints,
+  enableDynamicSizing = true,
+  maxDynamicContentSize,
+  onChange,
+  onShow,
+  keyboardBehavior,
+  backgroundStyle,
+  enablePanDownToClose = true,
+  contentScrollOffsetRef,
+  children,
+  onLeave,
+}: Omit<Props, "visible"> & { onLeave: () => void }) {
+  const { colorScheme } = useColorMode();
+  const insets = useSafeAreaInsets();
+  const keyboard = useKeyboardCover(keyboardBehavior !== undefined);
+  const [isClosing, setIsClosing] = useState(false);
+  const panel = useRef<View>(null);
+  const heights = useRef({ panel: 0, area: 0 });
+  const [offset] = useState(() => new Animated.Value(Dimensions.get("window").height));
+  const [dimming] = useState(() => new Animated.Value(0));
+
+  const announce = useEffectEvent(() => {
+    onShow?.();
+    if (contentScrollOffsetRef) contentScrollOffsetRef.current = 0;
+    onChange?.(0);
+  });
+  useEffect(() => {
+    announce();
+    return () => {
+      offset.stopAnimation();
+      dimming.stopAnimation();
+    };
+  }, [offset, dimming]);
+
+  const rise = () =>
+    Animated.spring(offset, {
+      toValue: 0,
+      damping: 20,
+      stiffness: 150,
+      // The panel ends at the edge of the screen: higher up, the screen would show below it.
+      overshootClamping: true,
+      useNativeDriver: nativeDriver,
+    }).start();
+
+  // It sets out when its content has been laid out, from just below the edge: so it moves without a stutter.
+  const layOut = (height: number) => {
+    const isFirst = heights.current.panel === 0;
+    heights.current.panel = height;
+    if (!isFirst || isClosing) return;
+    offset.setValue(height);
+    rise();
+    Animated.timing(dimming, {
+      toValue: DIMMED,
+      duration: 300,
+      useNativeDriver: nativeDriver,
+    }).start();
+  };
+
+  const close = () => {
+    if (isClosing) return;
+    setIsClosing(true);
+    onLeave();
+    Keyboard.dismiss();
+    onChange?.(-1);
+    const leave = {
+      duration: CLOSE_MS,
+      easing: Easing.out(Easing.quad),
+      useNativeDriver: nativeDriver,
+    };
+    Animated.parallel([
+      Animated.timing(offset, { toValue: heights.current.panel + keyboard, ...leave }),
+      Animated.timing(dimming, { toValue: 0, ...leave }),
+      // Cut short, too, it is closed: a screen that is covered meanwhile stops what moves on it.
+    ]).start(() => onClose());
+  };
+
+  const mayPull = enablePanDownToClose && !isClosing;
+  const isHandle = (from: number) =>
+    mayPull && from - (heights.current.area - keyboard - heights.current.panel) <= HANDLE;
+  const pull = usePullDown(panel, {
+    isHandle,
+    mayPull: (from) => isHandle(from) || (mayPull && (contentScrollOffsetRef?.current ?? 1) <= 0),
+    onGrab: () => offset.stopAnimation(),
+    onMove: (down) => offset.setValue(down),
+    onEnd: (down, speed) => (down > FAR || (down > 0 && speed > FAST) ? close() : rise()),
+  });
+
+  const share = Number.parseFloat(snapPoints?.[0] ?? "");
+  const size: ViewStyle = share
+    ? { height: `${share}%` }
+    : enableDynamicSizing
+      ? { maxHeight: maxDynamicContentSize ?? "90%" }
+      : { height: "50%" };
+  return (
+    <Layer label={label} onBack={close} leaving={isClosing}>
+      <View
+        testID="bottom-sheet-overlay"
+        style={styles.overlay}
+        onLayout={({ nativeEvent }) => {
+          heights.current.area = nativeEvent.layout.height;
+        }}
+      >
+        <Animated.View style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: dimming }]}>
+          <Pressable
+            aria-hidden
+            tabIndex={-1}
+            testID="bottom-sheet-backdrop"
+            onPress={close}
+            style={StyleSheet.absoluteFill}
+          />
+        </Animated.View>
+        <Animated.View
+          ref={panel}
+          {...pull}
+          onLayout={({ nativeEvent }) => layOut(nativeEvent.layout.height)}
+          style={[
+            styles.panel,
+            {
+              backgroundColor: colorScheme.darkestGray,
+              borderTopColor: colorScheme.modalDivider,
+              paddingBottom: keyboard ? 0 : insets.bottom,
+              transform: [{ translateY: offset }],
+            },
+            size,
+            backgroundStyle,
+          ]}
+        >
+          {children}
+        </Animated.View>
+        <View style={{ height: keyboard }} />
+      </View>
+    </Layer>
+  );
+}
+
+const styles = StyleSheet.create({
+  overlay: { flex: 1, justifyContent: "flex-end", overflow: "hidden" },
+  backdrop: { backgroundColor: "#000000" },
+  panel: {
+    ...PAGE_COLUMN,
+    // Heights are shares of the screen; above a keyboard the panel gives way.
+    flexShrink: 1,
+    minHeight: 100,
+    overflow: "hidden",
+    borderTopWidth: 1,
+    borderTopLeftRadius: RADIUS.sheet,
+    borderTopRightRadius: RADIUS.sheet,
+  },
+});

@@ -1,0 +1,89 @@
+import { useEffect, useRef, type ReactNode } from "react";
+import { ScrollView, View } from "react-native";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "../buttons/Button";
+import { BottomSheetDrawer } from "../sheets/BottomSheetDrawer";
+import { Text } from "../text/Text";
+import { drawerColors, drawerStyle, summaryActionStyle } from "./drawerStyle";
+import { SummaryCard } from "./SummaryCard";
+import { summaryColors } from "./summaryColors";
+
+type Props = {
+  visible: boolean;
+  onClose: () => void;
+  onConfirm: () => void;
+  note?: string;
+  confirmLabel?: ReactNode;
+  confirmDisabled?: boolean;
+  confirmPending?: boolean;
+  /** The rows that decide. */
+  children?: ReactNode;
+};
+
+/** The owner's next dialog opens when the sheet has gone. */
+const CONFIRM_AFTER_MS = 350;
+
+/** Asks for the last word on a payment, and takes it at most once each time it opens. */
+export function ConfirmTransactionDrawer({
+  visible,
+  onClose,
+  onConfirm,
+  note,
+  confirmLabel,
+  confirmDisabled = false,
+  confirmPending = false,
+  children,
+}: Props) {
+  const { t } = useTranslation("common");
+  const { colorMode, colorScheme } = useColorMode();
+  const colors = drawerColors[colorMode];
+  const hasFired = useRef(false);
+  const confirming = useDelayedCall();
+  useEffect(() => {
+    if (visible) hasFired.current = false;
+  }, [visible]);
+
+  const handleConfirm = () => {
+    if (hasFired.current) return;
+    hasFired.current = true;
+    onClose();
+    confirming.start(onConfirm, CONFIRM_AFTER_MS);
+  };
+
+  const title = t("wallet:txSummary.confirmTransaction");
+  return (
+    <BottomSheetDrawer visible={visible} label={title} onClose={onClose}>
+      <ScrollView contentContainerStyle={drawerStyle.content}>
+        <View style={[drawerStyle.grabber, { backgroundColor: colors.grabber }]} />
+        <Text role="heading" style={[drawerStyle.title, { color: colorScheme.lightestGray }]}>
+          {title}
+        </Text>
+        <SummaryCard>{children}</SummaryCard>
+        {!!note && (
+          <Text style={[drawerStyle.note, { color: summaryColors[colorMode].faint }]}>{note}</Text>
+        )}
+        <View style={summaryActionStyle.row}>
+          <Button
+            color="ghost"
+            disabled={confirmPending}
+            onPress={onClose}
+            style={[summaryActionStyle.button, summaryActionStyle.secondary, colors.back]}
+            textStyle={{ color: colors.backText }}
+          >
+            {t("back")}
+          </Button>
+          <Button
+            disabled={confirmDisabled}
+            loading={confirmPending}
+            onPress={handleConfirm}
+            style={summaryActionStyle.button}
+          >
+            {confirmLabel ?? t("confirm")}
+          </Button>
+        </View>
+      </ScrollView>
+    </BottomSheetDrawer>
+  );
+}

@@ -1,0 +1,135 @@
+import { isValidElement, type ReactNode } from "react";
+import { Pressable, StyleSheet, View, type StyleProp, type TextStyle } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CopyComponent } from "../copy/CopyComponent";
+import { useCopied } from "../copy/useCopied";
+import { Text } from "../text/Text";
+import { summaryColors } from "./summaryColors";
+
+type Props = {
+  label: string;
+  value: ReactNode;
+  /** A second line under the value. */
+  subValue?: string;
+  mono?: boolean;
+  emphasized?: boolean;
+  struck?: boolean;
+  /** Shows the value as a pill, without the other looks and without copying. */
+  badge?: boolean;
+  /** What a press on the value copies: mostly the whole of a shortened address. */
+  copyValue?: string;
+  valueColor?: string;
+};
+
+export function SummaryRow({
+  label,
+  value,
+  subValue,
+  mono,
+  emphasized,
+  struck,
+  badge,
+  copyValue,
+  valueColor,
+}: Props) {
+  const colors = summaryColors[useColorMode().colorMode];
+  const look = [
+    styles.value,
+    { color: valueColor ?? colors.strong },
+    mono && styles.mono,
+    emphasized && styles.emphasized,
+    struck && styles.struck,
+  ];
+  const labelLook = emphasized
+    ? [styles.emphasized, { color: colors.strong }]
+    : { color: colors.text };
+  return (
+    <View style={styles.row}>
+      <Text style={[styles.label, labelLook]}>{label}</Text>
+      <View style={styles.block}>
+        {badge ? (
+          <Pill>{value}</Pill>
+        ) : copyValue ? (
+          <CopyableValue copyValue={copyValue} look={look}>
+            {value}
+          </CopyableValue>
+        ) : isValidElement(value) ? (
+          value
+        ) : (
+          <Text style={look}>{value}</Text>
+        )}
+        {!!subValue && <Text style={[styles.subValue, { color: colors.faint }]}>{subValue}</Text>}
+      </View>
+    </View>
+  );
+}
+
+function Pill({ children }: { children: ReactNode }) {
+  const { colorMode } = useColorMode();
+  const color = colorMode === "light" ? AppColorsLight.lightBlue : AppColors.brandLight;
+  return (
+    <View style={styles.pill}>
+      <Text style={[styles.pillText, { color }]}>{children}</Text>
+    </View>
+  );
+}
+
+type CopyableProps = { copyValue: string; look: StyleProp<TextStyle>; children: ReactNode };
+
+function CopyableValue({ copyValue, look, children }: CopyableProps) {
+  const { t } = useTranslation("common");
+  const { isCopied, copy } = useCopied(copyValue);
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${t(isCopied ? "copied" : "copy")} ${copyValue}`}
+      onPress={copy}
+      style={({ pressed }) => [styles.copyable, pressed && styles.pressed]}
+    >
+      <Text numberOfLines={1} style={[look, styles.shrinking]}>
+        {children}
+      </Text>
+      <CopyComponent size={13} isCopied={isCopied} />
+    </Pressable>
+  );
+}
+
+/** What a finger can hit reaches into the padding of the row. */
+const REACH = 12;
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", justifyContent: "space-between", gap: 12, paddingVertical: 10 },
+  label: { flexShrink: 0, maxWidth: "50%", fontFamily: "Manrope", fontSize: 13, lineHeight: 20 },
+  block: { flexShrink: 1, alignItems: "flex-end" },
+  value: {
+    // Digits without a blank would run over the label.
+    maxWidth: "100%",
+    fontFamily: "Manrope_600",
+    fontSize: 14,
+    lineHeight: 20,
+    textAlign: "right",
+  },
+  mono: { fontFamily: "IBMPlexMono_500", fontSize: 12.5 },
+  emphasized: { fontFamily: "Manrope_Bold", fontSize: 14.5 },
+  struck: { textDecorationLine: "line-through" },
+  subValue: { fontFamily: "Manrope", fontSize: 11.5, lineHeight: 16, textAlign: "right" },
+  pill: {
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 6,
+    backgroundColor: AppColors.bgBlueTransparent,
+  },
+  pillText: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
+  copyable: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 5,
+    maxWidth: "100%",
+    marginVertical: -REACH,
+    paddingVertical: REACH,
+  },
+  shrinking: { flexShrink: 1 },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,44 @@
+import { StyleSheet } from "react-native";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { RADIUS } from "../measures/measures";
+
+/** What the sheets look like that ask for the last word on a payment. */
+export const drawerStyle = StyleSheet.create({
+  content: { paddingHorizontal: 16, paddingTop: 6, paddingBottom: 12 },
+  grabber: { alignSelf: "center", width: 36, height: 4, marginBottom: 14, borderRadius: 2 },
+  title: {
+    marginBottom: 14,
+    fontFamily: "SpaceGrotesk_600",
+    fontSize: 17,
+    lineHeight: 24,
+    textAlign: "center",
+    userSelect: "none",
+  },
+  note: {
+    marginTop: 12,
+    fontFamily: "Manrope",
+    fontSize: 12,
+    lineHeight: 18,
+    textAlign: "center",
+  },
+});
+
+export const drawerColors = {
+  dark: {
+    grabber: AppColors.darkGray,
+    back: { backgroundColor: AppColors.bgSecondary, borderColor: AppColors.borderModal },
+    backText: AppColors.contentSecondary,
+  },
+  light: {
+    grabber: AppColorsLight.darkGray,
+    back: { backgroundColor: AppColorsLight.bgDisabled, borderColor: AppColorsLight.border },
+    backText: AppColorsLight.text,
+  },
+};
+
+/** Two buttons side by side, the way back on the left. */
+export const summaryActionStyle = StyleSheet.create({
+  row: { flexDirection: "row", gap: 12, marginTop: 16 },
+  button: { flex: 1, height: 48, borderRadius: RADIUS.card },
+  secondary: { borderWidth: 1 },
+});

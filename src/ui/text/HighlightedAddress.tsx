@@ -1,0 +1,49 @@
+import type { ReactNode } from "react";
+import { Text as PlainText, type StyleProp, type TextStyle } from "react-native";
+import { AppColors } from "@/base/theme/palette";
+import { fontStack } from "./fontStack";
+import { Text } from "./Text";
+
+type Props = {
+  address: string;
+  /** How many characters stand out at each end; without them it depends on the kind of address. */
+  highlightStart?: number;
+  highlightEnd?: number;
+  /** Leaves the middle out. */
+  truncate?: boolean;
+  style?: StyleProp<TextStyle>;
+  numberOfLines?: number;
+  /** Drawn behind the address, in the same text. */
+  children?: ReactNode;
+};
+
+/** An address whose ends stand out: they are what people compare. */
+export function HighlightedAddress({
+  address,
+  highlightStart = address.startsWith("0x") ? 6 : 12,
+  highlightEnd = address.startsWith("0x") ? 4 : 6,
+  truncate = false,
+  style,
+  numberOfLines,
+  children,
+}: Props) {
+  const tailAt = address.length - highlightEnd;
+  if (tailAt <= highlightStart) {
+    return (
+      <Text style={style} numberOfLines={numberOfLines}>
+        {address}
+        {children}
+      </Text>
+    );
+  }
+  return (
+    <Text style={style} numberOfLines={numberOfLines}>
+      <PlainText style={emphasis}>{address.slice(0, highlightStart)}</PlainText>
+      {truncate ? "..." : address.slice(highlightStart, tailAt)}
+      <PlainText style={emphasis}>{address.slice(tailAt)}</PlainText>
+      {children}
+    </Text>
+  );
+}
+
+const emphasis = { color: AppColors.primary, fontFamily: fontStack("IBMPlexMono_Bold") };

@@ -1,0 +1,57 @@
+import { useEffect, useState } from "react";
+import { Animated, StyleSheet } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useToastStore } from "@/base/toast/toast";
+import { nativeDriver } from "../motion/nativeDriver";
+import { toastConfig } from "./toastConfig";
+
+const FADE_MS = 180;
+const EDGE = 16;
+
+/** Draws the newest toast over whatever it stands behind in the tree; touches beside the toast go through. */
+export function ToastHost() {
+  const current = useToastStore((state) => state.current);
+  const [drawn, setDrawn] = useState(current);
+  const [shown] = useState(() => new Animated.Value(0));
+  const insets = useSafeAreaInsets();
+  if (current && current !== drawn) setDrawn(current);
+
+  useEffect(() => {
+    const fade = Animated.timing(shown, {
+      toValue: current ? 1 : 0,
+      duration: FADE_MS,
+      useNativeDriver: nativeDriver,
+    });
+    fade.start(({ finished }) => finished && !current && setDrawn(undefined));
+    return () => fade.stop();
+  }, [current, shown]);
+
+  if (!drawn) return null;
+  const atBottom = drawn.position === "bottom";
+  const place = atBottom
+    ? { bottom: drawn.bottomOffset ?? insets.bottom + EDGE }
+    : { top: drawn.topOffset ?? insets.top + EDGE };
+  const from = atBottom ? EDGE : -EDGE;
+  const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [from, 0] });
+  const Content = toastConfig[drawn.type];
+  return (
+    <Animated.View
+      role="alert"
+      accessibilityLiveRegion="polite"
+      style={[styles.host, place, { opacity: shown, transform: [{ translateY }] }]}
+    >
+      <Content text1={drawn.text1} text2={drawn.text2} />
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  host: {
+    position: "absolute",
+    left: EDGE,
+    right: EDGE,
+    alignItems: "center",
+    zIndex: 2000,
+    pointerEvents: "box-none",
+  },
+});

@@ -1,0 +1,13 @@
+import { isDOLVIdentifier } from "@/base/config/dolv";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { Coin } from "./coin";
+import { CoinFace } from "./CoinFace";
+import { OWN_COINS } from "./ownCoins";
+
+/** The face of a user token; only the dollar token has one of its own. */
+export const useNvtCoin = (identifier: string): Coin =>
+  OWN_COINS[useServerConfigStore(() => isDOLVIdentifier(identifier)) ? "dolv" : "userToken"];
+
+export const NvtLogo = ({ identifier, size = 40 }: { identifier: string; size?: number }) => (
+  <CoinFace coin={useNvtCoin(identifier)} size={size} />
+);

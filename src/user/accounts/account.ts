@@ -1,0 +1,59 @@
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import type { PrivacyLevel } from "@/base/config/constants";
+
+type AccountRecord = {
+  name: string;
+  /** Older records lack it and count as `MAIN_NET`. */
+  networkMode?: string;
+  userID?: string;
+  shortAddress?: string;
+  kelvAddress?: string;
+};
+
+/**
+ * Secrets are in memory only once the secure vault holds them. `privateKey`, `viewKey` and
+ * `serialNumberKey` are second names of the spend-key, value and serial-number root seeds.
+ */
+export type DAZAccount = AccountRecord & {
+  detectorRootKey: string;
+  privacyLevel?: PrivacyLevel;
+  pseudonymShortAddressLegacy?: string;
+  pseudonymLongAddressLegacy?: string;
+  address?: {
+    fullPrivacy?: string;
+    fullPrivacyShort?: string;
+    pseudonym?: string;
+    pseudonymShort?: string;
+    pseudonymCT?: string;
+    pseudonymCTShort?: string;
+  };
+  mnemonic?: string[];
+  spendKeyRootSeed?: string;
+  serialNumberRootSeed?: string;
+  valueRootSeed?: string;
+  valueRootSeedNvt?: string;
+  publicRandRootSeed?: string;
+  privateKey?: string;
+  viewKey?: string;
+  serialNumberKey?: string;
+};
+
+export type LegacyAccount = AccountRecord & {
+  detectorRootKey?: undefined;
+  fingerprint?: string;
+  privateKey?: string;
+  spendKey?: string;
+  viewKey?: string;
+  serialNumberKey?: string;
+};
+
+export type UserAccount = DAZAccount | LegacyAccount;
+
+export const isDAZAccount = (account: UserAccount): account is DAZAccount =>
+  "detectorRootKey" in account;
+
+export const accountIdentity = (account: UserAccount): string =>
+  account.userID || account.shortAddress || account.name;
+
+export const accountNetworkMode = (account: UserAccount): string =>
+  account.networkMode || DEFAULT_NETWORK_MODE.MAIN_NET;

@@ -1,0 +1,143 @@
+import { storage } from "@/base/storage/storage";
+import type { UserAccount } from "./account";
+import { setAccountFollowers, type AccountFollower } from "./accountFollowers";
+import type * as StoreModule from "./useUserStore";
+import { useUserStore } from "./useUserStore";
+
+const MAIN = "MAIN_NET";
+const TEST = "TEST_NET_2";
+
+const account = (name: string, networkMode: string, userID = `${name}@${networkMode}`) =>
+  ({ name, networkMode, userID, detectorRootKey: "d" }) as UserAccount;
+
+const user = () => useUserStore.getState();
+const names = () => user().accounts.map((a) => `${a.name}@${a.networkMode}`);
+
+beforeEach(async () => {
+  await useUserStore.persist.whenLoaded();
+  useUserStore.setState({
+    ...useUserStore.getInitialState(),
+    accounts: [account("Ada", MAIN), account("Ada", TEST), account("Bo", TEST)],
+    activeUser: "Ada",
+    currentAccountNetworkMode: TEST,
+  });
+});
+afterEach(() => jest.restoreAllMocks());
+
+test("the accounts of the first released version come back with today's fields", async () => {
+  const shielded = `kel01005${"a".repeat(128)}`;
+  await storage.setItem(
+    "user-storage",
+    JSON.stringify({
+      version: 0,
+      state: {
+        passcode: "hash",
+        activeUser: "Ada",
+        currentAccountNetworkMode: MAIN,
+        accountsByNetworkMode: { [MAIN]: [] },
+        accounts: [
+          { name: "Ada", networkMode: MAIN, detectorRootKey: "d", shortAddress: shielded },
+          { name: "Bo", networkMode: MAIN, detectorRootKey: "d", privacyLevel: "PseudonymCT" },
+          null,
+          { name: "Cy", networkMode: MAIN, shortAddress: `kel1${"a".repeat(128)}` },
+        ],
+      },
+    }),
+  );
+  let restarted = useUserStore;
+  jest.isolateModules(() => {
+    restarted = (require("./useUserStore") as typeof StoreModule).useUserStore;
+  });
+  await restarted.persist.whenLoaded();
+  await restarted.persist.flush();
+
+  const saved = JSON.parse((await storage.getItem("user-storage")) ?? "") as object;
+  expect(saved).toEqual({
+    version: 1,
+    state: {
+      passcode: "hash",
+      activeUser: "Ada",
+      currentAccountNetworkMode: MAIN,
+      latestBlockHeight: 0,
+      isAccountNetworkMigrated: false,
+      migrationVersion: 2,
+      customizedNetworks: [],
+      accounts: [
+        expect.objectContaining({ name: "Ada", privacyLevel: "fullprivacy" }),
+        expect.objectContaining({ name: "Bo", privacyLevel: "pseudonym" }),
+        { name: "Cy", networkMode: MAIN, shortAddress: `kel1${"a".repeat(128)}` },
+      ],
+    },
+  });
+});
+
+test("of two accounts with one name, the current network's is switched to, renamed and deleted", () => {
+  user().changeAccountName("Ada", "Eve", () => undefined);
+  expect(names()).toEqual(["Ada@MAIN_NET", "Eve@TEST_NET_2", "Bo@TEST_NET_2"]);
+  expect(user().activeUser).toBe("Eve");
+  user().setCurrentAccount("Ada");
+  expect(user().currentAccountNetworkMode).toBe(MAIN);
+  user().deleteAccount("Ada");
+  expect(names()).toEqual(["Eve@TEST_NET_2", "Bo@TEST_NET_2"]);
+  expect(user().activeUser).toBeNull();
+});
+
+test("a name that any network's account bears is refused", () => {
+  const onChecked = jest.fn();
+  user().changeAccountName("Bo", "Ada", onChecked);
+  expect(onChecked).toHaveBeenCalledWith(true);
+  expect(names()).toContain("Bo@TEST_NET_2");
+});
+
+test("an import replaces only the same account, never another one of its name", () => {
+  user().addMutilpleAccounts([
+    { ...account("Bo", TEST), kelvAddress: "new" },
+    account("Bo", TEST, "somebody else"),
+  ]);
+  expect(user().accounts.slice(2)).toEqual([
+    { ...account("Bo", TEST), kelvAddress: "new" },
+    account("Bo", TEST, "somebody else"),
+  ]);
+});
+
+test("who follows an account hears whether its name and its secrets belong to another one too", () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  const heard = { onDelete: jest.fn(), onRename: jest.fn(), warning: "" };
+  const broken: AccountFollower = {
+    warning: "Clean-up failed:",
+    onDelete: () => {
+      throw new Error("full");
+    },
+  };
+  setAccountFollowers([broken, heard]);
+  user().addAccount([account("Ada again", TEST, "Ada@TEST_NET_2")]);
+
+  user().deleteAccount("Ada");
+  expect(heard.onDelete).toHaveBeenCalledWith(
+    expect.objectContaining({ networkMode: TEST, nameShared: true, secretsShared: true }),
+  );
+  expect(console.warn).toHaveBeenCalledWith("Clean-up failed:", "Error: full");
+  expect(names()).not.toContain("Ada@TEST_NET_2");
+
+  heard.onDelete.mockClear();
+  user().changeAccountName("Bo", "Cy", () => undefined);
+  // What a deleted Cy has left behind must not become Bo's.
+  expect(heard.onDelete).toHaveBeenCalledWith(expect.objectContaining({ account: { name: "Cy" } }));
+  expect(heard.onRename).toHaveBeenCalledWith(
+    expect.objectContaining({ newName: "Cy", networkMode: TEST, nameShared: false }),
+  );
+});
+
+test("a user-added network goes with its accounts; the wallet is back on the main network", () => {
+  user().addCustomizedNetwork({ name: "Home", appID: "", rpcUrl: "", nnsUrl: "", explorerUrl: "" });
+  user().addAccount([account("Cy", "Home")]);
+  user().changeCurrentAccountNetworkMode("Home");
+  expect(user().activeUser).toBe("Cy");
+  user().removeCustomizedNetwork("Home");
+  expect(user()).toMatchObject({
+    activeUser: "Ada",
+    currentAccountNetworkMode: MAIN,
+    customizedNetworks: [],
+  });
+  expect(names()).not.toContain("Cy@Home");
+});

@@ -1,0 +1,207 @@
+import { ENV_CONFIG } from "@/base/config/env";
+import { DEFAULT_NETWORK_MODE, type CustomizedNetwork } from "@/base/config/networkModes";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { systemAlert } from "@/platform/systemAlert";
+import { stripUserAccountSecrets } from "../secrets/persistFilters";
+import { accountIdentity, accountNetworkMode, type UserAccount } from "./account";
+import { followDelete, followRename, forgetLeftovers } from "./accountFollowers";
+import { ACCOUNT_DATA_VERSION, bringAccountsUpToDate, dropSecondList } from "./storedAccounts";
+
+type SavedUser = {
+  /** The derived form of the app's passcode; empty while none is set. */
+  passcode: string;
+  /** The accounts of every network mode. */
+  accounts: UserAccount[];
+  /** Together with the network mode it names the active account. */
+  activeUser: string | null;
+  latestBlockHeight: number;
+  currentAccountNetworkMode: string;
+  isAccountNetworkMigrated: boolean;
+  migrationVersion: number;
+  customizedNetworks: CustomizedNetwork[];
+};
+
+type UserActions = {
+  savePasscode: (passcode: string) => void;
+  addAccount: (accounts: UserAccount[]) => void;
+  addMutilpleAccounts: (accounts: UserAccount[]) => void;
+  setAccounts: (accounts: UserAccount[]) => void;
+  setCurrentAccount: (name: string) => void;
+  deleteAccount: (name: string) => void;
+  changeAccountName: (
+    name: string,
+    newName: string,
+    onChecked: (nameTaken: boolean) => void,
+  ) => void;
+  arrangeAccounts: (accountsOfCurrentMode: UserAccount[]) => void;
+  changeCurrentAccountNetworkMode: (networkMode: string) => void;
+  addCustomizedNetwork: (network: CustomizedNetwork) => void;
+  removeCustomizedNetwork: (name: string) => void;
+  setIsAccountNetworkMigrated: (isMigrated: boolean) => void;
+  setLatestBlockHeight: (height: number) => void;
+};
+
+const DEFAULTS: SavedUser = {
+  passcode: "",
+  accounts: [],
+  activeUser: null,
+  latestBlockHeight: 0,
+  currentAccountNetworkMode: DEFAULT_NETWORK_MODE.MAIN_NET,
+  isAccountNetworkMigrated: false,
+  migrationVersion: ACCOUNT_DATA_VERSION,
+  customizedNetworks: [],
+};
+
+const firstOf = (accounts: UserAccount[], networkMode: string): string | null =>
+  accounts.find((account) => account.networkMode === networkMode)?.name ?? null;
+
+/** One name may stand once in each network mode: the current mode's record comes first. */
+const findByName = (
+  { accounts, currentAccountNetworkMode }: SavedUser,
+  name: string,
+): UserAccount | undefined =>
+  accounts.find((a) => a.name === name && a.networkMode === currentAccountNetworkMode) ??
+  accounts.find((a) => a.name === name);
+
+const isSameAccount = (a: UserAccount, b: UserAccount): boolean =>
+  accountIdentity(a) === accountIdentity(b) && accountNetworkMode(a) === accountNetworkMode(b);
+
+const follow = (account: UserAccount, others: UserAccount[]) => ({
+  account,
+  networkMode: accountNetworkMode(account),
+  nameShared: others.some((other) => other.name === account.name),
+});
+
+export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedUser>(
+  {
+    name: "user-storage",
+    version: 1,
+    // The list of accounts must never be replaced by an empty one without the user's word.
+    waitWhenDamaged: true,
+    migrate: dropSecondList,
+    saved: (state) => ({
+      passcode: state.passcode,
+      accounts: state.accounts.map(stripUserAccountSecrets),
+      activeUser: state.activeUser,
+      latestBlockHeight: state.latestBlockHeight,
+      currentAccountNetworkMode: state.currentAccountNetworkMode,
+      isAccountNetworkMigrated: state.isAccountNetworkMigrated,
+      migrationVersion: state.migrationVersion,
+      customizedNetworks: state.customizedNetworks,
+    }),
+    restore: (saved) => ({
+      ...saved,
+      accounts: bringAccountsUpToDate(saved.accounts ?? [], saved.migrationVersion ?? 0),
+      migrationVersion: ACCOUNT_DATA_VERSION,
+    }),
+    onLoaded: (_state, error) => {
+      if (error) console.error("Failed to rehydrate user store:", error);
+    },
+  },
+  (set, get) => ({
+    ...DEFAULTS,
+    savePasscode: (passcode) => set({ passcode }),
+    addAccount: (added) => set(({ accounts }) => ({ accounts: [...accounts, ...added] })),
+
+    // Another account that happens to bear the name of an imported one must stay.
+    addMutilpleAccounts: (added) =>
+      set(({ accounts }) => {
+        const next = [...accounts];
+        for (const account of added) {
+          const at = next.findIndex((a) => a.name === account.name && isSameAccount(a, account));
+          next.splice(at < 0 ? next.length : at, 1, { ...account });
+        }
+        return { accounts: next };
+      }),
+
+    setAccounts: (accounts) => set({ accounts }),
+
+    setCurrentAccount: (name) => {
+      const account = findByName(get(), name);
+      if (!account) {
+        systemAlert.show({ title: "Account not found", message: `Account name: ${name}` });
+        return;
+      }
+      set({ activeUser: name, currentAccountNetworkMode: accountNetworkMode(account) });
+    },
+
+    deleteAccount: (name) => {
+      const account = findByName(get(), name);
+      if (!account) return;
+      const accounts = get().accounts.filter((other) => other !== account);
+      followDelete({
+        ...follow(account, accounts),
+        secretsShared: accounts.some((other) => isSameAccount(other, account)),
+      });
+      set({ accounts, activeUser: firstOf(accounts, get().currentAccountNetworkMode) });
+    },
+
+    changeAccountName: (name, newName, onChecked) => {
+      const nameTaken = get().accounts.some((account) => account.name === newName);
+      onChecked(nameTaken);
+      const account = nameTaken ? undefined : findByName(get(), name);
+      if (!account) return;
+      const others = get().accounts.filter((other) => other !== account);
+      forgetLeftovers(newName);
+      followRename({ ...follow(account, others), newName });
+      set({
+        accounts: get().accounts.map((a) => (a === account ? { ...a, name: newName } : a)),
+        activeUser: newName,
+        currentAccountNetworkMode: accountNetworkMode(account),
+      });
+    },
+
+    arrangeAccounts: (arranged) =>
+      set(({ accounts, currentAccountNetworkMode }) => ({
+        accounts: [
+          ...arranged,
+          ...accounts.filter((account) => account.networkMode !== currentAccountNetworkMode),
+        ],
+      })),
+
+    changeCurrentAccountNetworkMode: (networkMode) =>
+      set(({ accounts }) => ({
+        currentAccountNetworkMode: networkMode,
+        activeUser: firstOf(accounts, networkMode),
+      })),
+
+    addCustomizedNetwork: (network) =>
+      set(({ customizedNetworks }) => ({ customizedNetworks: [...customizedNetworks, network] })),
+
+    removeCustomizedNetwork: (name) =>
+      set((state) => {
+        const accounts = state.accounts.filter((account) => account.networkMode !== name);
+        return {
+          customizedNetworks: state.customizedNetworks.filter((network) => network.name !== name),
+          accounts,
+          ...(state.currentAccountNetworkMode === name && {
+            currentAccountNetworkMode: DEFAULT_NETWORK_MODE.MAIN_NET,
+            activeUser: firstOf(accounts, DEFAULT_NETWORK_MODE.MAIN_NET),
+          }),
+        };
+      }),
+
+    setIsAccountNetworkMigrated: (isAccountNetworkMigrated) => set({ isAccountNetworkMigrated }),
+    setLatestBlockHeight: (latestBlockHeight) => set({ latestBlockHeight }),
+  }),
+);
+
+const selectCurrentAccount = (state: SavedUser): UserAccount | undefined =>
+  state.accounts.find(
+    ({ name, networkMode }) =>
+      name === state.activeUser && networkMode === state.currentAccountNetworkMode,
+  );
+
+export const useCurrentAccount = () => useUserStore(selectCurrentAccount);
+
+/** For code outside screens. */
+export const currentAccount = () => selectCurrentAccount(useUserStore.getState());
+
+export const useCurrentAccountNetworkMode = () =>
+  useUserStore((state) => state.currentAccountNetworkMode);
+
+/** The id that single-account requests carry; a user-added network gets the main one here. */
+export const useAppID = (): string =>
+  useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.TEST_NET_2
+    ? ENV_CONFIG.APP_ID_TEST_NET_2
+    : ENV_CONFIG.APP_ID_MAIN_NET;

@@ -1,0 +1,76 @@
+import { useShallow } from "zustand/react/shallow";
+import {
+  entryOf,
+  mapEntries,
+  soundEntries,
+  withEntryMoved,
+  withoutEntry,
+  type ByName,
+} from "@/base/collections/entriesByName";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { belongsTo, type AccountFollower } from "../accounts/accountFollowers";
+import { stripVexaAccountSecret } from "../secrets/persistFilters";
+
+/** How an account on the layer-2 chain came to be. */
+export const VEXA_ACCOUNT_TYPE = { derived: 0, imported: 1 } as const;
+
+export type VexaAccount = {
+  address: string;
+  /** "0x" and 64 hexadecimal digits; there once the vault has given it back. */
+  privateKey?: string;
+  /** The coin's balance as it was last seen, in coins. */
+  balance: string;
+  type: number;
+  /** Older records lack it and count as `MAIN_NET`. */
+  networkMode?: string;
+  stakedKelv?: string;
+  stakedVexa?: string;
+};
+
+type VexaState = {
+  /** By the name of the main-chain account. */
+  accounts: ByName<VexaAccount>;
+  /** Takes the whole record: what it lacks is gone. */
+  upsertAccount: (name: string, account: VexaAccount) => void;
+  removeAccount: (name: string) => void;
+  renameAccount: (name: string, newName: string) => void;
+};
+
+export const useVexaStore = createPersistedStore<VexaState, Pick<VexaState, "accounts">>(
+  {
+    name: "vexa-store",
+    saved: ({ accounts }) => ({ accounts: mapEntries(accounts, stripVexaAccountSecret) }),
+    restore: ({ accounts }) => ({ accounts: soundEntries(accounts) }),
+  },
+  (set) => {
+    const change = (next: (accounts: ByName<VexaAccount>) => ByName<VexaAccount>) =>
+      set((state) => {
+        const accounts = next(state.accounts);
+        return accounts === state.accounts ? state : { accounts };
+      });
+    return {
+      accounts: {},
+      upsertAccount: (name, account) => change((accounts) => ({ ...accounts, [name]: account })),
+      removeAccount: (name) => change((accounts) => withoutEntry(accounts, name)),
+      renameAccount: (name, newName) =>
+        change((accounts) => withEntryMoved(accounts, name, newName)),
+    };
+  },
+);
+
+export const useVexaAccount = (name: string | null | undefined): VexaAccount | undefined =>
+  useVexaStore(useShallow((state) => entryOf(state.accounts, name)));
+
+export const vexaFollower: AccountFollower = {
+  warning: "The layer-2 account could not follow its main account:",
+  onDelete: (gone) => {
+    const { accounts, removeAccount } = useVexaStore.getState();
+    const entry = entryOf(accounts, gone.account.name);
+    if (entry && belongsTo(gone, entry)) removeAccount(gone.account.name);
+  },
+  onRename: (renamed) => {
+    const { accounts, renameAccount } = useVexaStore.getState();
+    const entry = entryOf(accounts, renamed.account.name);
+    if (entry && belongsTo(renamed, entry)) renameAccount(renamed.account.name, renamed.newName);
+  },
+};

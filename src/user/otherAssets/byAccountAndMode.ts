@@ -1,0 +1,65 @@
+// What is remembered for an account in one network mode: mostly the ids of its swaps. Changes that change
+// nothing give the same map back; a mode or an account without a value is left out.
+import {
+  entryOf,
+  withEntryMoved,
+  withoutEntry,
+  type ByName,
+} from "@/base/collections/entriesByName";
+
+export type ByAccountAndMode<T> = ByName<ByName<T>>;
+
+export const valueIn = <T>(
+  map: ByAccountAndMode<T>,
+  name: string | null | undefined,
+  networkMode: string,
+): T | undefined => entryOf(entryOf(map, name) ?? {}, networkMode);
+
+export function withValue<T>(
+  map: ByAccountAndMode<T>,
+  name: string,
+  networkMode: string,
+  change: (value: T | undefined) => T | undefined,
+): ByAccountAndMode<T> {
+  const modes = entryOf(map, name) ?? {};
+  const value = entryOf(modes, networkMode);
+  const next = change(value);
+  if (next === value) return map;
+  const nextModes =
+    next === undefined ? withoutEntry(modes, networkMode) : { ...modes, [networkMode]: next };
+  return Object.keys(nextModes).length > 0
+    ? { ...map, [name]: nextModes }
+    : withoutEntry(map, name);
+}
+
+/** Of an account that shares its name only what belongs to `networkMode` goes. */
+export const withoutAccount = <T>(
+  map: ByAccountAndMode<T>,
+  name: string,
+  networkMode?: string,
+): ByAccountAndMode<T> =>
+  networkMode === undefined
+    ? withoutEntry(map, name)
+    : withValue(map, name, networkMode, () => undefined);
+
+export function withAccountMoved<T>(
+  map: ByAccountAndMode<T>,
+  name: string,
+  newName: string,
+  networkMode?: string,
+): ByAccountAndMode<T> {
+  if (networkMode === undefined) return withEntryMoved(map, name, newName);
+  const value = valueIn(map, name, networkMode);
+  if (value === undefined) return map;
+  return withValue(withoutAccount(map, name, networkMode), newName, networkMode, () => value);
+}
+
+/** Appends an id that is not listed yet; the oldest go when the list gets longer than `most`. */
+export const withId = (ids: readonly string[] = [], id: string, most = Infinity) =>
+  ids.includes(id) ? ids : [...ids, id].slice(-most);
+
+export function withoutId(ids: readonly string[] | undefined, id: string) {
+  if (!ids?.includes(id)) return ids;
+  const rest = ids.filter((other) => other !== id);
+  return rest.length > 0 ? rest : undefined;
+}

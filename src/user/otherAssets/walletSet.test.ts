@@ -1,0 +1,77 @@
+import {
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+  type OtherAssetsNetwork,
+} from "@/base/config/otherAssets";
+import type { OtherAssetsNetworkWallet } from "./otherAssetsAccount";
+import {
+  getBitcoinNetworkAccount,
+  getOtherAssetsNetworkAddress,
+  isOtherAssetsSetupComplete,
+  mergeOtherAssetsNetworks,
+} from "./walletSet";
+
+const MAIN = "bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4";
+const TEST = "tb1qw508d6qejxtdg4y5r3zarvary0c5xw7kxpjzsx";
+
+function wallet(network: OtherAssetsNetwork, address: string, balance = "0") {
+  const own = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((asset) => asset.network === network);
+  const assets = own.map(({ id, decimals, standard, symbol }) => [
+    id,
+    { balance, decimals, standard, symbol },
+  ]);
+  return {
+    network,
+    address,
+    privateKey: `key of ${address}`,
+    assets: Object.fromEntries(assets) as OtherAssetsNetworkWallet["assets"],
+  };
+}
+
+test("derived wallets bring keys and new assets back, and leave balances and other addresses alone", () => {
+  const { privateKey: _, ...ethereum } = wallet("ethereum", "0xA", "7");
+  delete ethereum.assets["usdc-erc20"];
+  const stored = {
+    type: 0,
+    networks: {
+      ethereum,
+      tron: wallet("tron", "T-old", "8"),
+      bitcoin: wallet("bitcoin", TEST, "9"),
+    },
+  };
+  const merged = mergeOtherAssetsNetworks(
+    stored,
+    {
+      ethereum: wallet("ethereum", "0xA"),
+      tron: wallet("tron", "T-new"),
+      bitcoin: wallet("bitcoin", MAIN),
+    },
+    "MAIN_NET",
+  );
+  expect(merged.ethereum).toMatchObject({
+    privateKey: "key of 0xA",
+    assets: { eth: { balance: "7" }, "usdc-erc20": { balance: "0" } },
+  });
+  expect(merged.tron).toEqual(wallet("tron", "T-old", "8"));
+  expect(merged.bitcoin).toEqual(wallet("bitcoin", MAIN));
+});
+
+test("a wallet of another network mode is not the account's, and a set lacks it", () => {
+  const networks = {
+    ethereum: wallet("ethereum", "0xA"),
+    tron: wallet("tron", "T1"),
+    "bnb-smart-chain": wallet("bnb-smart-chain", "0xA"),
+    solana: wallet("solana", "S1"),
+    bitcoin: wallet("bitcoin", MAIN),
+    zcash: wallet("zcash", "t1Hsc1LR8yKnbbe3twRp88p6vFfC5t7DLbs"),
+  };
+  const account = { type: 0, networks };
+  expect(getBitcoinNetworkAccount(account, "MAIN_NET")).toBe(networks.bitcoin);
+  expect(getOtherAssetsNetworkAddress(account, "bitcoin", "TEST_NET_2")).toBeUndefined();
+  expect(getOtherAssetsNetworkAddress(account, "tron", "TEST_NET_2")).toBe("T1");
+  expect(isOtherAssetsSetupComplete(account, "MAIN_NET")).toBe(true);
+  expect(isOtherAssetsSetupComplete(account, "TEST_NET_2")).toBe(false);
+  const { privateKey: _, ...locked } = networks.tron;
+  const withoutKey = { ...account, networks: { ...networks, tron: locked } };
+  expect(isOtherAssetsSetupComplete(withoutKey, "MAIN_NET")).toBe(false);
+  expect(isOtherAssetsSetupComplete(undefined, "MAIN_NET")).toBe(false);
+});

@@ -1,0 +1,102 @@
+// Which fields of the stores' entries are secret, and how they stand in the vault. Ids and field names are
+// those of the records that users' devices hold.
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import {
+  accountIdentity,
+  accountNetworkMode,
+  isDAZAccount,
+  type UserAccount,
+} from "../accounts/account";
+
+type Value = string | string[] | undefined;
+type Fields = Record<string, Value>;
+export type SecretRecord = { v: 1 } & Record<string, Value | 1>;
+
+/** An entry of the layer-2 store, or a wallet on one of the other chains. */
+export type KeyHolder = { address?: string; privateKey?: string };
+
+export const kelvSecretId = (networkMode: string, identity: string) =>
+  `kelv:${networkMode}:${identity}`;
+export const legacySecretId = (networkMode: string, identity: string) =>
+  `${kelvSecretId(networkMode, identity)}:legacy`;
+export const vexaSecretId = (networkMode = "", address: string) =>
+  `vexa:${networkMode || DEFAULT_NETWORK_MODE.MAIN_NET}:${address}`;
+export const otherAssetsSecretId = (networkMode = "", address: string) =>
+  `oa:${networkMode || DEFAULT_NETWORK_MODE.MAIN_NET}:${address}`;
+
+export const accountSecretId = (account: UserAccount): string =>
+  (isDAZAccount(account) ? kelvSecretId : legacySecretId)(
+    accountNetworkMode(account),
+    accountIdentity(account),
+  );
+
+/** In an account's record each of these stands under its first name alone. */
+const SECOND_NAMES = {
+  privateKey: "spendKeyRootSeed",
+  viewKey: "valueRootSeed",
+  serialNumberKey: "serialNumberRootSeed",
+} as const;
+
+function secretsOf(account: UserAccount): Fields {
+  const { privateKey, viewKey, serialNumberKey } = account;
+  if (!isDAZAccount(account)) {
+    return { privateKey, spendKey: account.spendKey, viewKey, serialNumberKey };
+  }
+  return {
+    mnemonic: account.mnemonic,
+    spendKeyRootSeed: account.spendKeyRootSeed || privateKey,
+    serialNumberRootSeed: account.serialNumberRootSeed || serialNumberKey,
+    valueRootSeed: account.valueRootSeed || viewKey,
+    valueRootSeedNvt: account.valueRootSeedNvt,
+    publicRandRootSeed: account.publicRandRootSeed,
+  };
+}
+
+function toRecord(fields: Fields): SecretRecord | undefined {
+  const held = Object.entries(fields).filter(([, value]) => value?.length);
+  return held.length > 0 ? { v: 1, ...Object.fromEntries(held) } : undefined;
+}
+
+export const accountRecord = (account: UserAccount) => toRecord(secretsOf(account));
+export const keyRecord = ({ privateKey }: KeyHolder) => toRecord({ privateKey });
+
+/** Without one of these an account can't pay. */
+export const canSign = (record: SecretRecord | undefined): boolean =>
+  !!(record?.mnemonic || record?.spendKeyRootSeed || record?.privateKey || record?.spendKey);
+
+/** False for an account whose keys this device has lost. */
+export const hasKeys = (account: UserAccount): boolean => canSign(accountRecord(account));
+
+const without = <T extends object>(entry: T, fields: readonly string[]): T =>
+  Object.fromEntries(Object.entries(entry).filter(([name]) => !fields.includes(name))) as T;
+
+export const withoutAccountSecrets = (account: UserAccount): UserAccount =>
+  without(account, [
+    ...Object.keys(secretsOf(account)),
+    ...(isDAZAccount(account) ? Object.keys(SECOND_NAMES) : []),
+  ]);
+
+export const withoutKey = <T extends KeyHolder>(holder: T): T => without(holder, ["privateKey"]);
+
+const isSecret = (value: unknown): value is string | string[] =>
+  typeof value === "string" || (Array.isArray(value) && value.every((w) => typeof w === "string"));
+
+/** The account with what its record holds; whatever the record lacks stays as it is. */
+export function withAccountSecrets(account: UserAccount, record: object): UserAccount {
+  const names = Object.keys(secretsOf(account));
+  const kept = Object.entries(record).filter(
+    ([name, value]) => names.includes(name) && isSecret(value),
+  );
+  const secrets = Object.fromEntries(kept);
+  if (isDAZAccount(account)) {
+    for (const [second, first] of Object.entries(SECOND_NAMES)) {
+      if (secrets[first]) secrets[second] = secrets[first];
+    }
+  }
+  return { ...account, ...secrets };
+}
+
+export const withKey = <T extends KeyHolder>(holder: T, record: object): T =>
+  "privateKey" in record && typeof record.privateKey === "string"
+    ? { ...holder, privateKey: record.privateKey }
+    : holder;
