@@ -1,9 +1,9 @@
 // Who sent what to whom, read from a chain's blocks: the asset-transfer history that node providers offer.
 import { z } from "zod";
 import { NodeRefusal } from "../jsonRpc";
+import { oneByOne } from "../oneByOne";
 import type { EvmChain } from "./chain";
 import { word } from "./genesis";
-import { oneByOne } from "../oneByOne";
 
 type Category = "external" | "internal" | "erc20";
 

@@ -1,6 +1,7 @@
 // Tron: a full node under /wallet/, and the listing of an address's transactions under /v1/accounts/.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { z } from "zod";
+import { FAUCET } from "../evm/genesis";
 import { oneByOne } from "../oneByOne";
 import { type Call, type Desk, Reply } from "../service";
 import {
@@ -13,7 +14,6 @@ import {
   type TronTransaction,
 } from "../tron/ledger";
 import { type Address, jsonOf, readAddress, tronHex, tronText } from "../tron/transaction";
-import { FAUCET } from "../evm/genesis";
 
 const WELCOME_SUN = "1000000000";
 const WELCOME_TOKENS = "1000000000";

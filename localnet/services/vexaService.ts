@@ -1,11 +1,11 @@
 // The service beside the layer-2 chain: it keeps which account of the main chain a layer-2 address belongs to, and
 // reads the tokens of an address from the chain.
 import { z } from "zod";
-import { answerRpc, method } from "../jsonRpc";
 import { word } from "../evm/genesis";
-import { account, onBoard } from "../mainChain/node/account";
+import { answerRpc, method } from "../jsonRpc";
 import { ownerAt } from "../mainChain/forms";
 import type { Ledger } from "../mainChain/ledger";
+import { account, onBoard } from "../mainChain/node/account";
 import { Refusal } from "../mainChain/refusal";
 import type { Desk } from "../service";
 

@@ -5,9 +5,9 @@ import { backgroundTasks } from "@/platform/backgroundTasks";
 import { secureRandom } from "@/platform/secureRandom";
 import { singleInstance } from "@/platform/singleInstance";
 import { systemSplash } from "@/platform/systemSplash";
+import type * as RunningWalletModule from "./RunningWallet";
 import { SecondWindowNotice } from "./SecondWindowNotice";
 import { loadFonts } from "./useLoadFontsAndSplashScreen";
-import type * as RunningWalletModule from "./RunningWallet";
 
 // Before anything of the wallet loads: its key code draws from the one, the launch screen hides the other.
 secureRandom.install();

@@ -1,16 +1,16 @@
 import { useSyncExternalStore, type ReactNode } from "react";
+import { bitcoinNetFor, normalizeBitcoinAddress } from "@/base/addresses/bitcoinAddress";
 import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
 import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
-import { bitcoinNetFor, normalizeBitcoinAddress } from "@/base/addresses/bitcoinAddress";
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
-import { useVaultStore } from "@/security/vault/useVaultStore";
 
 // Whoever makes an account waits for its wallets for a moment.
 setDerivedWalletsOpener(ensureDerivedWallets);

@@ -4,8 +4,8 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 
 type BadgeProps = {
   label: string;

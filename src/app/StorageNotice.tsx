@@ -1,8 +1,8 @@
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { Notice } from "@/ui/parts/Notice";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { readSavedStateAgain } from "./savedState";
 
 /** In place of the app while the saved accounts can't be read: an empty wallet would look like a lost one. */

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from "react";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import type { LoadStatus } from "@/base/storage/persistedStore";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 
 // What the lock and the gate before a payment go by. Before all of it has loaded, a wallet with a passcode
 // looks like one without: no screen may show.

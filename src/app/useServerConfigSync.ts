@@ -1,13 +1,13 @@
 import { useEffect } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { appState } from "@/platform/appState";
+import { reachability } from "@/platform/reachability";
 import {
   currentServerConfigContext,
   ensureCurrentServerConfig,
 } from "@/user/accounts/currentServerConfig";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { appState } from "@/platform/appState";
-import { reachability } from "@/platform/reachability";
 
 /**
  * Loads the remote configuration at start, when the network mode or the preview setting changes, and on

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { CoinFace } from "@/ui/tokens/CoinFace";
 import { Text } from "@/ui/text/Text";
+import { CoinFace } from "@/ui/tokens/CoinFace";
 import type { AddressBookChain } from "./chains";
 
 type Props = {

@@ -1,3 +1,4 @@
+import { addressRegexOf } from "@/base/addresses/recipient";
 import { areAddressesEqual, isAddressValidForChain } from "./addressRules";
 import {
   chainTypeForOtherAssetsNetwork,
@@ -6,7 +7,6 @@ import {
   otherAssetsNetworkForChain,
   type AddressBookChainType,
 } from "./chains";
-import { addressRegexOf } from "@/base/addresses/recipient";
 
 const hex = "ab".repeat(64);
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";

@@ -1,10 +1,10 @@
 // When an address is one of a chain, and when two of them are the same.
-import { isEvmAddress } from "@/base/addresses/evmAddress";
-import type { NetworkMode } from "@/base/config/networkModes";
 import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
+import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
 import { isTronAddress } from "@/base/addresses/tronAddress";
 import { isValidZcashAddress, isZcashTexAddress, zcashNetFor } from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { AddressBookChainType } from "./chains";
 
 /** `kelvAddress` is the form of the main chain's addresses in the network mode. */

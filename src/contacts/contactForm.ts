@@ -1,7 +1,7 @@
-import type { NetworkMode } from "@/base/config/networkModes";
-import { MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accountName";
 import { addressRegexOf } from "@/base/addresses/recipient";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { TextKey } from "@/i18n/keys";
+import { MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accountName";
 import type { NewContact } from "./addressBook";
 import { canonicalizeAddress, isAddressValidForChain } from "./addressRules";
 import type { AddressBookChainType } from "./chains";

@@ -3,8 +3,8 @@
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
-import { jsonRecordIn } from "./jsonRecordIn";
 import { contactsIn, findBucket, withContacts, type AddressBookBucket } from "./addressBook";
+import { jsonRecordIn } from "./jsonRecordIn";
 
 export const LEGACY_ADDRESS_BOOK_STORAGE_KEY = "address-book-storage";
 

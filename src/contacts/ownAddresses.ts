@@ -1,7 +1,7 @@
-import { useVexaStore } from "@/user/layer2/useVexaStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { DAZAccount, UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { otherAssetsNetworkForChain, type AddressBookChainType } from "./chains";
 
 /** An account of today has several, in a short and a long form each. */

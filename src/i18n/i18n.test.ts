@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
-import type { KeyWithoutText } from "./keys";
 import { i18n } from "./i18n";
+import type { KeyWithoutText } from "./keys";
 import { SUPPORTED_LANG_OPTIONS } from "./languages";
 
 const HERE = __dirname;

@@ -1,8 +1,8 @@
 import { retryOnce } from "@/base/async/retryOnce";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { accountParams, getDAZUserStatus } from "@/chain/node/dazAccount";
 import type { DAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { accountParams, getDAZUserStatus } from "@/chain/node/dazAccount";
 import { checkOnBoardingStatusApi, onBoardingApi } from "./vexaService";
 
 /**

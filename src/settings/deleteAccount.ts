@@ -1,5 +1,5 @@
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { withVault } from "@/security/vault/secureVault";
+import { useUserStore } from "@/user/accounts/useUserStore";
 
 /** What the user types before an account is deleted; the same in every language. */
 export const deletePhrase = (accountName: string): string =>

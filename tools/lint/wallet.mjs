@@ -51,17 +51,58 @@ const noSecretsInLogs = {
   }),
 };
 
-// The lower rooms know no feature; only the two joining rooms know everybody's screens.
-const LOWER = ["app/base", "ui/kit", "platform", "i18n"];
-const ALLOWED = {
-  "app/base": ["app/base", "platform", "i18n"],
-  "ui/kit": ["app/base", "platform", "i18n", "ui/kit", "assets"],
-  platform: ["platform"],
-  i18n: ["i18n"],
-};
-const JOINING = ["ui/navigation", "app/root"];
+// The house from the cellar to the roof. Logic imports from its own room and from those below it.
+const ROOMS = [
+  "assets",
+  "platform",
+  "i18n",
+  "base",
+  "ui",
+  "user",
+  "security",
+  "contacts",
+  "send",
+  "chain/node",
+  "chain/accounts",
+  "chain/payout",
+  "chain/price",
+  "chain/payment",
+  "chain/tokens",
+  "chain/utxo",
+  "chain/wallet",
+  "otherassets",
+  "layer2",
+  "payments",
+  "swap",
+  "trade",
+  "earn",
+  "card",
+  "mining",
+  "walletconnect",
+  "settings",
+  "app",
+];
+const ROOF = "app";
+/** From here upward a screen may also read the logic of higher rooms. */
+const FIRST_WITH_SCREENS = ROOMS.indexOf("contacts");
 
-const within = (file, rooms) => rooms.find((room) => file === room || file.startsWith(`${room}/`));
+const roomOf = (file) => ROOMS.findIndex((room) => file.startsWith(`${room}/`));
+const isScreen = (file) => file.includes("/screens/");
+
+/** What speaks against this import, if anything does. */
+function objection(file, to) {
+  const [mine, theirs] = [roomOf(file), roomOf(to)];
+  if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no room of the house.`;
+  if (ROOMS[mine] === ROOF) return undefined;
+  const readsUp = isScreen(file) && mine >= FIRST_WITH_SCREENS && ROOMS[theirs] !== ROOF;
+  if (theirs > mine && !readsUp) return `src/${ROOMS[mine]} must not import src/${to}.`;
+  const isOwnScreen = mine === theirs && isScreen(file);
+  const isRoutes = /\/screens\/\w*[rR]outes$/.test(to);
+  if (isScreen(to) && !isOwnScreen && !(isRoutes && isScreen(file))) {
+    return `Only src/${ROOF} imports another feature's screens (src/${to}); navigate by route name.`;
+  }
+  return undefined;
+}
 
 /** The path of an imported file below src, or undefined for a package. */
 function target(file, source) {
@@ -79,20 +120,8 @@ const importDirections = {
     const check = (node, source) => {
       const to = typeof source === "string" ? target(file, source) : undefined;
       if (!to) return;
-      const lower = within(file, LOWER);
-      if (lower && !within(to, ALLOWED[lower])) {
-        context.report({ node, message: `src/${lower} must not import src/${to}.` });
-        return;
-      }
-      const screens = /^(.*)\/screens\//.exec(to)?.[1];
-      const mine = screens !== undefined && file.startsWith(`${screens}/screens/`);
-      const routes = /\/screens\/\w*[rR]outes$/.test(to);
-      if (screens === undefined || mine || within(file, JOINING)) return;
-      if (routes && file.includes("/screens/")) return;
-      context.report({
-        node,
-        message: `Only ui/navigation and app/root import another feature's screens (src/${to}); navigate by route name.`,
-      });
+      const message = objection(file, to);
+      if (message) context.report({ node, message });
     };
     return {
       ImportDeclaration: (node) => check(node, node.source.value),

@@ -1,8 +1,8 @@
 import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { boardDAZAccount, createDAZAccount } from "@/chain/node/dazAccount";
 import type { DAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { boardDAZAccount, createDAZAccount } from "@/chain/node/dazAccount";
 
 /** A new account that the local network knows; it holds test coins. */
 export async function openAccount(

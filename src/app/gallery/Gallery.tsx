@@ -1,7 +1,6 @@
 import type { ComponentType } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { loadFonts } from "../useLoadFontsAndSplashScreen";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { IconTouch } from "@/ui/buttons/IconTouch";
@@ -10,6 +9,7 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { ToastHost } from "@/ui/toast/ToastHost";
+import { loadFonts } from "../useLoadFontsAndSplashScreen";
 import { Accounts } from "./pages/Accounts";
 import { Buttons } from "./pages/Buttons";
 import { Dialogs } from "./pages/Dialogs";

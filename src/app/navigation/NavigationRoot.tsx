@@ -1,12 +1,12 @@
 import { NavigationContainer } from "@react-navigation/native";
 import { useState, type ReactNode } from "react";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { currentAccount } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { addressBar } from "@/platform/addressBar";
 import { systemBack } from "@/platform/systemBack";
-import { placesAt } from "./addresses";
 import { goBackOneScreen, navigationRef } from "@/ui/navigationRef";
+import { currentAccount } from "@/user/accounts/useUserStore";
+import { placesAt } from "./addresses";
 import { navigationTheme } from "./navigationTheme";
 
 // Before any screen can listen, so that it is asked last: a dialog, or a screen that must not be left, comes first.

@@ -1,5 +1,5 @@
 // Every screen of the app. A feature joins with two lines here: the import of its `screens/routes.ts`, and its
-// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/kit/parts/route.ts):
+// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/parts/route.ts):
 //
 //   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
 //   export const sendRoutes = {
@@ -11,9 +11,10 @@
 //   } satisfies RoutesOf<SendRoutes>;
 //
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
-// feature's screen asks `useWayTo("name")` (ui/kit/parts) and shows only when there is such a screen. Tabs of the
+// feature's screen asks `useWayTo("name")` (ui/parts) and shows only when there is such a screen. Tabs of the
 // home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
+import { paymentRoutes, type PaymentRoutes } from "@/chain/payment/screens/routes";
 import { tokenRoutes, type TokenRoutes } from "@/chain/tokens/screens/routes";
 import { outputsRoutes, type OutputsRoutes } from "@/chain/utxo/screens/routes";
 import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
@@ -38,6 +39,7 @@ export type AppRoutes = HomeRoutes &
   AccountRoutes &
   WalletRoutes &
   SendRoutes &
+  PaymentRoutes &
   TokenRoutes &
   OutputsRoutes &
   ContactRoutes &
@@ -49,6 +51,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...accountRoutes,
   ...walletRoutes,
   ...sendRoutes,
+  ...paymentRoutes,
   ...tokenRoutes,
   ...outputsRoutes,
   ...contactRoutes,

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { addressBar } from "@/platform/addressBar";
-import { addressOf } from "./addresses";
 import { navigationRef } from "@/ui/navigationRef";
+import { addressOf } from "./addresses";
 
 /** Keeps the browser's address at the screen in view. */
 export const useAddressBar = (): void =>

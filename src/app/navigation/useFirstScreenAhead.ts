@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { currentAccount } from "@/user/accounts/useUserStore";
 import { accountRoutes } from "@/chain/accounts/screens/routes";
+import { currentAccount } from "@/user/accounts/useUserStore";
 import { homeRoutes } from "./routes";
 import { walletTab } from "./tabs";
 

@@ -1,12 +1,12 @@
 // What a recipient's address on the main chain tells.
+import type { TextKey } from "@/i18n/keys";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "../config/networkModes";
 import {
   isDAZFullPrivacyAddress,
   isDAZPseudonymAddress,
   isDAZPseudonymCTAddress,
   isLegacyAddress,
 } from "./addresses";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "../config/networkModes";
-import type { TextKey } from "@/i18n/keys";
 
 export const ADDRESS_REGEX_MAIN_NET = /^(0x)?(kel1[0-9a-f]{128}|kel010[0-9a-f]{130})$/i;
 export const ADDRESS_REGEX_TEST_NET = /^(0x)?(kel3[0-9a-f]{128}|kel012[0-9a-f]{130})$/i;

@@ -1,8 +1,8 @@
 import { format } from "date-fns/format";
 import { fieldsOf } from "../answers/fieldsOf";
 import { handleLog, initLogValue } from "../log/handleLog";
-import { HttpFailure, type HttpAnswer } from "./httpFailure";
 import { requestAddress, type HttpRequest } from "./httpClient";
+import { HttpFailure, type HttpAnswer } from "./httpFailure";
 
 type Logged = { url: string; payload?: unknown; networkMode?: string; method?: string };
 

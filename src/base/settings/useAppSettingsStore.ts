@@ -1,7 +1,7 @@
-import { retry } from "../async/retry";
-import { createPersistedStore } from "../storage/persistedStore";
 import { i18n } from "@/i18n/i18n";
 import { DEFAULT_LANG, isSupportedLang } from "@/i18n/languages";
+import { retry } from "../async/retry";
+import { createPersistedStore } from "../storage/persistedStore";
 import type { ColorMode } from "../theme/palette";
 import { changeAppStatusBarStyle } from "./statusBar";
 

@@ -3,13 +3,6 @@ import { API_REFETCH_INTERVAL, API_REFETCH_INTERVAL_FAST } from "@/base/config/c
 import type { NetworkMode } from "@/base/config/networkModes";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useApiState } from "@/base/query/useApiState";
-import { getDAZUserStatus, type AccountParams } from "../node/dazAccount";
-import {
-  getAccountStatus,
-  getUserStatus,
-  type AccountStatusParams,
-  type UserStatusParams,
-} from "../node/legacyAccount";
 import { ownerMark } from "@/user/accounts/ownerMark";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import {
@@ -17,6 +10,13 @@ import {
   useCurrentAccountNetworkMode,
   useUserStore,
 } from "@/user/accounts/useUserStore";
+import { getDAZUserStatus, type AccountParams } from "../node/dazAccount";
+import {
+  getAccountStatus,
+  getUserStatus,
+  type AccountStatusParams,
+  type UserStatusParams,
+} from "../node/legacyAccount";
 
 /** Balances of an account that the node is still reading change by the second. */
 const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>

@@ -1,9 +1,9 @@
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { ENV_CONFIG } from "@/base/config/env";
-import { NEWEST_PAGE } from "../node/historyPaging";
-import { useDAZTransactionHistory, useTransactionHistory } from "./historyQueries";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
+import { NEWEST_PAGE } from "../node/historyPaging";
+import { useDAZTransactionHistory, useTransactionHistory } from "./historyQueries";
 
 const PAGE = {
   pivotBlockHeight: NEWEST_PAGE,

@@ -1,8 +1,8 @@
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { ENV_CONFIG } from "@/base/config/env";
 import { hasFailed } from "@/base/query/useApiState";
-import { useDAZUserStatus, useUserStatus } from "./accountQueries";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useDAZUserStatus, useUserStatus } from "./accountQueries";
 
 /** Balances in sub-units. A legacy account has only the total and what one payment can spend. */
 export type CurrentStatus = {

@@ -8,6 +8,8 @@ import {
 import { ApiFailure } from "@/base/failures/apiFailure";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { withApiState } from "@/base/query/useApiState";
+import { ownerMark } from "@/user/accounts/ownerMark";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { getDAZTransactionHistory, type DAZHistoryParams } from "../node/dazHistory";
 import { NEWEST_PAGE, nextPivot, refreshFirstPage } from "../node/historyPaging";
 import {
@@ -15,8 +17,6 @@ import {
   getTransactionHistoryDetail,
   type LegacyHistoryParams,
 } from "../node/legacyAccount";
-import { ownerMark } from "@/user/accounts/ownerMark";
-import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 
 type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 

@@ -4,8 +4,8 @@ import { ApiFailure } from "@/base/failures/apiFailure";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useApiState, useConnectError } from "@/base/query/useApiState";
-import { getAddressByFingerprint, registerKelvAddress } from "../node/nameService";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
+import { getAddressByFingerprint, registerKelvAddress } from "../node/nameService";
 
 function useNameService() {
   const networkMode = useCurrentAccountNetworkMode();

@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { queryClient } from "@/base/query/queryClient";
 import { QueryProvider } from "@/base/query/QueryProvider";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useResolvedBlockHeight } from "../node/chainQueries";
@@ -11,7 +12,6 @@ import { useDAZUserStatus } from "./accountQueries";
 import { useCurrentStatus } from "./currentStatus";
 import { useDAZTransactionHistory } from "./historyQueries";
 import { useGetAllAddresses, useRegisterAddress } from "./nameQueries";
-import { useUserStore } from "@/user/accounts/useUserStore";
 
 const net = localNetwork();
 const render = <R,>(use: () => R) => renderHook(use, { wrapper: QueryProvider }).result;

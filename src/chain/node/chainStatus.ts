@@ -8,8 +8,8 @@ import { dynamicHttpClient, requestAddress } from "@/base/http/httpClient";
 import { logEveryRequest } from "@/base/http/requestLog";
 import { getChainStatisticsBaseURL } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { refusalIn } from "./toApiFailure";
 import { baseAPIBody, KELV_METHODS } from "./methods";
+import { refusalIn } from "./toApiFailure";
 
 const summaryClient = dynamicHttpClient(undefined, undefined, { ended: logEveryRequest });
 

@@ -1,8 +1,6 @@
 // An account that is made today lives on the node: the node makes it from words, is told of it once
 // ("boarding") and tells its balances.
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
-import type { PrivacyLevel } from "@/base/config/constants";
-import type { NetworkMode } from "@/base/config/networkModes";
 import { readAnswer } from "@/base/answers/readAnswer";
 import {
   count,
@@ -16,6 +14,8 @@ import {
   wholeListOf,
   type ReadBy,
 } from "@/base/answers/readers";
+import type { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { DAZAccount } from "@/user/accounts/account";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";

@@ -10,8 +10,8 @@ import {
 import { logEveryRequest } from "@/base/http/requestLog";
 import { getAppIdByNetworkMode, getBaseURLByNetworkMode } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { refusalIn } from "./toApiFailure";
 import { KELV_METHODS } from "./methods";
+import { refusalIn } from "./toApiFailure";
 
 export type LegacyRequest = {
   verb: "get" | "post";

@@ -2,17 +2,17 @@
 // the node answers 401 it has not carried the request out: the key is renewed and the request sent once more.
 // Nothing else is ever sent twice here.
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import { ApiFailure } from "@/base/failures/apiFailure";
-import { HttpFailure } from "@/base/http/httpFailure";
-import type { CustomizedNetwork, NetworkMode } from "@/base/config/networkModes";
-import { getDeviceId } from "@/base/config/deviceId";
 import { retry } from "@/base/async/retry";
 import { createSingleFlight } from "@/base/async/singleFlight";
+import { getDeviceId } from "@/base/config/deviceId";
+import type { CustomizedNetwork, NetworkMode } from "@/base/config/networkModes";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { HttpFailure } from "@/base/http/httpFailure";
 import { getAppIdByNetworkMode } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { isTaskExecution, toApiFailure } from "./toApiFailure";
 import { deviceKey } from "./deviceKey";
 import { methodOf, sendLegacyRequest, type LegacyRequest } from "./legacyHttpClient";
+import { isTaskExecution, toApiFailure } from "./toApiFailure";
 
 const THREE_TRIES = { delays: [0, 0] };
 

@@ -6,6 +6,7 @@ import { isTransferOpen } from "../payment/legacyTransfer";
 import { chainStatus, getSummary } from "./chainStatus";
 import { getDAZUserStatus } from "./dazAccount";
 import { deviceKey } from "./deviceKey";
+import { nextPivot } from "./historyPaging";
 import {
   accountGenerateFromMnemonic,
   getTransactionHistory,
@@ -13,7 +14,6 @@ import {
   importViewOnlyAccount,
   transferToSingleRecipient,
 } from "./legacyAccount";
-import { nextPivot } from "./historyPaging";
 import { registerKelvAddress } from "./nameService";
 import { callNode } from "./nodeClient";
 import { getChainMempool, getChainTransactionHistoryDetail } from "./publicChain";

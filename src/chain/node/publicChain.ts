@@ -13,9 +13,9 @@ import {
 } from "@/base/answers/readers";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { toApiFailure } from "./toApiFailure";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
+import { toApiFailure } from "./toApiFailure";
 
 /** Gives the answer's body and fails with an `ApiFailure`. */
 export const publicChainClient = {

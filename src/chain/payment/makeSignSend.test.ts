@@ -1,7 +1,7 @@
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { openAccount, makeCurrent } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import type { MadeTransaction, SignedTransaction } from "../node/dazTransaction";
 import { kelvPaymentSteps } from "./kelvPayment";
 import { createPayment, type PaymentWatch } from "./makeSignSend";

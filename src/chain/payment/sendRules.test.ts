@@ -1,13 +1,13 @@
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { i18n } from "@/i18n/i18n";
-import type { UserAccount } from "@/user/accounts/account";
-import { useUserStore } from "@/user/accounts/useUserStore";
-import { getDefaultGasFee, getGasFeeTooLowKey, showMinimumInForce } from "./feeRules";
 import {
   getNorvaneRecipientAddressTypeKey,
   getNvtRecipientErrorKey,
 } from "@/base/addresses/recipient";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { i18n } from "@/i18n/i18n";
 import { cleanAmount, greatestAmount } from "@/send/form/typedAmount";
+import type { UserAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { getDefaultGasFee, getGasFeeTooLowKey, showMinimumInForce } from "./feeRules";
 import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendRules";
 import { formatChangePendingAmount, spendShortfallKind } from "./shortfall";
 

@@ -1,10 +1,10 @@
+import { addressRegexOf } from "@/base/addresses/recipient";
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { Coins } from "@/base/amounts/kelv";
 import type { TextKey } from "@/i18n/keys";
 import type { UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { getGasFeeTooLowKey, getMinGasFee } from "./feeRules";
-import { addressRegexOf } from "@/base/addresses/recipient";
 
 /** As typed; amounts in KELV. */
 type SendFormValues = { address: string; amount: string; fee: string };

@@ -1,10 +1,10 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/base/query/QueryProvider";
+import { currentAccount } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { currentAccount } from "@/user/accounts/useUserStore";
-import { takingOutputs } from "./outputs/useNvtTransferFlightStore";
 import { getFailureReasonKey } from "./confirm/failureReason";
+import { takingOutputs } from "./outputs/useNvtTransferFlightStore";
 import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
 
 const net = localNetwork();

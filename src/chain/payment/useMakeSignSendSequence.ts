@@ -1,8 +1,8 @@
 import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { MadeTransaction, MakeParams } from "../node/dazTransaction";
-import { payingFirst } from "./outputs/useNvtTransferFlightStore";
 import { kelvPaymentSteps } from "./kelvPayment";
+import { payingFirst } from "./outputs/useNvtTransferFlightStore";
 import { usePaymentSequence, type SequenceCallbacks } from "./usePaymentSequence";
 
 type PaymentParams = Omit<MakeParams, "utxos" | "utxoPolicy">;

@@ -1,12 +1,12 @@
 // The payout-registration service: a challenge, then its signature by the account's node. The keys go to the
 // node alone; nothing of these requests is written to the log.
+import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { count, flag, record, text, textLike } from "@/base/answers/readers";
 import { ENV_CONFIG } from "@/base/config/env";
 import { bytesToBase64 } from "@/base/encoding/base64";
 import { dynamicHttpClient, type HttpHeaders } from "@/base/http/httpClient";
 import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
-import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import { rpcErrorOf } from "@/base/http/rpcError";
 import { baseAPIBody } from "../node/methods";
 import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./binding";

@@ -4,10 +4,10 @@ import { formatNumber } from "@/base/amounts/formatNumber";
 import { toSubUnits, type Coins } from "@/base/amounts/kelv";
 import type { Translate } from "@/i18n/keys";
 import type { CurrentStatus } from "../accounts/currentStatus";
-import { shortfallText } from "../payment/shortfallText";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "../payment/shortfall";
-import type { NvtItem } from "./tokenClient";
+import { shortfallText } from "../payment/shortfallText";
 import { tokenAmount } from "./tokenAmount";
+import type { NvtItem } from "./tokenClient";
 
 export type TokenPayment = {
   identifier: string;

@@ -1,4 +1,5 @@
 // User tokens ("NVT") live on the main chain; only the node sees and moves them.
+import { readAnswer } from "@/base/answers/readAnswer";
 import {
   count,
   decimalText,
@@ -12,7 +13,6 @@ import {
   wholeListOf,
   type ReadBy,
 } from "@/base/answers/readers";
-import { readAnswer } from "@/base/answers/readAnswer";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "../node/dazAccount";
 import { KELV_METHODS } from "../node/methods";

@@ -5,9 +5,9 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useApiState } from "@/base/query/useApiState";
-import { useHistoryPages } from "../accounts/historyQueries";
 import { ownerMark } from "@/user/accounts/ownerMark";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useHistoryPages } from "../accounts/historyQueries";
 import { getDAZTransactionHistory } from "../node/dazHistory";
 import { getNVTList, getNVTView } from "./tokenClient";
 

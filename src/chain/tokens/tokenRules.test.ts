@@ -1,13 +1,13 @@
-import { ENV_CONFIG } from "@/base/config/env";
 import type { Coins, SubUnits } from "@/base/amounts/kelv";
+import { ENV_CONFIG } from "@/base/config/env";
 import type { Translate } from "@/i18n/keys";
 import { resolveAutoConsolidatedIdentifiers } from "../payment/outputs/autoConsolidated";
 import { classifyKelvGasShortfall } from "../payment/shortfall";
 import { paymentBalanceProblem, type FeeOnTop } from "./paymentBalance";
 import { judgeRegistration } from "./registration";
 import { estimateNvtSpendWait, nvtItemFromKelvStatus, spendWaitMinutesLeft } from "./spendWait";
-import type { NvtItem } from "./tokenClient";
 import { isWholeTokenAmount, nvtAmountInputDecimals, tokenSubUnits } from "./tokenAmount";
+import type { NvtItem } from "./tokenClient";
 import { nvtGasFeeKey, useNvtGasFeeStore } from "./useNvtGasFeeStore";
 
 test.each([

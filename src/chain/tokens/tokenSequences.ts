@@ -6,8 +6,8 @@ import {
 } from "@/user/accounts/account";
 import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { SignedTransaction } from "../node/dazTransaction";
-import { payingFirst } from "../payment/outputs/useNvtTransferFlightStore";
 import type { PaymentSteps } from "../payment/makeSignSend";
+import { payingFirst } from "../payment/outputs/useNvtTransferFlightStore";
 import { usePaymentSequence, type SequenceCallbacks } from "../payment/usePaymentSequence";
 import {
   burnSteps,

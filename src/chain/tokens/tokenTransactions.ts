@@ -1,7 +1,7 @@
 // The node makes four kinds of transactions with user tokens. What it made is signed and sent like any payment.
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { anything, filledText, record, wholeListOf, type Reader } from "@/base/answers/readers";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "../node/dazAccount";
 import type { MadeTransaction, Recipient, Utxo, UtxoPolicy } from "../node/dazTransaction";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { DecimalInput } from "@/base/amounts/decimal";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getDefaultGasFee } from "../payment/feeRules";
 import { useKelvForFee } from "../payment/useKelvForFee";

@@ -3,11 +3,11 @@ import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useGetSummary } from "../node/chainQueries";
 import { useAutoConsolidatedIdentifiers } from "../payment/outputs/autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
 import {
   spendWaitKey,
   useToviConsolidationActivityStore,
 } from "../payment/outputs/useToviConsolidationActivityStore";
+import { isBeingSplit, useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
 import {
   estimateNvtSpendWait,
   freezeNvtSpendWait,

@@ -4,8 +4,8 @@ import { withinTime } from "@/base/async/timeLimit";
 import { API_TIMEOUT } from "@/base/config/constants";
 import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useCurrentStatus } from "../accounts/currentStatus";
 import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentStatus } from "../accounts/currentStatus";
 import { paymentBalanceProblem, type FeeOnTop, type TokenPayment } from "./paymentBalance";
 import { useIsNVTOff, useNVTDetail } from "./tokenQueries";
 

@@ -1,10 +1,10 @@
 import type { UserAccount } from "@/user/accounts/account";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { loadProgress, saveProgress } from "./manual/consolidationProgress";
-import { outputsFollower } from "./outputsFollower";
 import type * as StoreModule from "../payment/outputs/useUtxoSplitJobStore";
 import { useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
+import { loadProgress, saveProgress } from "./manual/consolidationProgress";
+import { outputsFollower } from "./outputsFollower";
 
 const MAIN = "MAIN_NET";
 const account = (name: string) =>

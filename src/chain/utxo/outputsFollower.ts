@@ -1,6 +1,6 @@
 import type { AccountFollower } from "@/user/accounts/accountFollowers";
-import { clearProgress } from "./manual/consolidationProgress";
 import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
+import { clearProgress } from "./manual/consolidationProgress";
 
 /** Merging and splitting end with their account: brought back one day, it must not go on spending fees by itself. */
 export const outputsFollower: AccountFollower = {

@@ -1,8 +1,8 @@
 // What a scanned code does to the recipient's field of a form, whose chain may be fixed or still open.
-import type { NetworkMode } from "@/base/config/networkModes";
-import type { ServerConfig } from "@/base/config/serverConfig";
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashAddressIssue } from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
 import type { AddressBookChainType } from "../chains";
 import { isBitcoinAddressOnAnyNet, isZcashAddressOnAnyNet } from "./coinPaymentUri";
 import { qrChainForChainId, type QrChain } from "./evmPaymentUri";

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { Keyboard } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { qrScanner } from "@/platform/qrScanner";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { AddressBookChainType } from "../chains";
 import { readScanForField, type ScannedChain } from "./fieldScan";
 

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ChainAvatar } from "../ChainAvatar";
 import {
   ADDRESS_BOOK_CHAINS,

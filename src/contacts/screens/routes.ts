@@ -13,7 +13,6 @@ export type ContactRoutes = {
   addressBookManager: undefined;
   contactDetail: ContactRef;
   editAddressBook: { mode: "add" } | ({ mode: "edit" } & ContactRef);
-  paymentScanner: undefined;
 };
 
 export const contactRoutes = {
@@ -34,11 +33,5 @@ export const contactRoutes = {
       async () => (await import("./NewEditAddressBook")).NewEditAddressBook,
     ),
     title: "navigation:screenTitle.editAddress",
-  },
-  paymentScanner: {
-    component: loadedOnFirstUse(
-      async () => (await import("@/chain/wallet/screens/PaymentScanner")).PaymentScanner,
-    ),
-    title: undefined,
   },
 } satisfies RoutesOf<ContactRoutes>;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { withoutInvisible } from "@/base/addresses/addresses";
-import { cleanAccountName } from "@/user/accounts/accountName";
 import type { TextKey } from "@/i18n/keys";
+import { cleanAccountName } from "@/user/accounts/accountName";
 import type { NewContact } from "../addressBook";
 import {
   contactOf,

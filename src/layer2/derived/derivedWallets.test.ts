@@ -1,15 +1,16 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { ensureOtherAssetsNetworks } from "@/otherassets/derived/otherAssetsWallet";
+import { secureVault as deviceVault } from "@/platform/secureVault";
+import { secretStoresLoaded } from "@/security/vault/secretHolders";
+import { secureVault } from "@/security/vault/secureVault";
 import type { DAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
-import { secureVault as deviceVault } from "@/platform/secureVault";
-import { secureVault } from "@/security/vault/secureVault";
-import { secretStoresLoaded } from "@/security/vault/secretHolders";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
-import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete } from "@/user/otherAssets/walletSet";
-import { ensureDerivedWallets, ensureOtherAssetsNetworks } from "./ensureDerivedWallets";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { ensureDerivedWallets } from "./ensureDerivedWallets";
 
 const net = localNetwork();
 const vexa = () => useVexaStore.getState().accounts.Ada;

@@ -7,21 +7,22 @@ import { createSingleFlight } from "@/base/async/singleFlight";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/failures/messageOf";
+import type { DerivedWallets } from "@/otherassets/derived/deriveWallets";
+import { derive, writeOtherAssetsWallet } from "@/otherassets/derived/otherAssetsWallet";
 import {
-  accountNetworkMode,
-  isDAZAccount,
-  type DAZAccount,
-  type UserAccount,
-} from "@/user/accounts/account";
-import { useUserStore } from "@/user/accounts/useUserStore";
-import { ensureVexaOnBoarded } from "../ensureVexaOnBoarded";
-import { useVexaStore, VEXA_ACCOUNT_TYPE, type VexaAccount } from "@/user/layer2/useVexaStore";
+  isDerivableAccount,
+  isNamesakes,
+  isStillThere,
+  phraseOf,
+  type WalletOwner,
+} from "@/otherassets/derived/walletOwner";
 import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";
-import { saveOtherAssetsSecrets, saveVexaSecret } from "@/security/vault/persistSecrets";
-import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { saveVexaSecret } from "@/security/vault/persistSecrets";
+import type { UserAccount } from "@/user/accounts/account";
+import { useVexaStore, VEXA_ACCOUNT_TYPE, type VexaAccount } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { isOtherAssetsSetupComplete, mergeOtherAssetsNetworks } from "@/user/otherAssets/walletSet";
-import type { DerivedWallets } from "./deriveWallets";
+import { isOtherAssetsSetupComplete } from "@/user/otherAssets/walletSet";
+import { ensureVexaOnBoarded } from "../ensureVexaOnBoarded";
 
 type Outcome = "skipped" | "present" | "created" | "failed";
 
@@ -35,63 +36,7 @@ export type DerivedWalletsResult = {
   failed?: true;
 };
 
-type DerivableAccount = DAZAccount & { mnemonic: string[] };
-
-export const isDerivableAccount = (account: UserAccount | undefined): account is DerivableAccount =>
-  !!account &&
-  isDAZAccount(account) &&
-  !isLegacyAddress(account.shortAddress ?? "") &&
-  !!account.mnemonic?.length;
-
-/** Whose wallets they are. */
-type Owner = { name: string; networkMode: NetworkMode; mnemonic: string };
-
-const phraseOf = ({ mnemonic }: DerivableAccount) => mnemonic.join(" ");
-
-const isStillThere = ({ name, networkMode, mnemonic }: Owner): boolean =>
-  useUserStore
-    .getState()
-    .accounts.some(
-      (account) =>
-        account.name === name &&
-        accountNetworkMode(account) === networkMode &&
-        isDerivableAccount(account) &&
-        phraseOf(account) === mnemonic,
-    );
-
-const forgetKeys = (
-  { name, networkMode }: Owner,
-  vexa?: VexaAccount,
-  others?: OtherAssetsAccount,
-) => deleteAccountSecrets({ name, networkMode }, vexa, others, true);
-
-/** Most accounts have all their wallets, and don't need the code that derives them. */
-const loadParts = () => import("./deriveWallets");
-
-const derive = async ({ mnemonic, networkMode }: Owner): Promise<DerivedWallets> =>
-  (await loadParts()).deriveWallets(mnemonic, networkMode);
-
-async function writeOtherAssetsWallet(
-  owner: Owner,
-  networks: DerivedWallets["networks"],
-): Promise<void> {
-  const { name, networkMode } = owner;
-  const merged = (): OtherAssetsAccount => {
-    const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
-    return {
-      type: stored?.type ?? 0,
-      networks: mergeOtherAssetsNetworks(stored, networks, networkMode),
-      networkMode,
-    };
-  };
-  const wallets = merged();
-  await saveOtherAssetsSecrets(wallets);
-  if (!isStillThere(owner)) return forgetKeys(owner, undefined, wallets);
-  // Balances may have been read since.
-  useOtherAssetsStore.getState().upsertAccount(name, merged());
-}
-
-async function writeVexaWallet(owner: Owner, wallet: DerivedWallets["vexa"]): Promise<void> {
+async function writeVexaWallet(owner: WalletOwner, wallet: DerivedWallets["vexa"]): Promise<void> {
   const { name, networkMode } = owner;
   const { address, privateKey } = wallet;
   const stored = () => {
@@ -101,17 +46,14 @@ async function writeVexaWallet(owner: Owner, wallet: DerivedWallets["vexa"]): Pr
   const isTaken = () => (stored()?.address ?? address) !== address;
   if (isTaken()) return;
 
-  const { newVexaAccount } = await loadParts();
+  // The chain client is large, and most accounts have their wallet.
+  const { newVexaAccount } = await import("./newVexaAccount");
   const entry = { ...(stored() ?? (await newVexaAccount(wallet, networkMode))), privateKey };
   await saveVexaSecret(entry);
   // The user may have brought in a layer-2 account of another key since.
-  if (!isStillThere(owner) || isTaken()) return forgetKeys(owner, entry);
+  if (!isStillThere(owner) || isTaken()) return deleteAccountSecrets(owner, entry, undefined, true);
   useVexaStore.getState().upsertAccount(name, { ...entry, ...stored(), privateKey });
 }
-
-/** It stands under the name of this account, but belongs to a namesake in another network mode. */
-const isNamesakes = (entry: { networkMode?: string } | undefined, networkMode: NetworkMode) =>
-  !!entry?.networkMode && entry.networkMode !== networkMode;
 
 const FAILED: DerivedWalletsResult = {
   vexa: "failed",
@@ -173,16 +115,3 @@ export const ensureDerivedWallets = (
       return FAILED;
     }),
   );
-
-/** Completes wallets on the other chains that were begun, or that lack an asset added since. */
-export async function ensureOtherAssetsNetworks(
-  mnemonic: string,
-  name: string,
-  networkMode: NetworkMode,
-): Promise<void> {
-  const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
-  if (!stored || isNamesakes(stored, networkMode)) return;
-  if (isOtherAssetsSetupComplete(stored, networkMode)) return;
-  const owner = { name, networkMode, mnemonic };
-  await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
-}

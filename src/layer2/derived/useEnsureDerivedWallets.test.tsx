@@ -1,9 +1,9 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useVaultStore } from "@/security/vault/useVaultStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useEnsureDerivedWallets } from "./useEnsureDerivedWallets";
 
 const net = localNetwork();

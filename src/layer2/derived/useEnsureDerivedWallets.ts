@@ -1,8 +1,9 @@
 import { useEffect, useState } from "react";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { isDerivableAccount } from "@/otherassets/derived/walletOwner";
 import { secretStoresLoaded } from "@/security/vault/secretHolders";
 import { useVaultStore } from "@/security/vault/useVaultStore";
-import { ensureDerivedWallets, isDerivableAccount } from "./ensureDerivedWallets";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { ensureDerivedWallets } from "./ensureDerivedWallets";
 
 /** Mounted once, by the root. Each account has its wallets looked after once in a run of the app. */
 export function useEnsureDerivedWallets(): void {

@@ -7,8 +7,8 @@ import {
   SUPPORTED_OTHER_ASSETS_NETWORK,
 } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
-import { getOtherAssetsChainId } from "../endpoints/chainGuards";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { getOtherAssetsChainId } from "../endpoints/chainGuards";
 import { assetWithSymbol } from "./assetsOfNetwork";
 
 type Config = ServerConfig | null | undefined;

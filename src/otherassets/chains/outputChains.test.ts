@@ -2,16 +2,16 @@
 // outputs and fees as the real nodes do.
 import { hexToBytes } from "@noble/hashes/utils.js";
 import { getAddress } from "@scure/btc-signer";
-import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { getBitcoinNativeBalance } from "./bitcoin/bitcoinApi";
+import { assessBitcoinTransfer } from "./bitcoin/bitcoinAssessment";
 import {
   broadcastCachedBitcoinTransfer,
   isBitcoinTransferSettled,
 } from "./bitcoin/bitcoinBroadcast";
-import { assessBitcoinTransfer } from "./bitcoin/bitcoinAssessment";
 import {
   getBitcoinTransactionOutcome,
   getBitcoinTransactionReceipt,
@@ -22,8 +22,8 @@ import type { CoinSelectionResult, SelectedCoins } from "./coinSelection";
 import { forgetJustSpent } from "./justSpent";
 import type { KeptOutputTransfer } from "./outputBroadcast";
 import { getZcashChainState, getZcashNativeBalance } from "./zcash/zcashApi";
-import { broadcastCachedZcashTransfer, isZcashTransferSettled } from "./zcash/zcashBroadcast";
 import { assessZcashTransfer } from "./zcash/zcashAssessment";
+import { broadcastCachedZcashTransfer, isZcashTransferSettled } from "./zcash/zcashBroadcast";
 import {
   getZcashTransactionOutcome,
   getZcashTransactionReceipt,

@@ -1,12 +1,12 @@
 // An account's wallets on the other chains, fresh from its keys.
+import { tronAddressOf } from "@/base/addresses/tronAddress";
 import {
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
-import { tronAddressOf } from "@/base/addresses/tronAddress";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import type { OtherAssetsKeySet } from "../keys/keySet";
 import { getPathForChain } from "../keys/paths";
-import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 
 export const OTHER_ASSETS_NETWORK_KEYS: readonly OtherAssetsNetwork[] = [
   ...new Set(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ network }) => network)),

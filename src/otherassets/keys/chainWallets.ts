@@ -2,12 +2,12 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { HDKey } from "@scure/bip32";
-import { withEvmChecksum } from "@/base/addresses/evmAddress";
 import {
   BITCOIN_COMPRESSED_PUBLIC_KEY_LENGTH,
   bitcoinP2wpkhAddress,
   type BitcoinNet,
 } from "@/base/addresses/bitcoinAddress";
+import { withEvmChecksum } from "@/base/addresses/evmAddress";
 import { encodeSolanaAddress, SOLANA_DERIVATION_PATH } from "@/base/addresses/solanaAddress";
 import {
   ZCASH_COMPRESSED_PUBLIC_KEY_LENGTH,

@@ -1,10 +1,10 @@
 // All keys of an account come from its recovery phrase: whoever restores the phrase has the same addresses again.
 // Nothing is stored here. The work takes a while on a phone, so it pauses after each wallet for the interface.
 import { nextTick, utf8ToBytes } from "@noble/hashes/utils.js";
-import type { NetworkMode } from "@/base/config/networkModes";
-import { pbkdf2 } from "@/base/encoding/pbkdf2";
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { pbkdf2 } from "@/base/encoding/pbkdf2";
 import {
   deriveBitcoinWallet,
   deriveEvmWallet,

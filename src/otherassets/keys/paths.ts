@@ -1,7 +1,7 @@
 // Where a chain's keys lie below the recovery phrase, so that other wallets find the same ones.
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { BitcoinNet } from "@/base/addresses/bitcoinAddress";
 import { ZCASH_COIN_TYPE, type ZcashNet } from "@/base/addresses/zcashAddress";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 
 /** Ethereum, BNB Smart Chain and the layer-2 chain share their keys. */
 export function getPathForChain(network: OtherAssetsNetwork, index = 0): string | undefined {

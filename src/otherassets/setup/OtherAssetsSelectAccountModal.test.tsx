@@ -1,10 +1,10 @@
 import { act, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import type { UserAccount } from "@/user/accounts/account";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useModalStore } from "@/ui/modals/useModalStore";
+import type { UserAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { OtherAssetsSelectAccountModal } from "./OtherAssetsSelectAccountModal";
 

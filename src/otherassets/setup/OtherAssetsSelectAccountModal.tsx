@@ -1,10 +1,10 @@
 import { useShallow } from "zustand/react/shallow";
 import { entryOf } from "@/base/collections/entriesByName";
-import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
-import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { PickAccountSheet } from "@/ui/accounts/PickAccountSheet";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 

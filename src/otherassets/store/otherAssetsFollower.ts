@@ -4,10 +4,10 @@ import {
   type AccountFollower,
   type FollowedAccount,
 } from "@/user/accounts/accountFollowers";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useAirdropStore } from "./useAirdropStore";
 import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsLocalTxStore } from "./useOtherAssetsLocalTxStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useOtherAssetsTransactionStore } from "./useOtherAssetsTransactionStore";
 
 const hasOwnWallets = (followed: FollowedAccount): boolean => {

@@ -6,14 +6,14 @@ import { PASSCODE_SIZE } from "@/base/config/constants";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { SvgNorvaneLogoIcon } from "@/ui/brand/SvgNorvaneLogoIcon";
+import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
+import { Text } from "@/ui/text/Text";
 import { CodeEntry } from "../passcode/CodeEntry";
 import { checkPasscode } from "../passcode/passcode";
 import { useCodeEntry } from "../passcode/useCodeEntry";
 import { onAuthenticate, selectHasBiometrics } from "../verify/biometricConfirm";
 import { BiometricsLink } from "../verify/BiometricsLink";
-import { SvgNorvaneLogoIcon } from "@/ui/brand/SvgNorvaneLogoIcon";
-import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
-import { Text } from "@/ui/text/Text";
 
 const FOCUS_AFTER_MS = 100;
 /** The user sees that the passcode was right. */

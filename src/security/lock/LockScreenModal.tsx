@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CustomModalWithAnimation } from "@/ui/layer/CustomModalWithAnimation";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { LockScreen } from "./LockScreen";
 
 type Props = {

@@ -3,9 +3,9 @@
 // saved passcode and settings have loaded: before, nobody can tell whether there is something to unlock.
 import { useEffect, useState, type ReactNode } from "react";
 import { StyleSheet, View, type ViewProps } from "react-native";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { LayerHost } from "@/ui/layer/LayerHost";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { createIdleWatch } from "./idleWatch";
 import { LockScreen } from "./LockScreen";
 import { useAppLockStore } from "./useAppLockStore";

@@ -1,7 +1,7 @@
 import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
 import { Pressable, StyleSheet, TextInput, View } from "react-native";
-import { useSecureScreen } from "../lock/ScreenGuard";
 import { openKeyboard } from "@/ui/keyboard/openKeyboard";
+import { useSecureScreen } from "../lock/ScreenGuard";
 import { CELL_SIZE, PasscodeCell } from "./PasscodeCell";
 
 type Props = {

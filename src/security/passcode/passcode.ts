@@ -1,8 +1,8 @@
 // The app's passcode. It is stored nowhere: only a slow, salted form of it, which no other device can use.
 import { getDeviceId } from "@/base/config/deviceId";
 import { encryptPasscode, matchPasscode } from "@/base/passcode/passcodeHash";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import type { TextKey } from "@/i18n/keys";
+import { useUserStore } from "@/user/accounts/useUserStore";
 
 const withDevice = async (digits: string) => `${await getDeviceId()}${digits}`;
 

@@ -1,9 +1,9 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { CodeEntry } from "../passcode/CodeEntry";
-import type { CodeEntryState } from "../passcode/useCodeEntry";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Text } from "@/ui/text/Text";
+import { CodeEntry } from "../passcode/CodeEntry";
+import type { CodeEntryState } from "../passcode/useCodeEntry";
 
 type Props = { heading: string; hint: string; entry: CodeEntryState; autoFocus?: boolean };
 

@@ -1,8 +1,8 @@
 import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { onAuthenticate, onBiometricSupport } from "../verify/biometricConfirm";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
+import { onAuthenticate, onBiometricSupport } from "../verify/biometricConfirm";
 import { BiometricConfirmModal } from "./BiometricConfirmModal";
 import { PasscodePage } from "./PasscodePage";
 import type { SecurityRoutes } from "./routes";

@@ -4,10 +4,10 @@ import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { Text } from "react-native";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { biometrics } from "@/platform/biometrics";
 import { checkPasscode } from "@/security/passcode/passcode";
 import { LayerHost } from "@/ui/layer/LayerHost";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { SetPasscode } from "./SetPasscode";
 
 const Stack = createNativeStackNavigator();

@@ -1,5 +1,5 @@
-import { storage } from "@/base/storage/storage";
 import { entryOf } from "@/base/collections/entriesByName";
+import { storage } from "@/base/storage/storage";
 import {
   accountIdentity,
   accountNetworkMode,

@@ -1,13 +1,13 @@
 import type * as RootFollowers from "@/app/accountFollowers";
 import type * as Storage from "@/base/storage/storage";
-import type * as Followers from "@/user/accounts/accountFollowers";
+import type * as Device from "@/platform/secureVault";
+import type * as Alert from "@/platform/systemAlert";
 import type { DAZAccount, LegacyAccount } from "@/user/accounts/account";
+import type * as Followers from "@/user/accounts/accountFollowers";
 import type * as UserStore from "@/user/accounts/useUserStore";
 import type * as VexaStore from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import type * as OtherAssetsStore from "@/user/otherAssets/useOtherAssetsStore";
-import type * as Device from "@/platform/secureVault";
-import type * as Alert from "@/platform/systemAlert";
 import type * as Persist from "./persistSecrets";
 import type * as Vault from "./secureVault";
 import type * as Bootstrap from "./useSecureVaultBootstrap";

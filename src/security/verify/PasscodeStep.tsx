@@ -6,10 +6,10 @@ import { PASSCODE_SIZE } from "@/base/config/constants";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/text/Text";
 import { CodeEntry } from "../passcode/CodeEntry";
 import { checkPasscode } from "../passcode/passcode";
 import { useCodeEntry } from "../passcode/useCodeEntry";
-import { Text } from "@/ui/text/Text";
 import { onAuthenticate, selectHasBiometrics } from "./biometricConfirm";
 import { BiometricsLink } from "./BiometricsLink";
 

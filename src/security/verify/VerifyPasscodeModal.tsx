@@ -6,11 +6,11 @@ import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from "rea
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useAppLockStore } from "../lock/useAppLockStore";
 import { MODAL_NAMES, type ModalName } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useAppLockStore } from "../lock/useAppLockStore";
 import { PasscodeStep } from "./PasscodeStep";
 import { SecondFactorStep } from "./SecondFactorStep";
 import { selectIsTwoFactorEnabled, useTwoFactorStore } from "./useTwoFactorStore";

@@ -1,8 +1,8 @@
 import { p256 } from "@noble/curves/nist.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
-import { base64UrlEncode } from "@/base/encoding/base64Url";
 import { ENV_CONFIG } from "@/base/config/env";
+import { base64UrlEncode } from "@/base/encoding/base64Url";
 import { passkey } from "@/platform/passkey";
 import type { Assertion, NewPasskey } from "@/platform/passkey/types";
 import { secureStore } from "@/platform/secureStore";

@@ -1,5 +1,5 @@
-import type { TextKey } from "@/i18n/keys";
 import { i18n } from "@/i18n/i18n";
+import type { TextKey } from "@/i18n/keys";
 import { biometrics } from "@/platform/biometrics";
 import {
   readCrossDeviceCredential,

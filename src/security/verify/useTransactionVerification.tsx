@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { selectRequiresSecondFactorForSends, useTwoFactorStore } from "./useTwoFactorStore";
 import { VerifyPasscodeModal } from "./VerifyPasscodeModal";
 

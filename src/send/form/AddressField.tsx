@@ -14,13 +14,13 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/buttons/IconButton";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { fieldStyle } from "@/ui/fields/formStyle";
 import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
-import { Text } from "@/ui/text/Text";
 import { fontStack } from "@/ui/text/fontStack";
-import { FieldMessage } from "@/ui/fields/FieldMessage";
-import { fieldStyle } from "@/ui/fields/formStyle";
+import { Text } from "@/ui/text/Text";
 
 type Props = {
   value: string;

@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
+import { fieldStyle } from "@/ui/fields/formStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { maskValue } from "@/ui/preferences/maskValue";
@@ -13,7 +14,6 @@ import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import { fieldStyle } from "@/ui/fields/formStyle";
 
 export type SendAssetOption = {
   /** A user token's identifier, or the coin's name. */

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { getMaxUtxoPerTransaction } from "@/base/addresses/addresses";
-import { formatKelv } from "@/base/amounts/kelv";
 import type { DecimalInput } from "@/base/amounts/decimal";
+import { formatKelv } from "@/base/amounts/kelv";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";

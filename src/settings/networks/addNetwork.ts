@@ -1,8 +1,8 @@
 import { CHAIN_ID_THRESHOLD, MAXIMUM_NETWORK } from "@/base/config/constants";
 import type { CustomizedNetwork } from "@/base/config/networkModes";
 import { checkValidNnsUrl } from "@/base/http/customNetwork";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { chainStatus } from "@/chain/node/chainStatus";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import type { NetworkProblems } from "./newNetwork";
 
 /** Either the form has to change, or the node did not do. */

@@ -7,13 +7,13 @@ import { getConfigurationURL } from "@/base/config/serverConfigClient";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { toast } from "@/base/toast/toast";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SelectModalTriggerButtonButton } from "@/ui/fields/SelectModalTriggerButtonButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useWayTo } from "@/ui/parts/useWayTo";
 import { Text } from "@/ui/text/Text";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { SettingsCard } from "./SettingsCard";
 
 const TAPS = 7;

@@ -3,15 +3,15 @@ import { useEffect } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { isDAZAccount } from "@/user/accounts/account";
-import { useIsLegacy } from "@/user/accounts/useIsLegacy";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
 import { Button } from "@/ui/buttons/Button";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useBackupPermission } from "../backup/backupPermission";
 
 /** Shows what brings the account back: its recovery phrase, or the private key of an older account. */

@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { getTextNetworkMode } from "@/base/config/networkModes";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 
 /** Names the network in use; a press opens the list to pick another one from. */
 export function NetworkChip() {

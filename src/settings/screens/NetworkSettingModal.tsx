@@ -9,7 +9,6 @@ import {
   type NetworkMode,
 } from "@/base/config/networkModes";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/buttons/IconButton";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
@@ -19,9 +18,10 @@ import { useModal } from "@/ui/modals/useModal";
 import { useWayTo } from "@/ui/parts/useWayTo";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
-import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { SelectModalItem } from "@/ui/sheets/SelectModalItem";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { MaximumNetworkModal } from "./MaximumNetworkModal";
 
 /** On a low screen a smaller sheet would hide that there are networks of the user's own. */

@@ -2,20 +2,20 @@ import { useFocusEffect, useIsFocused, useRoute, type RouteProp } from "@react-n
 import { useCallback } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import type { UserAccount } from "@/user/accounts/account";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { OtherAssetsSelectAccountModal } from "@/otherassets/setup/OtherAssetsSelectAccountModal";
-import {
-  useOtherAssetsAccount,
-  useOtherAssetsAddress,
-} from "@/user/otherAssets/useOtherAssetsStore";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { useWayTo } from "@/ui/parts/useWayTo";
-import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
+import type { UserAccount } from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import {
+  useOtherAssetsAccount,
+  useOtherAssetsAddress,
+} from "@/user/otherAssets/useOtherAssetsStore";
 import { revokeBackup } from "../backup/backupPermission";
 import { readSource, type SettingsSource } from "../settingsSource";
 import { NetworkSettingModal } from "./NetworkSettingModal";

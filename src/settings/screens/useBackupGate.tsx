@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { LockScreenModal } from "@/security/lock/LockScreenModal";
 import { useWayTo } from "@/ui/parts/useWayTo";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { grantBackup } from "../backup/backupPermission";
 import type { SettingsSource } from "../settingsSource";
 import { BACKUP_ROUTES } from "./useSettingsGroups";

@@ -1,20 +1,20 @@
 import { ENV_CONFIG } from "@/base/config/env";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
+import { useUtxoSplittingAvailable } from "@/chain/utxo/split/useUtxoSplittingAvailable";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { appOrigin } from "@/platform/appOrigin";
+import { outsideLinks } from "@/platform/outsideLinks";
+import type { LineIconName } from "@/ui/icons/LineIcon";
+import { useWayTo } from "@/ui/parts/useWayTo";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
   useUserStore,
 } from "@/user/accounts/useUserStore";
-import { useUtxoSplittingAvailable } from "@/chain/utxo/split/useUtxoSplittingAvailable";
-import type { TextKey } from "@/i18n/keys";
-import { useTranslation } from "@/i18n/useTranslation";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { appOrigin } from "@/platform/appOrigin";
-import { outsideLinks } from "@/platform/outsideLinks";
-import type { LineIconName } from "@/ui/icons/LineIcon";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import type { SettingsSource } from "../settingsSource";
 import { readChatScript } from "../support/chatPage";
 

@@ -1,6 +1,6 @@
 import Svg, { Circle, Ellipse, G, Path, Rect } from "react-native-svg";
-import { MARK } from "./norvaneMark";
 import { Gradient } from "../gradient/Gradient";
+import { MARK } from "./norvaneMark";
 
 /** A wallet with a card of each chain, on any background. */
 export const WalletPicture = ({ size }: { size: number }) => (

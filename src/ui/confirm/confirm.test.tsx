@@ -3,8 +3,8 @@ import userEvent from "@testing-library/user-event";
 import { useState } from "react";
 import { Pressable, Text } from "react-native";
 import { LayerHost } from "../layer/LayerHost";
-import { ConfirmModalProvider } from "./ConfirmModalProvider";
 import type { ConfirmOptions } from "./confirmContext";
+import { ConfirmModalProvider } from "./ConfirmModalProvider";
 import { useConfirm } from "./useConfirm";
 import { useLocalConfirm } from "./useLocalConfirm";
 

@@ -2,8 +2,8 @@ import { useCallback } from "react";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { copyOrTell } from "./useCopied";
 import { systemTellsOfCopies } from "./systemTellsOfCopies";
+import { copyOrTell } from "./useCopied";
 
 type Options = {
   /** For keys, recovery phrases and the like: keeps the text out of the system's previews. */

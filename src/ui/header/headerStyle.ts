@@ -1,7 +1,7 @@
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, paletteOf, type ColorMode } from "@/base/theme/palette";
-import { Typography } from "../text/Typography";
 import { fontStack } from "../text/fontStack";
+import { Typography } from "../text/Typography";
 
 /** A header lies flat on its screen: no line and no shadow below it. */
 export const headerStyle: Record<ColorMode, { backgroundColor: string }> = {

@@ -1,5 +1,5 @@
-import { toDate } from "@/base/dates/txDateTime";
 import { formatDate } from "@/base/dates/formatDate";
+import { toDate } from "@/base/dates/txDateTime";
 
 /** What a history list draws, in order: the heading of a day, then its rows. */
 export type HistoryEntry<Row> =

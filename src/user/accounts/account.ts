@@ -1,5 +1,5 @@
-import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import type { PrivacyLevel } from "@/base/config/constants";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 
 type AccountRecord = {
   name: string;

@@ -1,11 +1,11 @@
 // Whether an account's stored wallets suit a network mode, and how newly derived ones are taken in. Bitcoin
 // and Zcash have other addresses on the main net than elsewhere; the other chains have one for all.
+import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
+import { decodeZcashAddress, zcashNetFor } from "@/base/addresses/zcashAddress";
 import {
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
   type OtherAssetsNetwork,
 } from "@/base/config/otherAssets";
-import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
-import { decodeZcashAddress, zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { OtherAssetsAccount, OtherAssetsNetworkWallet } from "./otherAssetsAccount";
 
 type Wallet = OtherAssetsNetworkWallet | undefined;

@@ -2,12 +2,12 @@ import { useState } from "react";
 import { View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { SelectModalTriggerButtonButton } from "@/ui/fields/SelectModalTriggerButtonButton";
+import { selectModalTriggerButtonStyle } from "@/ui/fields/SelectModalTriggerButtonButton";
 import { Switch } from "@/ui/fields/Switch";
 import { TextField } from "@/ui/fields/TextField";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { HorizontalStack } from "@/ui/layout/stacks";
 import { Section, Sections } from "../Section";
-import { selectModalTriggerButtonStyle } from "@/ui/fields/SelectModalTriggerButtonButton";
 
 const iconOf = (name: LineIconName) =>
   function RowIcon({ size }: { size: number }) {

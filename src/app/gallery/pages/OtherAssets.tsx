@@ -1,9 +1,9 @@
 import { useReducer } from "react";
+import { OtherAssetsSetup } from "@/otherassets/setup/OtherAssetsSetup";
 import { PickAccountSheet } from "@/ui/accounts/PickAccountSheet";
 import { Button } from "@/ui/buttons/Button";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
-import { OtherAssetsSetup } from "@/otherassets/setup/OtherAssetsSetup";
 
 const MODAL = MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT;
 const ROWS = [

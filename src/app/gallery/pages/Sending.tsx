@@ -1,16 +1,16 @@
 import { useState } from "react";
 import { View } from "react-native";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
-import { GaslessFeeToggle } from "@/chain/tokens/form/GaslessFeeToggle";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
+import { GaslessFeeToggle } from "@/chain/tokens/form/GaslessFeeToggle";
 import { AmountField } from "@/send/form/AmountField";
 import { ChosenContact } from "@/send/form/ChosenContact";
-import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { FormSection } from "@/send/form/FormSection";
 import { SendAssetSelector } from "@/send/form/SendAssetSelector";
 import { SendFeeSection } from "@/send/form/SendFeeSection";
 import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
 import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
 import { SendStageProgress } from "@/ui/loading/SendStageProgress";
 import { Section, Sections } from "../Section";

@@ -5,15 +5,15 @@ import { StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { UpdatePromptModal } from "../../notices/storeUpdate/UpdatePromptModal";
-import { useUpdatePrompt } from "../../notices/storeUpdate/useUpdatePrompt";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { LineIcon } from "@/ui/icons/LineIcon";
-import { Text } from "@/ui/text/Text";
-import { CoveredScreen } from "../CoveredScreen";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
 import { useHeaderSides } from "@/ui/header/useHeaderSides";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { UpdatePromptModal } from "../../notices/storeUpdate/UpdatePromptModal";
+import { useUpdatePrompt } from "../../notices/storeUpdate/useUpdatePrompt";
+import { CoveredScreen } from "../CoveredScreen";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
 /** Room for captions of two lines: up to six tabs share the width of a phone. */

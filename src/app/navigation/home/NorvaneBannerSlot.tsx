@@ -1,8 +1,8 @@
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useWayTo } from "@/ui/parts/useWayTo";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BannerAd } from "./BannerAd";
 
 /** The maker's own offer over the home of the main net, when the remote configuration has one. */

@@ -1,16 +1,16 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent } from "react";
-import type { UserAccount } from "@/user/accounts/account";
-import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
 import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
-import { useWayTo } from "@/ui/parts/useWayTo";
-import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import type { UserAccount } from "@/user/accounts/account";
+import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 
 /** Time for the change of screens that brought the user here to end. */

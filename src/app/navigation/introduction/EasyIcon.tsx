@@ -1,6 +1,6 @@
 import Svg, { Circle, G, Path } from "react-native-svg";
-import { Gradient } from "@/ui/gradient/Gradient";
 import { MARK } from "@/ui/brand/norvaneMark";
+import { Gradient } from "@/ui/gradient/Gradient";
 
 /** Where they stand on the ring, their radius and colour. */
 const COINS = [

@@ -1,6 +1,6 @@
 import { storage } from "@/base/storage/storage";
-import type * as StoreModule from "./useAnnouncementStore";
 import { announcementImageUri, isAnnouncementDismissed } from "./announcement";
+import type * as StoreModule from "./useAnnouncementStore";
 
 const openStore = async (saved: string | null) => {
   if (saved === null) await storage.removeItem("announcement-store");

@@ -1,13 +1,13 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
+import { useInAppBrowserPresented } from "@/base/browser/useInAppBrowserPresented";
 import { getAppVersion } from "@/base/config/appVersion";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useInAppBrowserPresented } from "@/base/browser/useInAppBrowserPresented";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { useModalStore } from "@/ui/modals/useModalStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { buildAnnouncementQueue, shouldDismissOnClose, type Announcement } from "./announcement";
 import {
   announcementsQueryKey,

@@ -3,10 +3,10 @@ import { act, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { appInfo } from "@/platform/appInfo";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useModalStore } from "@/ui/modals/useModalStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { UpdatePromptModal } from "./UpdatePromptModal";
 import { FORCED_RECHECK_MS, useUpdatePrompt } from "./useUpdatePrompt";
 

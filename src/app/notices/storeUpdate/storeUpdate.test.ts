@@ -1,5 +1,5 @@
-import { appInfo } from "@/platform/appInfo";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { appInfo } from "@/platform/appInfo";
 import { getAppChannel } from "./appChannel";
 import { getAppVersionSetting, type AppVersionSetting } from "./appVersionClient";
 import { decideUpdate } from "./updateDecision";

@@ -2,11 +2,11 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { getAppVersion } from "@/base/config/appVersion";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { appState } from "@/platform/appState";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getAppChannel } from "./appChannel";
 import {
   appVersionQueryKey,

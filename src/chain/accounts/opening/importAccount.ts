@@ -1,9 +1,9 @@
 import { PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getAppIdByNetworkMode } from "@/base/network/endpoints";
-import { hasKeys } from "@/user/secrets/accountSecrets";
 import { accountNetworkMode, isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
+import { hasKeys } from "@/user/secrets/accountSecrets";
 import { ImportDAZAccount } from "../../node/dazAccount";
 import { importViewOnlyAccount } from "../../node/legacyAccount";
 import { dazAccount, legacyAccount } from "./accountRecord";

@@ -19,11 +19,11 @@ import { TouchDismissKeyboardWrapper } from "@/ui/keyboard/TouchDismissKeyboardW
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { useChainStatusQuery, useCurrentNetworkModeInfo } from "../../node/chainQueries";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useChainStatusQuery, useCurrentNetworkModeInfo } from "../../node/chainQueries";
 import { useAccountStatus } from "../accountQueries";
 import { useCurrentStatus, type CurrentStatus } from "../currentStatus";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { AccountNameField } from "./AccountNameField";
 
 /** All that there is to know about the account in use. */

@@ -22,8 +22,8 @@ import {
   MAX_LENGTH_ACCOUNT_NAME,
   nameProblem,
 } from "@/user/accounts/accountName";
-import { failureKey } from "../useAccountTask";
 import { useUserStore } from "@/user/accounts/useUserStore";
+import { failureKey } from "../useAccountTask";
 import { FieldNote } from "./FieldNote";
 import { useOpenWallet } from "./useOpenWallet";
 

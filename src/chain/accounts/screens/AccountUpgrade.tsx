@@ -12,13 +12,13 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { CheckInCircle } from "@/ui/loading/resultPictures";
 import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import type { GeneratedAccount } from "../../node/dazAccount";
-import { JsonRpcFailure } from "../../node/nodeClient";
 import { isDAZAccount, type DAZAccount, type UserAccount } from "@/user/accounts/account";
 import { putOffUpgrade } from "@/user/accounts/needsUpgrade";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import type { GeneratedAccount } from "../../node/dazAccount";
+import { JsonRpcFailure } from "../../node/nodeClient";
 import { upgradeAccount, UpgradeRefused, type UpgradeStatus } from "../opening/upgradeAccount";
 import { failureKey, useAccountTask } from "../useAccountTask";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { UpgradeDetails } from "./UpgradeDetails";
 
 const WORKING: Record<UpgradeStatus, TextKey> = {

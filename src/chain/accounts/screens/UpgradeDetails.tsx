@@ -7,8 +7,8 @@ import { CopyButton } from "@/ui/copy/CopyButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import type { GeneratedAccount } from "../../node/dazAccount";
 import type { DAZAccount } from "@/user/accounts/account";
+import type { GeneratedAccount } from "../../node/dazAccount";
 
 type Props = { before: DAZAccount | undefined; generated: GeneratedAccount | undefined };
 

@@ -1,21 +1,21 @@
 import { useRef } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { accountIdentity, type UserAccount } from "@/user/accounts/account";
-import { arrangeDisplayAccounts, useDisplayAccount } from "@/user/accounts/displayAccounts";
-import { checkAccountNeedsUpgrade } from "@/user/accounts/needsUpgrade";
-import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useAccountRowHeight } from "@/ui/accounts/AccountRow";
 import { IconButton } from "@/ui/buttons/IconButton";
 import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
+import { headerTint } from "@/ui/header/headerStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { useWayTo } from "@/ui/parts/useWayTo";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
-import { headerTint } from "@/ui/header/headerStyle";
+import { accountIdentity, type UserAccount } from "@/user/accounts/account";
+import { arrangeDisplayAccounts, useDisplayAccount } from "@/user/accounts/displayAccounts";
+import { checkAccountNeedsUpgrade } from "@/user/accounts/needsUpgrade";
+import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { DragList } from "./DragList";
 import { SelectAccountItem } from "./SelectAccountItem";
 

@@ -1,5 +1,5 @@
-import { bytesToBase64 } from "@/base/encoding/base64";
 import type { SubUnits } from "@/base/amounts/kelv";
+import { bytesToBase64 } from "@/base/encoding/base64";
 import { storage } from "@/base/storage/storage";
 import { memoEntries, memoSummary } from "./memoEntries";
 import { amountTexts } from "./paymentSummary";

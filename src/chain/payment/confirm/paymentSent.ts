@@ -1,5 +1,5 @@
-import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import type { SubUnits } from "@/base/amounts/kelv";
+import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import type { AddressBookChainType } from "@/contacts/chains";
 
 /** Where the user goes from the result: a tab of the home screen. */

@@ -5,8 +5,8 @@ import { until } from "../../../../tools/test/until";
 import type { SignedTransaction } from "../../node/dazTransaction";
 import { transferSteps } from "../../tokens/tokenPayment";
 import type { MadeTokenTransaction } from "../../tokens/tokenTransactions";
-import { createPayment } from "../makeSignSend";
 import { consolidateToviCycle } from "../../utxo/merge/toviCycle";
+import { createPayment } from "../makeSignSend";
 import {
   payingFirst,
   selectNvtTransferInFlight,

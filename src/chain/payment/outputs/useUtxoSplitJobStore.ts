@@ -1,7 +1,8 @@
 // The one split that the app carries on with, also after it was closed. Whoever reads it asks first whether it belongs
 // to the account in use.
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import type { SplitAsset } from "../../utxo/split/splitPlan";
+
+export type SplitAsset = "kelv" | "nvt";
 
 type SplitOrder = {
   asset: SplitAsset;

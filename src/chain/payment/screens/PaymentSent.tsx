@@ -17,13 +17,13 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import type { SendRoutes } from "../../wallet/screens/sendRoutes";
+import type { PaymentRoutes } from "./routes";
 
 const feeText = (fee: string | undefined) => (fee === undefined ? "" : `${formatKelv(fee)} KELV`);
 
 /** How a payment on the main chain has ended, or that it is not known yet. */
 export function PaymentSent() {
-  const { params } = useRoute<RouteProp<SendRoutes, "paymentSent">>();
+  const { params } = useRoute<RouteProp<PaymentRoutes, "paymentSent">>();
   const { t, language } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();

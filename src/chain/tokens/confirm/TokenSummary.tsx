@@ -2,18 +2,18 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
-import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { SummaryCard } from "@/ui/summary/SummaryCard";
-import { SummaryHero } from "@/ui/summary/SummaryHero";
-import { SummaryRow } from "@/ui/summary/SummaryRow";
-import type { DAZAccount } from "@/user/accounts/account";
 import {
   NetworkRow,
   PayerRow,
   PaymentSummaryPage,
   RecipientCard,
 } from "@/send/summary/PaymentSummaryPage";
+import { Button } from "@/ui/buttons/Button";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryHero } from "@/ui/summary/SummaryHero";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import type { DAZAccount } from "@/user/accounts/account";
 import type { PaymentErrand } from "./paymentErrand";
 import type { NvtSendSummaryParams, TokenFee } from "./tokenPaymentParams";
 import { useTokenSend } from "./useTokenSend";

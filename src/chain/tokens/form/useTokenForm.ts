@@ -1,11 +1,11 @@
 import { useState } from "react";
+import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { bn } from "@/base/amounts/decimal";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { shortfallText } from "../../payment/shortfallText";
-import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
 import {
   isWholeTokenAmount,

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { Button } from "@/ui/buttons/Button";
 import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";

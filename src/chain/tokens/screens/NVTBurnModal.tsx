@@ -4,10 +4,10 @@ import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/text/Text";
-import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
 import { AmountField } from "@/send/form/AmountField";
 import { fieldStyle } from "@/ui/fields/formStyle";
+import { Text } from "@/ui/text/Text";
+import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
 import { useKelvForFee } from "../../payment/useKelvForFee";
 import {
   isWholeTokenAmount,

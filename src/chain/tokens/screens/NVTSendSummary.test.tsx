@@ -2,11 +2,11 @@ import { NavigationContext, NavigationRouteContext } from "@react-navigation/nat
 import { onlineManager } from "@tanstack/react-query";
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
-import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { useSendProgressStore } from "../../payment/confirm/useSendProgressStore";

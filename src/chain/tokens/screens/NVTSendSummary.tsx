@@ -1,10 +1,10 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect } from "react";
-import { fetchEndOfPayment } from "../../wallet/screens/sendRoutes";
 import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { TokenSummary } from "../confirm/TokenSummary";
+import { fetchEndOfPayment } from "../../payment/screens/routes";
 import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
+import { TokenSummary } from "../confirm/TokenSummary";
 import { GaslessFeeToggle } from "../form/GaslessFeeToggle";
 import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
 import { usePaymentBalance } from "../usePaymentBalance";

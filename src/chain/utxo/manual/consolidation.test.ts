@@ -1,7 +1,7 @@
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { payingFirst } from "../../payment/outputs/useNvtTransferFlightStore";
 import { createConsolidation } from "./consolidation";
 import { clearProgress, loadProgress, saveProgress } from "./consolidationProgress";

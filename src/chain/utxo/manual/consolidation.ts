@@ -20,12 +20,12 @@ import {
   type SignedTransaction,
   type Utxo,
 } from "../../node/dazTransaction";
-import { refreshTokens } from "../../tokens/tokenQueries";
 import { getDefaultGasFee } from "../../payment/feeRules";
 import { paymentSteps } from "../../payment/kelvPayment";
 import { createPayment, findSent } from "../../payment/makeSignSend";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
 import { whenNobodyPays } from "../../payment/outputs/useNvtTransferFlightStore";
+import { refreshTokens } from "../../tokens/tokenQueries";
 import {
   clearProgress,
   loadProgress,

@@ -3,14 +3,14 @@ import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useGetSummary } from "../../node/chainQueries";
-import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
-import { useNVTDetail } from "../../tokens/tokenQueries";
 import { useAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import {
   selectNvtTransferInFlight,
   useNvtTransferFlightStore,
 } from "../../payment/outputs/useNvtTransferFlightStore";
+import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
+import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
+import { useNVTDetail } from "../../tokens/tokenQueries";
 import { createMergeRunner } from "./mergeRunner";
 import { useSilentWakeRegistration } from "./silentWake";
 import { useBackgroundConsolidationSchedule } from "./useBackgroundConsolidationSchedule";

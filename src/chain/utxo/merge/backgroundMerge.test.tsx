@@ -7,8 +7,8 @@ import { backgroundTasks } from "@/platform/backgroundTasks";
 import { localNotifications } from "@/platform/localNotifications";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
-import { nvtDetailKey } from "../../tokens/tokenQueries";
 import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
+import { nvtDetailKey } from "../../tokens/tokenQueries";
 import {
   backgroundConsolidationTask,
   cancelBackgroundConsolidation,

@@ -1,12 +1,12 @@
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
-import { localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { getNVTView } from "../../tokens/tokenClient";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
 import { useNvtTransferFlightStore } from "../../payment/outputs/useNvtTransferFlightStore";
 import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
+import { getNVTView } from "../../tokens/tokenClient";
 import { createMergeRunner } from "./mergeRunner";
 
 const net = localNetwork();

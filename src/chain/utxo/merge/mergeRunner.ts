@@ -3,11 +3,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
-import { estimateNvtSpendWait, freezeNvtSpendWait } from "../../tokens/spendWait";
-import type { NvtItem } from "../../tokens/tokenClient";
-import { refreshTokens } from "../../tokens/tokenQueries";
 import { resolveAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
-import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import {
   selectNvtTransferInFlight,
   useNvtTransferFlightStore,
@@ -16,6 +12,10 @@ import {
   spendWaitKey,
   useToviConsolidationActivityStore,
 } from "../../payment/outputs/useToviConsolidationActivityStore";
+import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
+import { estimateNvtSpendWait, freezeNvtSpendWait } from "../../tokens/spendWait";
+import type { NvtItem } from "../../tokens/tokenClient";
+import { refreshTokens } from "../../tokens/tokenQueries";
 import {
   CONSOLIDATION_CONFIRM_POLLS,
   toviConsolidationHold,

@@ -1,6 +1,6 @@
 // Which outputs of a user token one stage merges. It names them, so that no two of its transactions take the same.
-import type { NvtUtxo } from "../../tokens/tokenClient";
 import { planToviConsolidationStage } from "../../payment/outputs/consolidationPlan";
+import type { NvtUtxo } from "../../tokens/tokenClient";
 
 export type ToviOutpoint = Pick<NvtUtxo, "txid" | "index" | "serialNumber"> & {
   /** In sub-units of the token. */

@@ -1,10 +1,10 @@
 // A push message without any text can wake the app for one more run in the background. It is off for as long as the
 // platform has no push service: then the device is not registered, and nobody sends it a message.
 import { useCallback, useEffect } from "react";
+import { record, flag, number } from "@/base/answers/readers";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { withinTime } from "@/base/async/timeLimit";
 import { wait } from "@/base/async/wait";
-import { record, flag, number } from "@/base/answers/readers";
 import { getAppVersion } from "@/base/config/appVersion";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";

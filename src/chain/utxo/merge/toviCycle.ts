@@ -3,8 +3,8 @@
 // a stage says before each transaction whether it has to stop.
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
-import { getNVTView } from "../../tokens/tokenClient";
 import { planToviConsolidationStage } from "../../payment/outputs/consolidationPlan";
+import { getNVTView } from "../../tokens/tokenClient";
 import { planToviOutpointStage, toviRoundTargetCount, type ToviOutpoint } from "./outpointPlan";
 import { fetchToviOutpoints } from "./toviOutpoints";
 import { consolidateToviRound, stageError, type ConsolidationStageError } from "./toviRound";

@@ -3,10 +3,10 @@
 import type { DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
-import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
 import { paymentSteps } from "../../payment/kelvPayment";
 import type { PaymentStep } from "../../payment/makeSignSend";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
+import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
 import type { MergeRound } from "./outpointPlan";
 
 /** What the account pays itself when the node picks the outputs. */

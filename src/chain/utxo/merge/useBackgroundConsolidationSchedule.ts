@@ -6,9 +6,9 @@ import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
+import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { nvtDetailKey } from "../../tokens/tokenQueries";
-import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import { cancelBackgroundConsolidation, scheduleBackgroundConsolidation } from "./backgroundMerge";
 import {
   dismissBackgroundConsolidationNotice,

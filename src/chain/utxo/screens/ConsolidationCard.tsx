@@ -9,8 +9,8 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { WarningSign } from "@/ui/loading/resultPictures";
 import { RADIUS } from "@/ui/measures/measures";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
-import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { sentGroupsOf, type ConsolidationRound } from "../manual/consolidationProgress";
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { DecimalInput } from "@/base/amounts/decimal";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SvgNorvaneLogoIcon } from "@/ui/brand/SvgNorvaneLogoIcon";

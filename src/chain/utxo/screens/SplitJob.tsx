@@ -11,15 +11,15 @@ import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
-import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
-import { utxoSplitPercent } from "../split/splitPlan";
 import {
   useUtxoSplitJobStore,
   type UtxoSplitJob,
 } from "../../payment/outputs/useUtxoSplitJobStore";
+import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
+import { utxoSplitPercent } from "../split/splitPlan";
 
 const TITLES: Record<UtxoSplitJob["status"], PathIn<"wallet">> = {
   running: "utxoSplitting.job.title.running",

@@ -13,8 +13,8 @@ import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures"
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
-import { useDAZUserStatus } from "../../accounts/accountQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useDAZUserStatus } from "../../accounts/accountQueries";
 import { accountParams } from "../../node/dazAccount";
 import { consolidationOf } from "../manual/consolidation";
 import { ConsolidationCard, type ConsolidationView } from "./ConsolidationCard";

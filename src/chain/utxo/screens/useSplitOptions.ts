@@ -3,9 +3,10 @@ import { hasFailed } from "@/base/query/useApiState";
 import type { DAZAccount } from "@/user/accounts/account";
 import { useDAZUserStatus } from "../../accounts/accountQueries";
 import { accountParams } from "../../node/dazAccount";
+import type { SplitAsset } from "../../payment/outputs/useUtxoSplitJobStore";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
-import { KELV_SPLIT_IDENTIFIER, KELV_SPLIT_UNIT_SCALE, type SplitAsset } from "../split/splitPlan";
+import { KELV_SPLIT_IDENTIFIER, KELV_SPLIT_UNIT_SCALE } from "../split/splitPlan";
 
 /** What can be split. Amounts are in sub-units. */
 export type UtxoSplitOption = {

@@ -10,9 +10,10 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { useGetSummary } from "../../node/chainQueries";
-import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
 import { getDefaultGasFee } from "../../payment/feeRules";
+import { useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import { useKelvForFee } from "../../payment/useKelvForFee";
+import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
 import {
   estimateUtxoSplit,
   leastSplitValue,
@@ -23,7 +24,6 @@ import {
   validateUtxoSplit,
   type UtxoSplitProblem,
 } from "../split/splitPlan";
-import { useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import type { UtxoSplitOption } from "./useSplitOptions";
 
 const canBeSplit = ({ shortAddress = "" }: DAZAccount, { asset }: UtxoSplitOption): boolean =>

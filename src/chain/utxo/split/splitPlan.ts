@@ -5,6 +5,7 @@ import { BigNumber } from "bignumber.js";
 import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { UtxoPolicy } from "../../node/dazTransaction";
+import type { SplitAsset } from "../../payment/outputs/useUtxoSplitJobStore";
 import { blockTime, utxoStageSec } from "../../tokens/spendWait";
 
 export const UTXO_SPLIT_MIN_TARGET = 2;
@@ -18,8 +19,6 @@ export const KELV_SPLIT_UNIT_SCALE = DIVIDE_AMOUNT;
 export const UTXO_SPLIT_PIECES_PER_ROUND = 4;
 export const KELV_SPLIT_PIECES_PER_ROUND = 49;
 export const KELV_SHIELDED_SPLIT_PIECES_PER_ROUND = 3;
-
-export type SplitAsset = "kelv" | "nvt";
 
 const LEAST_VALUE: Record<SplitAsset, string> = { kelv: "1000000", nvt: "1" };
 export const leastSplitValue = (asset: SplitAsset): string => LEAST_VALUE[asset];

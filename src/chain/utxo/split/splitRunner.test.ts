@@ -3,11 +3,11 @@ import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
 import { useNvtTransferFlightStore } from "../../payment/outputs/useNvtTransferFlightStore";
-import { createSplitRunner } from "./splitRunner";
 import {
   useUtxoSplitJobStore,
   type UtxoSplitJob,
 } from "../../payment/outputs/useUtxoSplitJobStore";
+import { createSplitRunner } from "./splitRunner";
 
 const net = localNetwork();
 const MAKE = "kelvsnp_txMakeNVTTransfer";

@@ -3,19 +3,19 @@
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { DAZAccount } from "@/user/accounts/account";
 import { NODE_ERROR } from "../../node/methods";
-import { refreshTokens } from "../../tokens/tokenQueries";
-import { CONSOLIDATION_CONFIRM_POLLS } from "../merge/mergeNeed";
-import { isPersistentSnpError } from "../merge/toviRound";
 import {
   selectNvtTransferInFlight,
   useNvtTransferFlightStore,
 } from "../../payment/outputs/useNvtTransferFlightStore";
-import { mostSplitRounds } from "./splitPlan";
-import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
 import {
   useUtxoSplitJobStore,
   type UtxoSplitJob,
 } from "../../payment/outputs/useUtxoSplitJobStore";
+import { refreshTokens } from "../../tokens/tokenQueries";
+import { CONSOLIDATION_CONFIRM_POLLS } from "../merge/mergeNeed";
+import { isPersistentSnpError } from "../merge/toviRound";
+import { mostSplitRounds } from "./splitPlan";
+import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
 
 const SPLIT_FAILURE_BACKOFF_MS = 60_000;
 /** So long the new outputs may take to appear, and one that is large enough to be split. */

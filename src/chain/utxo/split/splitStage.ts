@@ -5,12 +5,12 @@ import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
-import { getNVTView } from "../../tokens/tokenClient";
-import { makeNVTTransfer } from "../../tokens/tokenTransactions";
 import { paymentSteps } from "../../payment/kelvPayment";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
-import { buildUtxoSplitPolicy, planUtxoSplitStage } from "./splitPlan";
 import type { UtxoSplitJob } from "../../payment/outputs/useUtxoSplitJobStore";
+import { getNVTView } from "../../tokens/tokenClient";
+import { makeNVTTransfer } from "../../tokens/tokenTransactions";
+import { buildUtxoSplitPolicy, planUtxoSplitStage } from "./splitPlan";
 
 type SplitJob = Pick<
   UtxoSplitJob,

@@ -2,19 +2,19 @@ import { useEffect, useState } from "react";
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { isDAZAccount } from "@/user/accounts/account";
-import { useDAZUserStatus } from "../../accounts/accountQueries";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
-import { useNVTDetail } from "../../tokens/tokenQueries";
+import { useDAZUserStatus } from "../../accounts/accountQueries";
 import {
   selectNvtTransferInFlight,
   useNvtTransferFlightStore,
 } from "../../payment/outputs/useNvtTransferFlightStore";
-import { createSplitRunner } from "./splitRunner";
 import {
   isUtxoSplitJobFor,
   useUtxoSplitJobStore,
 } from "../../payment/outputs/useUtxoSplitJobStore";
+import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
+import { useNVTDetail } from "../../tokens/tokenQueries";
+import { createSplitRunner } from "./splitRunner";
 
 /** Carries on the split of the account in use, whatever screen is open. Mounted once. */
 export function useUtxoSplitRunner(): void {

@@ -8,8 +8,8 @@ import {
   type SubUnits,
 } from "@/base/amounts/kelv";
 import { encodeMemoToBase64 } from "@/base/memo/memo";
-import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 import { isRecord, jsonRecordIn } from "@/contacts/jsonRecordIn";
+import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 export type KelvBridgeMemo = {
   /** Who must pay: a short address. */

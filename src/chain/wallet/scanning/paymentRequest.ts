@@ -7,10 +7,10 @@ import { logRequest } from "@/base/http/requestLog";
 import { isValidBase64 } from "@/base/memo/memo";
 import { isValidSenderMd5, isValidTransactionMemo } from "@/base/memo/paymentRequest";
 import { isPrivateAddress } from "@/base/network/serviceAddress";
-import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
-import type { TextKey } from "@/i18n/keys";
 import { isRecord, jsonRecordIn, type JsonRecord } from "@/contacts/jsonRecordIn";
 import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
+import type { TextKey } from "@/i18n/keys";
+import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 type Refusal = { kind: "refused"; text: TextKey; hint?: TextKey };
 

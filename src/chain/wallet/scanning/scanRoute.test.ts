@@ -1,6 +1,6 @@
 import type { ServerConfig } from "@/base/config/serverConfig";
-import { readScanForField } from "@/contacts/scanning/fieldScan";
 import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
+import { readScanForField } from "@/contacts/scanning/fieldScan";
 import { routeOfScan } from "./scanRoute";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";

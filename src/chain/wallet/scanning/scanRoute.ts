@@ -1,10 +1,10 @@
 // Which form of the whole wallet a scanned text belongs to.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
-import type { TextKey } from "@/i18n/keys";
-import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
+import type { TextKey } from "@/i18n/keys";
+import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
 export type SendRoute = { route: string; params: Record<string, unknown> };

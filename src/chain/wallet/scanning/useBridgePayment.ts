@@ -1,4 +1,5 @@
 import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { addressRegexOf } from "@/base/addresses/recipient";
 import { withinTime } from "@/base/async/timeLimit";
 import {
   API_TIMEOUT,
@@ -6,17 +7,16 @@ import {
   TRUNCATE_ADDRESS_END_CHARS,
   TRUNCATE_ADDRESS_START_CHARS,
 } from "@/base/config/constants";
-import { useCurrentStatus, type CurrentStatus } from "../../accounts/currentStatus";
+import { useTranslation } from "@/i18n/useTranslation";
+import { reachability } from "@/platform/reachability";
+import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { useCurrentStatus, type CurrentStatus } from "../../accounts/currentStatus";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 import { getDefaultGasFee } from "../../payment/feeRules";
 import { shortfallText } from "../../payment/shortfallText";
-import { addressRegexOf } from "@/base/addresses/recipient";
-import { useTranslation } from "@/i18n/useTranslation";
-import { useVexaAccount } from "@/user/layer2/useVexaStore";
-import { reachability } from "@/platform/reachability";
-import { useConfirm } from "@/ui/confirm/useConfirm";
 import {
   bridgeCost,
   bridgeInsufficientBalance,

@@ -1,9 +1,9 @@
 import { useNavigation } from "@react-navigation/native";
 import type { DecimalInput } from "@/base/amounts/decimal";
 import { toast } from "@/base/toast/toast";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { useTranslation } from "@/i18n/useTranslation";
 import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { readPaymentRequest } from "./paymentRequest";
 
 /**

@@ -1,3 +1,4 @@
+import { View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { formatOverviewBalance, toCoins } from "@/base/amounts/kelv";
@@ -8,7 +9,6 @@ import {
 } from "@/base/config/constants";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
-import { View } from "react-native";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
 import { maskValue } from "@/ui/preferences/maskValue";

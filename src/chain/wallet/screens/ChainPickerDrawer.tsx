@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
+import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
@@ -11,7 +12,6 @@ import { drawerColors, drawerStyle } from "@/ui/summary/drawerStyle";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
 
 type Props = {
   visible: boolean;

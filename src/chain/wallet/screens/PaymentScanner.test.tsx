@@ -5,10 +5,10 @@ import { decodeQR } from "qr/decode.js";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { useUserStore } from "@/user/accounts/useUserStore";
 import { qrScanner } from "@/platform/qrScanner";
 import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { PaymentScanner } from "./PaymentScanner";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";

@@ -1,13 +1,13 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useIsLegacy } from "@/user/accounts/useIsLegacy";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
+import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
-import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
-import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {
   routeOfScan,
   sendRouteOn,

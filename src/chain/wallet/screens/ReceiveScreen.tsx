@@ -5,8 +5,8 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
 import { useNvtCoin } from "@/ui/tokens/NvtLogo";
 import { OWN_COINS } from "@/ui/tokens/ownCoins";
-import { useRegisterAddress } from "../../accounts/nameQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useRegisterAddress } from "../../accounts/nameQueries";
 import { ReceivePage } from "./receive/ReceivePage";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 

@@ -2,8 +2,8 @@ import { NavigationContext } from "@react-navigation/native";
 import { fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useUserStore } from "@/user/accounts/useUserStore";
+import type { CurrentStatus } from "../../accounts/currentStatus";
 import { SendForm } from "./SendForm";
 
 const RECIPIENT = `kel01007${"a1".repeat(64)}`;

@@ -1,6 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState, type ReactNode } from "react";
 import { View } from "react-native";
+import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
 import { bn } from "@/base/amounts/decimal";
 import { formatKelv, toCoins, toSubUnits } from "@/base/amounts/kelv";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
@@ -8,27 +9,23 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
+import { AddressField } from "@/send/form/AddressField";
+import { AmountField } from "@/send/form/AmountField";
+import { ChosenContact } from "@/send/form/ChosenContact";
+import { FormSection } from "@/send/form/FormSection";
+import { SendFeeSection } from "@/send/form/SendFeeSection";
+import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
-import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { NvtSpendWaitNotice } from "../../tokens/form/NvtSpendWaitNotice";
-import { nvtItemFromKelvStatus } from "../../tokens/spendWait";
+import type { CurrentStatus } from "../../accounts/currentStatus";
 import {
   getDefaultGasFee,
   getGasFeePlaceholderKey,
   showMinimumInForce,
 } from "../../payment/feeRules";
-import { AddressField } from "@/send/form/AddressField";
-import { AmountField } from "@/send/form/AmountField";
-import { ChosenContact } from "@/send/form/ChosenContact";
-import { FieldMessage } from "@/ui/fields/FieldMessage";
-import { fieldStyle } from "@/ui/fields/formStyle";
-import { FormSection } from "@/send/form/FormSection";
-import { SendFeeSection } from "@/send/form/SendFeeSection";
-import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
-import { SendFormPage } from "@/send/form/SendFormPage";
-import { shortfallText } from "../../payment/shortfallText";
-import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
 import {
   canSubmit,
   cleanAddress,
@@ -36,7 +33,10 @@ import {
   isHighFee,
   mostAfterFee,
 } from "../../payment/sendRules";
+import { shortfallText } from "../../payment/shortfallText";
 import { useTransferTime } from "../../payment/useTransferTime";
+import { NvtSpendWaitNotice } from "../../tokens/form/NvtSpendWaitNotice";
+import { nvtItemFromKelvStatus } from "../../tokens/spendWait";
 import { SendFormAmountSummary } from "./SendFormAmountSummary";
 import type { SendScreenParams } from "./sendRoutes";
 

@@ -1,9 +1,9 @@
 import { useNavigation } from "@react-navigation/native";
 import type { ReactNode } from "react";
+import { SendFormPage } from "@/send/form/SendFormPage";
 import { TokenFormFields } from "../../tokens/form/TokenFormFields";
 import { useTokenForm, type FixedRecipient } from "../../tokens/form/useTokenForm";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { SendFormPage } from "@/send/form/SendFormPage";
 
 type Props = {
   token: NvtItem;

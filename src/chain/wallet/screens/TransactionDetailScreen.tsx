@@ -1,7 +1,7 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { bn } from "@/base/amounts/decimal";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { bn } from "@/base/amounts/decimal";
 import { formatKelv } from "@/base/amounts/kelv";
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -16,12 +16,12 @@ import { TransactionDetailAmount } from "@/ui/history/detail/TransactionDetailAm
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGetAllAddresses } from "../../accounts/nameQueries";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
   useUserStore,
 } from "@/user/accounts/useUserStore";
+import { useGetAllAddresses } from "../../accounts/nameQueries";
 import { useChainMempool, useChainTransactionHistoryDetail } from "../../node/chainQueries";
 import { formatNvtGasFee, nvtGasFeeKey, useNvtGasFeeStore } from "../../tokens/useNvtGasFeeStore";
 import { factsOf, NO_BLOCK, partiesOf, type TransactionFacts } from "../history/transactionDetail";

@@ -1,9 +1,16 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, type ReactNode } from "react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
 import { ApiFailure } from "@/base/failures/apiFailure";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { useTranslation } from "@/i18n/useTranslation";
+import {
+  NetworkRow,
+  PayerRow,
+  PaymentSummaryPage,
+  RecipientCard,
+} from "@/send/summary/PaymentSummaryPage";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
@@ -17,17 +24,11 @@ import {
 } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { amountTexts, type TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
-import {
-  NetworkRow,
-  PayerRow,
-  PaymentSummaryPage,
-  RecipientCard,
-} from "@/send/summary/PaymentSummaryPage";
 import { useKelvSend } from "../../payment/confirm/useKelvSend";
 import { useLegacySend } from "../../payment/confirm/useLegacySend";
 import { useTransactionRecordStore } from "../../payment/confirm/useTransactionRecordStore";
-import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
-import { fetchEndOfPayment, type SendRoutes } from "./sendRoutes";
+import { fetchEndOfPayment } from "../../payment/screens/routes";
+import type { SendRoutes } from "./sendRoutes";
 import { TxMemoSection } from "./TxMemoSection";
 
 /** The last look at a payment in KELV, and the place from which it is made. */

@@ -13,6 +13,7 @@ export type WalletRoutes = {
   kelvDetail: undefined;
   receive: ReceiveParams | undefined;
   transactionDetail: TransactionDetailParams;
+  paymentScanner: undefined;
 };
 
 export const walletRoutes = {
@@ -33,5 +34,9 @@ export const walletRoutes = {
       async () => (await import("./TransactionDetailScreen")).TransactionDetailScreen,
     ),
     title: "navigation:screenTitle.transactionDetail",
+  },
+  paymentScanner: {
+    component: loadedOnFirstUse(async () => (await import("./PaymentScanner")).PaymentScanner),
+    title: undefined,
   },
 } satisfies RoutesOf<WalletRoutes>;

@@ -1,6 +1,5 @@
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
-import type { PaymentSentParams } from "../../payment/confirm/paymentSent";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 export type SendScreenParams = {
@@ -15,8 +14,6 @@ export type SendScreenParams = {
 export type SendRoutes = {
   send: SendScreenParams | undefined;
   transactionSummary: TransactionSummaryParams;
-  sendProgress: undefined;
-  paymentSent: PaymentSentParams;
 };
 
 export const sendRoutes = {
@@ -35,24 +32,4 @@ export const sendRoutes = {
     staysLive: true,
     address: "home",
   },
-  sendProgress: {
-    component: loadedOnFirstUse(
-      async () => (await import("../../payment/screens/SendProgress")).SendProgress,
-    ),
-    title: undefined,
-    hasWayBack: false,
-    address: "home",
-  },
-  paymentSent: {
-    component: loadedOnFirstUse(
-      async () => (await import("../../payment/screens/PaymentSent")).PaymentSent,
-    ),
-    title: "navigation:screenTitle.vexaTransactionStatus",
-  },
 } satisfies RoutesOf<SendRoutes>;
-
-/** Once a payment runs there may be no network to fetch the screens with that show it. */
-export function fetchEndOfPayment(): void {
-  sendRoutes.sendProgress.component.preload();
-  sendRoutes.paymentSent.component.preload();
-}

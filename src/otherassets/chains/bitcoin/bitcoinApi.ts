@@ -1,11 +1,11 @@
 // Reads Bitcoin through public indexers that speak the Esplora form. Amounts are satoshis.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import type { NetworkMode } from "@/base/config/networkModes";
 import {
   BITCOIN_DECIMALS,
   bitcoinNetFor,
   isBitcoinAddressForNet,
 } from "@/base/addresses/bitcoinAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { getBitcoinApiUrls } from "../../endpoints/addresses";
 import { createBitcoinApiClient } from "../../endpoints/serviceClients";
 import { answerTo, createIndexerApi } from "../indexerApi";

@@ -1,10 +1,10 @@
-import type { NetworkMode } from "@/base/config/networkModes";
 import {
   BITCOIN_FALLBACK_FEE_RATE,
   bitcoinNetFor,
   type BitcoinScriptType,
   validateBitcoinAddress,
 } from "@/base/addresses/bitcoinAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { CoinSelectionResult, UtxoSummary } from "../coinSelection";
 import { bitcoinApi, getBitcoinUtxos } from "./bitcoinApi";
 import {

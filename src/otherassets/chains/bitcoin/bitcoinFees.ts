@@ -1,6 +1,5 @@
 // What a Bitcoin transfer costs: its size in virtual bytes times a rate. Rates are satoshis per virtual byte with
 // at most two decimals. All inputs, and the change, are of the wallet's own kind (P2WPKH).
-import { fieldsOf } from "@/base/answers/fieldsOf";
 import {
   BITCOIN_DUST_LIMIT_SAT,
   BITCOIN_FALLBACK_FEE_RATE,
@@ -12,6 +11,7 @@ import {
   type BitcoinNet,
   type BitcoinScriptType,
 } from "@/base/addresses/bitcoinAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
 
 export const BITCOIN_P2WPKH_INPUT_VB = BITCOIN_P2WPKH_INPUT_WU / 4;
 export const BITCOIN_OP_RETURN_MAX_BYTES = 80;

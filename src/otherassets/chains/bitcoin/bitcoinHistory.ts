@@ -1,10 +1,10 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import type { NetworkMode } from "@/base/config/networkModes";
 import {
   BITCOIN_DECIMALS,
   type BitcoinNet,
   isBitcoinAddressForNet,
 } from "@/base/addresses/bitcoinAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
 import { createOutputOutcomes } from "../outputOutcome";

@@ -2,9 +2,9 @@
 // the real nodes do.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
 import {
   broadcastCachedSolanaTransfer,
   type CachedSolanaTransfer,

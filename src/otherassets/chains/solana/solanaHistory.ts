@@ -1,8 +1,8 @@
 // The transfers of an address, page by page. A node lists only signatures; what each transaction moved is read
 // one by one and remembered.
+import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { anything, count, decimalText, listOf, number, record, text } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { CONFIRMED } from "./solanaReads";

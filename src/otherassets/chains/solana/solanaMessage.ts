@@ -2,7 +2,6 @@
 // one. It is written byte by byte, in the older form that every signer and node knows.
 import { concatBytes } from "@noble/hashes/utils.js";
 import { base58 } from "@scure/base";
-import { bytesToBase64 } from "@/base/encoding/base64";
 import {
   decodeSolanaAddress,
   encodeSolanaAddress,
@@ -10,6 +9,7 @@ import {
   SOLANA_SYSTEM_PROGRAM_ADDRESS,
   solanaComputeUnitLimit,
 } from "@/base/addresses/solanaAddress";
+import { bytesToBase64 } from "@/base/encoding/base64";
 import { ed25519 } from "../../keys/curves";
 import { withKey } from "../signingChecks";
 

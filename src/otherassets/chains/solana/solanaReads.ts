@@ -1,10 +1,10 @@
 // What the wallet asks a Solana node, and the one thing it tells it. Amounts are lamports.
-import { anything, count, listOf, record, text } from "@/base/answers/readers";
-import type { NetworkMode } from "@/base/config/networkModes";
 import {
   SOLANA_DECIMALS,
   SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
 } from "@/base/addresses/solanaAddress";
+import { anything, count, listOf, record, text } from "@/base/answers/readers";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { readReceiptWithFallback } from "../receipts";
 import type { OtherAssetsBalanceRead, SolanaTxReceipt } from "../records";
 import { solanaRpc, type SolanaRpcOptions } from "./solanaRpc";

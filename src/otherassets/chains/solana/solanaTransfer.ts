@@ -1,8 +1,8 @@
 // Whether a transfer of SOL can go out, and what it costs. Solana keeps no account with less than the
 // rent-exempt minimum: whoever is left with less, or is paid less at first, makes the transfer fail.
+import { solanaDefaultFeeLamports } from "@/base/addresses/solanaAddress";
 import { count, record } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { solanaDefaultFeeLamports } from "@/base/addresses/solanaAddress";
 import { buildSolanaTransferMessage, serializeSolanaMessage } from "./solanaMessage";
 import {
   CONFIRMED,

@@ -2,9 +2,9 @@
 // something else than was asked for; nothing is signed or sent before the node has shown that it serves the
 // configured chain.
 import { TronWeb, type Types } from "tronweb";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/failures/messageOf";
 import { HttpFailure } from "@/base/http/httpFailure";
-import type { NetworkMode } from "@/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
 import { createBoundedCache } from "../boundedCache";

@@ -1,13 +1,13 @@
 // Reads Zcash's transparent side through public indexers that speak the Blockbook form. Amounts are zatoshis, and
 // come as decimal text. Indexers allow few costly requests: after a rate limit these rest for a while.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import type { NetworkMode } from "@/base/config/networkModes";
 import {
   decodeZcashAddress,
   isZcashTexAddress,
   ZCASH_DECIMALS,
   zcashNetFor,
 } from "@/base/addresses/zcashAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { getZcashApiUrls } from "../../endpoints/addresses";
 import { createZcashApiClient } from "../../endpoints/serviceClients";
 import { answerTo, createIndexerApi, IndexerError } from "../indexerApi";

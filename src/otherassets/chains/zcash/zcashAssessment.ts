@@ -1,5 +1,5 @@
-import type { NetworkMode } from "@/base/config/networkModes";
 import { zcashAddressIssue, zcashNetFor } from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { CoinSelectionResult, UtxoSummary } from "../coinSelection";
 import { getZcashUtxos } from "./zcashApi";
 import { computeZcashMax, selectZcashCoins, summarizeZcashUtxos } from "./zcashCoins";

@@ -1,6 +1,6 @@
+import { decodeZcashAddress, ZCASH_DECIMALS, type ZcashNet } from "@/base/addresses/zcashAddress";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { decodeZcashAddress, ZCASH_DECIMALS, type ZcashNet } from "@/base/addresses/zcashAddress";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";

@@ -2,11 +2,11 @@ import { BiometricAuth } from "@/base/config/constants";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { biometrics } from "@/platform/biometrics";
-import { onAuthenticate } from "../../verify/biometricConfirm";
-import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
+import { onAuthenticate } from "../../verify/biometricConfirm";
+import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
 import { SwitchRow } from "./rows";
 
 /** Only the passcode turns it on or off: whoever has put a finger of his own into this phone knows none. */

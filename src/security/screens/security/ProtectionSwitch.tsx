@@ -1,9 +1,9 @@
 import type { ComponentProps } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import type { ModalName } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
+import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
 import { SwitchRow } from "./rows";
 
 type Props = Omit<ComponentProps<typeof SwitchRow>, "onPress"> & {

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { generateTotpSecret } from "../../verify/totp";
-import { turnOffAuthenticator } from "../../verify/turnOffFactor";
-import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { Text } from "@/ui/text/Text";
+import { generateTotpSecret } from "../../verify/totp";
+import { turnOffAuthenticator } from "../../verify/turnOffFactor";
+import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 import { AuthenticatorSetup } from "./AuthenticatorSetup";
 import { FactorCard } from "./FactorCard";
 

@@ -2,17 +2,17 @@ import { useRef } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CodeEntry } from "../../passcode/CodeEntry";
-import { useCodeEntry } from "../../passcode/useCodeEntry";
-import { buildOtpAuthUri, TOTP_DIGITS, verifyTotp } from "../../verify/totp";
-import { saveTotpSecret } from "../../verify/totpSecret";
-import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { QRCodeView } from "@/ui/qr/QRCodeView";
 import { Text } from "@/ui/text/Text";
+import { CodeEntry } from "../../passcode/CodeEntry";
+import { useCodeEntry } from "../../passcode/useCodeEntry";
+import { buildOtpAuthUri, TOTP_DIGITS, verifyTotp } from "../../verify/totp";
+import { saveTotpSecret } from "../../verify/totpSecret";
+import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 
 type Props = { secret: string; onEnabled: () => void };
 

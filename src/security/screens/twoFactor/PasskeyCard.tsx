@@ -3,6 +3,11 @@ import { StyleSheet, View } from "react-native";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
 import {
   registerCrossDevicePasskey,
   saveCrossDeviceCredential,
@@ -11,11 +16,6 @@ import {
 import { turnOffPasskey } from "../../verify/turnOffFactor";
 import { CROSS_DEVICE_PROBLEMS } from "../../verify/useSecondFactor";
 import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
-import { Button } from "@/ui/buttons/Button";
-import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
-import { useConfirm } from "@/ui/confirm/useConfirm";
-import { LineIcon } from "@/ui/icons/LineIcon";
-import { Text } from "@/ui/text/Text";
 import { FactorCard } from "./FactorCard";
 
 async function register(): Promise<CrossDeviceReason | undefined> {

@@ -1,18 +1,15 @@
 import { storage } from "@/base/storage/storage";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import { otherAssetsFollower } from "./otherAssetsFollower";
+import type * as AirdropModule from "./useAirdropStore";
+import type * as FavouriteModule from "./useOtherAssetsFavouriteStore";
+import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
+import { useOtherAssetsLocalTxStore, type OtherAssetsLocalTx } from "./useOtherAssetsLocalTxStore";
+import { mergeRows } from "./useOtherAssetsTransactionStore";
 import type { FollowedAccount } from "@/user/accounts/accountFollowers";
-import type { OtherAssetsHistoryRow } from "@/otherassets/chains/historyRow";
-import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
-import type { OtherAssetsAccount } from "./otherAssetsAccount";
-import type * as AirdropModule from "@/otherassets/store/useAirdropStore";
-import type * as FavouriteModule from "@/otherassets/store/useOtherAssetsFavouriteStore";
-import { useOtherAssetsFavouriteStore } from "@/otherassets/store/useOtherAssetsFavouriteStore";
-import {
-  useOtherAssetsLocalTxStore,
-  type OtherAssetsLocalTx,
-} from "@/otherassets/store/useOtherAssetsLocalTxStore";
-import type * as StoreModule from "./useOtherAssetsStore";
-import { useOtherAssetsStore } from "./useOtherAssetsStore";
-import { mergeRows } from "@/otherassets/store/useOtherAssetsTransactionStore";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import type * as StoreModule from "@/user/otherAssets/useOtherAssetsStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 
 const store = () => useOtherAssetsStore.getState();
 
@@ -40,7 +37,7 @@ beforeEach(async () => {
 
 test("the swaps of the first version go to the network mode of their account", async () => {
   const state = await reopened<typeof StoreModule, "useOtherAssetsStore">(
-    "./useOtherAssetsStore",
+    "@/user/otherAssets/useOtherAssetsStore",
     "useOtherAssetsStore",
     {
       version: 0,

@@ -1,0 +1,27 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+import type { PaymentSentParams } from "../confirm/paymentSent";
+
+export type PaymentRoutes = {
+  sendProgress: undefined;
+  paymentSent: PaymentSentParams;
+};
+
+export const paymentRoutes = {
+  sendProgress: {
+    component: loadedOnFirstUse(async () => (await import("./SendProgress")).SendProgress),
+    title: undefined,
+    hasWayBack: false,
+    address: "home",
+  },
+  paymentSent: {
+    component: loadedOnFirstUse(async () => (await import("./PaymentSent")).PaymentSent),
+    title: "navigation:screenTitle.vexaTransactionStatus",
+  },
+} satisfies RoutesOf<PaymentRoutes>;
+
+/** Once a payment runs there may be no network to fetch the screens with that show it. */
+export function fetchEndOfPayment(): void {
+  paymentRoutes.sendProgress.component.preload();
+  paymentRoutes.paymentSent.component.preload();
+}

@@ -1,0 +1,48 @@
+// The wallets of an account on the other chains. A key is in the vault before the store hears of it, and nothing is
+// written for an account that has been deleted or renamed meanwhile.
+import { entryOf } from "@/base/collections/entriesByName";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";
+import { saveOtherAssetsSecrets } from "@/security/vault/persistSecrets";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { isOtherAssetsSetupComplete, mergeOtherAssetsNetworks } from "@/user/otherAssets/walletSet";
+import type { DerivedWallets } from "./deriveWallets";
+import { isNamesakes, isStillThere, type WalletOwner } from "./walletOwner";
+
+/** Most accounts have all their wallets, and don't need the code that derives them. */
+export const derive = async ({ mnemonic, networkMode }: WalletOwner): Promise<DerivedWallets> =>
+  (await import("./deriveWallets")).deriveWallets(mnemonic, networkMode);
+
+export async function writeOtherAssetsWallet(
+  owner: WalletOwner,
+  networks: DerivedWallets["networks"],
+): Promise<void> {
+  const { name, networkMode } = owner;
+  const merged = (): OtherAssetsAccount => {
+    const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
+    return {
+      type: stored?.type ?? 0,
+      networks: mergeOtherAssetsNetworks(stored, networks, networkMode),
+      networkMode,
+    };
+  };
+  const wallets = merged();
+  await saveOtherAssetsSecrets(wallets);
+  if (!isStillThere(owner)) return deleteAccountSecrets(owner, undefined, wallets, true);
+  // Balances may have been read since.
+  useOtherAssetsStore.getState().upsertAccount(name, merged());
+}
+
+/** Completes wallets on the other chains that were begun, or that lack an asset added since. */
+export async function ensureOtherAssetsNetworks(
+  mnemonic: string,
+  name: string,
+  networkMode: NetworkMode,
+): Promise<void> {
+  const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
+  if (!stored || isNamesakes(stored, networkMode)) return;
+  if (isOtherAssetsSetupComplete(stored, networkMode)) return;
+  const owner = { name, networkMode, mnemonic };
+  await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
+}
