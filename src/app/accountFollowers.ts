@@ -1,4 +1,5 @@
 import { outputsFollower } from "@/chain/utxo/outputsFollower";
+import { transferGaslessFollower } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
 import { secretsFollower } from "@/security/vault/deleteAccountSecrets";
 import type { AccountFollower } from "@/user/accounts/accountFollowers";
@@ -10,6 +11,7 @@ export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
   secretsFollower,
   vexaFollower,
   otherAssetsFollower,
+  transferGaslessFollower,
   outputsFollower,
   cachedAnswersFollower,
 ];
