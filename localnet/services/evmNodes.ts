@@ -1,7 +1,8 @@
 // The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
 import { z } from "zod";
 import { openAssetTransfers } from "../evm/assetTransfers";
-import type { EvmChain } from "../evm/chain";
+import { type EvmChain, TRANSFER } from "../evm/chain";
+import { word } from "../evm/genesis";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
 import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
@@ -20,6 +21,14 @@ const payOrder = z.strictObject({
   amount: z.string().regex(/^\d+$/),
   /** "USDT", "USDC" or a contract; the chain's own coin when left out. */
   token: z.string().optional(),
+});
+const pastOrder = z.strictObject({ ...which, of: address, transfers: z.int().positive() });
+const balanceOrder = z.strictObject({
+  ...which,
+  of: address,
+  token: z.string(),
+  /** In base units. */
+  amount: z.string().regex(/^\d+$/),
 });
 const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
@@ -44,6 +53,22 @@ async function giveWelcome(evm: EvmChain, holder: string) {
   for (const token of evm.genesis.tokens) {
     await evm.give(holder, WELCOME_TOKENS * 10n ** BigInt(token.decimals), token.address);
   }
+}
+
+/** Coins and tokens by turns, in and out. Each amount is another one. */
+function pastOf(evm: EvmChain, holder: string, transfers: number) {
+  const [token] = evm.genesis.tokens;
+  const other = `0x${"5".repeat(40)}`;
+  const transfer = (at: number) => {
+    const isOut = at % 4 > 1;
+    const party = { from: isOut ? holder : undefined };
+    const to = isOut ? other : holder;
+    // What comes in also pays for what goes out.
+    const amount = BigInt(at + 1) * 10n ** 12n + (isOut ? 0n : 10n ** 15n);
+    if (at % 2 === 0 || !token) return { ...party, to, value: amount };
+    return { ...party, to: token.address, data: TRANSFER + word(to) + word(amount) };
+  };
+  return evm.actAsMany(Array.from({ length: transfers }, (_, at) => transfer(at)));
 }
 
 export function evmNodes({ route, keep, evmChain }: Desk) {
@@ -97,6 +122,19 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
       const { chain: name, network: net, to, amount, token } = payOrder.parse(order);
       const contract = token && (tokenAddress(name, net, token) ?? address.parse(token));
       return evmChain(name, net).give(to, BigInt(amount), contract);
+    },
+    /** Gives an address a history, sent and received, in the chain's coin and its first token. */
+    async past(order: z.input<typeof pastOrder>) {
+      const { chain: name, network: net, of, transfers } = pastOrder.parse(order);
+      const evm = evmChain(name, net);
+      if (settings.value.welcomeCoins) await chains[name][net].welcome(of);
+      await pastOf(evm, of, transfers);
+    },
+    /** A transfer that waits for its block fails when it can't be paid any more. */
+    async setTokenBalance(order: z.input<typeof balanceOrder>) {
+      const { chain: name, network: net, of, token, amount } = balanceOrder.parse(order);
+      const contract = tokenAddress(name, net, token) ?? address.parse(token);
+      await evmChain(name, net).setTokenBalance(of, contract, BigInt(amount));
     },
     /** Lets transactions wait for `mine`, or gives each its block at once. */
     holdBlocks(order: z.input<typeof holdOrder>) {
