@@ -39,7 +39,7 @@ function usePreviewTaps() {
     const networkMode = useUserStore.getState().currentAccountNetworkMode;
     const address = getConfigurationURL({ networkMode, usePreviewData });
     const text = `Preview mode ${usePreviewData ? "enabled" : "disabled"}\n${address}`;
-    toast.show({ type: "success", position: "bottom", text1: text });
+    toast.show({ type: "info", position: "bottom", text1: text });
   };
 }
 

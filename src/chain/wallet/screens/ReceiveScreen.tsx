@@ -4,11 +4,11 @@ import { getErrorTransKey } from "@/base/failures/apiFailure";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
 import { useGoHome } from "@/ui/parts/useGoHome";
+import { ReceivePage } from "@/ui/receive/ReceivePage";
 import { useNvtCoin } from "@/ui/tokens/NvtLogo";
 import { OWN_COINS } from "@/ui/tokens/ownCoins";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useRegisterAddress } from "../../accounts/nameQueries";
-import { ReceivePage } from "./receive/ReceivePage";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 
 /** The account's address, for the coin or token that is to come in. */
