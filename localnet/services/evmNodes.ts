@@ -1,4 +1,5 @@
 // The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
+import { type Hex, keccak256 } from "viem";
 import { z } from "zod";
 import { openAssetTransfers } from "../evm/assetTransfers";
 import { type EvmChain, TRANSFER } from "../evm/chain";
@@ -33,6 +34,7 @@ const balanceOrder = z.strictObject({
 const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
 const mineOrder = z.strictObject(which);
+const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
 
 /** A public node has no accounts of its own and takes no orders about its blocks. */
 const isPublic = (method: string) =>
@@ -73,6 +75,7 @@ function pastOf(evm: EvmChain, holder: string, transfers: number) {
 
 export function evmNodes({ route, keep, evmChain }: Desk) {
   const settings = keep("evmNodes", () => ({ welcomeCoins: true }));
+  const losing = keep<Record<string, number>>("evmNodes-losing", () => ({}));
   const open = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = evmChain(name, net);
     // As at the public provider, whose list of BNB Smart Chain lacks what contracts pay out.
@@ -86,13 +89,22 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     chainNames.map((name) => [name, { main: open(name, "main"), test: open(name, "test") }]),
   ) as Record<EvmNetworkName, Record<"main" | "test", ReturnType<typeof open>>>;
 
+  const isLost = (name: EvmNetworkName, net: "main" | "test"): boolean => {
+    const left = losing.value[`${name}-${net}`] ?? 0;
+    if (left > 0) losing.set({ ...losing.value, [`${name}-${net}`]: left - 1 });
+    return left > 0;
+  };
+
   async function answer({ body, params: path }: Call, name: EvmNetworkName): Promise<unknown> {
     const { method, params } = body as { method: string; params?: unknown };
     const net = path.network === "main" ? "main" : "test";
     const evm = evmChain(name, net);
     const { transfers, welcome } = chains[name][net];
     if (method === "alchemy_getAssetTransfers") return transfers(params);
-    if (method === "eth_sendRawTransaction") return evm.send((params as unknown[])[0]);
+    if (method === "eth_sendRawTransaction") {
+      const signed = (params as Hex[])[0]!;
+      return isLost(name, net) ? keccak256(signed) : evm.send(signed);
+    }
     if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
     if (method === "eth_getBalance" && settings.value.welcomeCoins) {
       const holder = address.safeParse((params as unknown[] | undefined)?.[0]);
@@ -140,6 +152,11 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     holdBlocks(order: z.input<typeof holdOrder>) {
       const { chain: name, network: net, hold } = holdOrder.parse(order);
       return evmChain(name, net).holdBlocks(hold);
+    },
+    /** Takes the next transfers, and forgets them. */
+    lose(order: z.input<typeof loseOrder> = {}) {
+      const { chain: name, network: net, count } = loseOrder.parse(order);
+      losing.set({ ...losing.value, [`${name}-${net}`]: count });
     },
     mine(order: z.input<typeof mineOrder> = {}) {
       const { chain: name, network: net } = mineOrder.parse(order);
