@@ -11,7 +11,8 @@ export type RoutesToCome = {
     defaultAssetSymbol?: string;
     defaultAmount?: string;
   };
-  otherAssetsReceive: { otherAssetsAccount: object; defaultNetwork?: string };
+  otherAssetsReceive: { defaultNetwork?: string } | undefined;
+  otherAssetsTransactionHistory: { asset: string };
   otherAssetsBackup: undefined;
   vexaSend: { initialAddress?: string; assetSymbol?: string };
   vexaAccountDetails: undefined;
