@@ -1,4 +1,5 @@
 import { journey } from "./journey";
+import { deviceWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
 journey("the app opens on its introduction, and only in one window", async ({ load, look }) => {
@@ -32,4 +33,25 @@ journey("an open page stays usable when every service stops", async ({ open, net
   await network.close();
   await page.getByRole("button", { name: "Continue" }).click();
   await page.getByText("Non-Custodial").waitFor();
+});
+
+journey("jobs whose code can't be had at the start run as soon as it is there", async (scene) => {
+  const page = await deviceWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+  });
+  let isMissing = true;
+  await scene.context.route(/BackgroundJobs/, (route) =>
+    isMissing ? route.abort() : route.continue(),
+  );
+  const miss = page.waitForEvent("requestfailed", (request) =>
+    request.url().includes("BackgroundJobs"),
+  );
+  await page.goto("/");
+  await miss;
+  isMissing = false;
+  // One of them gives the account its wallets on the other chains, and tells a service of it.
+  await page.clock.runFor(10_000);
+  while (scene.network.control.calls({ path: "vexa-service" }).length === 0) {
+    await page.waitForTimeout(200);
+  }
 });

@@ -30,7 +30,7 @@ function usePayoutRegistration(): void {
   usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
 }
 
-/** What runs beside the screens and shows nothing. Its code comes after theirs. */
+/** What runs beside the screens and shows nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
 import { useSSLPinning, useSSLPinningErrorListener } from "@/base/http/keyPinning";
@@ -16,6 +16,7 @@ import { ToastHost } from "@/ui/toast/ToastHost";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
+import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
@@ -33,14 +34,6 @@ import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
 
-const BackgroundJobs = lazy(() =>
-  import("./BackgroundJobs").then(
-    (loaded) => ({ default: loaded.BackgroundJobs }),
-    // They try again at the next start; no screen misses them.
-    () => ({ default: () => null }),
-  ),
-);
-
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {
   useSSLPinning();
@@ -57,10 +50,27 @@ export function RunningWallet() {
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
   const savedState = useSavedStateStatus();
   const isVaultReady = useVaultStore((state) => state.isReady);
-  useFirstScreenAhead(areFontsSettled && savedState === "ready" && isVaultReady);
-  if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
-  if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
-  return isVaultReady ? <Screens /> : <Splash />;
+  const isFirstScreenThere = useFirstScreenAhead(
+    areFontsSettled && savedState === "ready" && isVaultReady,
+  );
+
+  const drawInView = () => {
+    if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
+    if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
+    return isVaultReady ? <Screens /> : <Splash />;
+  };
+  return (
+    <QueryProvider>
+      {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
+      <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+        <PartBoundary>
+          <LateJobs mayStart={isFirstScreenThere} />
+          {drawInView()}
+        </PartBoundary>
+        <ToastHost />
+      </SafeAreaProvider>
+    </QueryProvider>
+  );
 }
 
 function Splash() {
@@ -88,29 +98,20 @@ function Screens() {
   const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
 
   return (
-    <QueryProvider>
-      <NavigationRoot>
-        {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
-        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-          <PartBoundary>
-            <LockScreenWrapper>
-              {isIntroduced ? (
-                <StatusBarWrapper>
-                  <AppStack />
-                </StatusBarWrapper>
-              ) : (
-                <Introduction />
-              )}
-              <HotUpdateModal />
-              <Suspense fallback={null}>
-                <BackgroundJobs />
-              </Suspense>
-            </LockScreenWrapper>
-          </PartBoundary>
-          <ToastHost />
-        </SafeAreaProvider>
-      </NavigationRoot>
-    </QueryProvider>
+    <NavigationRoot>
+      <PartBoundary>
+        <LockScreenWrapper>
+          {isIntroduced ? (
+            <StatusBarWrapper>
+              <AppStack />
+            </StatusBarWrapper>
+          ) : (
+            <Introduction />
+          )}
+          <HotUpdateModal />
+        </LockScreenWrapper>
+      </PartBoundary>
+    </NavigationRoot>
   );
 }
 
