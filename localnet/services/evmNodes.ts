@@ -35,6 +35,7 @@ const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
 const mineOrder = z.strictObject(which);
 const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
+const clockOrder = z.strictObject({ ...which, seconds: z.int().positive() });
 
 /** A public node has no accounts of its own and takes no orders about its blocks. */
 const isPublic = (method: string) =>
@@ -110,6 +111,9 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
       const holder = address.safeParse((params as unknown[] | undefined)?.[0]);
       if (holder.success) await welcome(holder.data);
     }
+    if (method === "eth_getBlockByNumber" && !String((params as unknown[])[0]).startsWith("0x")) {
+      await evm.refresh();
+    }
     return evm.read(method, params ?? []);
   }
 
@@ -161,6 +165,11 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     mine(order: z.input<typeof mineOrder> = {}) {
       const { chain: name, network: net } = mineOrder.parse(order);
       return evmChain(name, net).mine();
+    },
+    /** Moves a chain's clock ahead, say past the deadline of a signed request. */
+    moveClock(order: z.input<typeof clockOrder>) {
+      const { chain: name, network: net, seconds } = clockOrder.parse(order);
+      evmChain(name, net).moveClock(seconds);
     },
   };
 }

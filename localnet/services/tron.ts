@@ -13,7 +13,14 @@ import {
   type TronLedger,
   type TronTransaction,
 } from "../tron/ledger";
-import { type Address, jsonOf, readAddress, tronHex, tronText } from "../tron/transaction";
+import {
+  type Address,
+  jsonOf,
+  makeTransaction,
+  readAddress,
+  tronHex,
+  tronText,
+} from "../tron/transaction";
 
 const WELCOME_SUN = "1000000000";
 const WELCOME_TOKENS = "1000000000";
@@ -35,6 +42,7 @@ const payOrder = z.strictObject({
 });
 const holdOrder = z.strictObject({ network, hold: z.boolean() });
 const mineOrder = z.strictObject({ network });
+const clockOrder = z.strictObject({ network, seconds: z.int().positive() });
 
 const trigger = z.object({
   owner_address: address,
@@ -46,6 +54,32 @@ const trigger = z.object({
     .default(""),
   call_value: z.number().default(0),
   fee_limit: z.number().default(0),
+});
+/** A transaction whose bytes a client has not made itself, say because it has changed the expiration. */
+const unsigned = z.object({
+  raw_data: z.object({
+    contract: z.tuple([
+      z.object({
+        type: z.enum(["TransferContract", "TriggerSmartContract"]),
+        parameter: z.object({
+          value: z.object({
+            owner_address: address,
+            to_address: address.optional(),
+            contract_address: address.optional(),
+            amount: z.int().default(0),
+            call_value: z.int().default(0),
+            data: z.string().default(""),
+          }),
+        }),
+      }),
+    ]),
+    ref_block_bytes: z.string(),
+    ref_block_hash: z.string(),
+    expiration: z.int(),
+    timestamp: z.int(),
+    fee_limit: z.int().optional(),
+    data: z.string().optional(),
+  }),
 });
 const byValue = z.object({ value: z.string() });
 const byAddress = z.object({ address });
@@ -125,6 +159,30 @@ const METHODS: Record<string, Method> = {
       energy_used: energy,
       constant_result: [output],
       transaction: { ...jsonOf(ledger.make(contract, feeLimit)), ret: [{}] },
+    };
+  },
+  getsignweight(_, given) {
+    const { raw_data: raw } = unsigned.parse(given);
+    const { type, parameter } = raw.contract[0];
+    const { owner_address: owner, data, ...value } = parameter.value;
+    const to = value.to_address ?? value.contract_address;
+    if (!to) throw new Reply(400, { Error: "The contract has no recipient" });
+    const made = makeTransaction(
+      type === "TransferContract"
+        ? { type, owner, to, amount: BigInt(value.amount) }
+        : { type, owner, to, amount: BigInt(value.call_value), data: `0x${data}` },
+      {
+        refBlockBytes: raw.ref_block_bytes,
+        refBlockHash: raw.ref_block_hash,
+        expiration: raw.expiration,
+        timestamp: raw.timestamp,
+        feeLimit: raw.fee_limit,
+        memo: raw.data,
+      },
+    );
+    return {
+      result: { code: "NOT_ENOUGH_PERMISSION" },
+      transaction: { result: { result: true }, txid: made.txID, transaction: jsonOf(made) },
     };
   },
   async gettransactionbyid(ledger, given) {
@@ -276,6 +334,11 @@ export function tron({ route, keep, tronLedger }: Desk) {
     },
     mine(order: z.input<typeof mineOrder> = {}) {
       return networks[mineOrder.parse(order).network].ledger.mine();
+    },
+    /** Moves the chain's clock ahead, say past the deadline of a signed request. */
+    moveClock(order: z.input<typeof clockOrder>) {
+      const { network: name, seconds } = clockOrder.parse(order);
+      networks[name].ledger.moveClock(seconds);
     },
   };
 }
