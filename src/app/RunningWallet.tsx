@@ -4,7 +4,7 @@ import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-c
 import { useSSLPinning, useSSLPinningErrorListener } from "@/base/http/keyPinning";
 import { sanitizeLegacyLogsOnce } from "@/base/log/legacyLogs";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useAppSettingsStore, useAreTextsSettled } from "@/base/settings/useAppSettingsStore";
 import { AppColors } from "@/base/theme/palette";
 import { LockScreenWrapper } from "@/security/lock/LockScreenWrapper";
 import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
@@ -48,6 +48,7 @@ export function RunningWallet() {
   useBiometricProbe();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
+  const areTextsSettled = useAreTextsSettled();
   const savedState = useSavedStateStatus();
   const isVaultReady = useVaultStore((state) => state.isReady);
   const isFirstScreenThere = useFirstScreenAhead(
@@ -55,7 +56,8 @@ export function RunningWallet() {
   );
 
   const drawInView = () => {
-    if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
+    const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
+    if (!isComplete || !isHoldOver) return <Splash />;
     if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
     return isVaultReady ? <Screens /> : <Splash />;
   };

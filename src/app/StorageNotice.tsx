@@ -1,4 +1,4 @@
-import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { Notice } from "@/ui/parts/Notice";
@@ -7,13 +7,14 @@ import { readSavedStateAgain } from "./savedState";
 
 /** In place of the app while the saved accounts can't be read: an empty wallet would look like a lost one. */
 export function StorageNotice({ isDamaged }: { isDamaged: boolean }) {
-  const words = isDamaged ? OWN_NOTICES.storageDamaged : OWN_NOTICES.storageUnreachable;
+  const { t } = useTranslation();
+  const words = isDamaged ? "storageDamaged" : "storageUnreachable";
   return (
-    <Notice title={words.title} message={words.message}>
-      <Button onPress={readSavedStateAgain}>{OWN_NOTICES.tryAgain}</Button>
+    <Notice title={t(`own:${words}.title`)} message={t(`own:${words}.message`)}>
+      <Button onPress={readSavedStateAgain}>{t("own:tryAgain")}</Button>
       {isDamaged && (
         <OutlinedButton frame="neutral" onPress={useUserStore.persist.startAnew}>
-          {OWN_NOTICES.storageDamaged.startAnew}
+          {t("own:storageDamaged.startAnew")}
         </OutlinedButton>
       )}
     </Notice>

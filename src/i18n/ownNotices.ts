@@ -1,5 +1,8 @@
-/** The few notices that no catalogue has words for; they are English in every language. */
-export const OWN_NOTICES = {
+/**
+ * The notices of the app's own, which no catalogue has words for: `t("own:tryAgain")`. Each language brings its
+ * own in `ownNotices.json` beside its catalogue; one that it lacks shows in English.
+ */
+export const englishNotices = {
   tryAgain: "Try again",
   notCopied: "This could not be copied",
   cameraMissing: "No camera can be used here. A picture of the code works too.",

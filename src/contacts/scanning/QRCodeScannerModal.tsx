@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppColors } from "@/base/theme/palette";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { useTranslation } from "@/i18n/useTranslation";
 import { qrScanner } from "@/platform/qrScanner";
 import type { Permission } from "@/platform/qrScanner/types";
@@ -101,6 +100,7 @@ type ViewfinderProps = Pick<Props, "isBusy" | "onScanned" | "onCameraBlocked"> &
 };
 
 function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: ViewfinderProps) {
+  const { t } = useTranslation();
   const [mode, setMode] = useState<CameraMode>("IDLE");
   const [cover] = useState(() => new Animated.Value(1));
   const hasScanned = useRef(false);
@@ -156,7 +156,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
         <EdgeQRCode position="bottomRight" />
         {isBusy && <ActivityIndicator size="large" color={AppColors.white} />}
         {mode === "MISSING" && !isBusy && (
-          <Text style={styles.missing}>{OWN_NOTICES.cameraMissing}</Text>
+          <Text style={styles.missing}>{t("own:cameraMissing")}</Text>
         )}
       </View>
     </View>

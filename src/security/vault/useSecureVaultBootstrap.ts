@@ -3,8 +3,8 @@
 import { useEffect } from "react";
 import { messageOf } from "@/base/failures/messageOf";
 import { storage } from "@/base/storage/storage";
+import { whenTextsAreSettled } from "@/base/settings/useAppSettingsStore";
 import { i18n } from "@/i18n/i18n";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { systemAlert } from "@/platform/systemAlert";
 import { finishDeletions } from "./deleteAccountSecrets";
 import { hydrateSecretsFromVault } from "./hydrateSecrets";
@@ -64,12 +64,18 @@ async function bootstrap(): Promise<void> {
   useVaultStore
     .getState()
     .setReady({ mode: isWhole ? "vault" : "degraded", status, missing, error });
+  if (missing.length > 0 || !status?.available) await whenTextsAreSettled();
   if (missing.length > 0) {
     systemAlert.show({
       title: i18n.t("wallet:secureVault.missingTitle"),
       message: i18n.t("wallet:secureVault.missingMessage"),
     });
-  } else if (!status?.available) systemAlert.show(OWN_NOTICES.vaultMissing);
+  } else if (!status?.available) {
+    systemAlert.show({
+      title: i18n.t("own:vaultMissing.title"),
+      message: i18n.t("own:vaultMissing.message"),
+    });
+  }
   // Last: a vault that doesn't answer must not hold the app back.
   await attempt(finishDeletions);
 }

@@ -3,7 +3,7 @@ import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { clipboardCopy } from "@/base/clipboard/clipboard";
 import { toast } from "@/base/toast/toast";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { i18n } from "@/i18n/i18n";
 
 const SHOWN_MS = 2000;
 
@@ -14,7 +14,7 @@ export async function copyOrTell(text: string, isSensitive = false): Promise<boo
     return true;
   } catch {
     // Somebody who believes it would paste, and pay, the address that he copied before.
-    toast.show({ type: "error", text1: OWN_NOTICES.notCopied });
+    toast.show({ type: "error", text1: i18n.t("own:notCopied") });
     return false;
   }
 }
