@@ -55,3 +55,17 @@ journey("jobs whose code can't be had at the start run as soon as it is there", 
     await page.waitForTimeout(200);
   }
 });
+
+journey("no script but the app's own runs where the keys are", async ({ open }) => {
+  const page = await open();
+  await page.evaluate((text) => {
+    document.body.append(Object.assign(document.createElement("script"), { text }));
+    // The file that is meant for foreign scripts, framed without its sandbox.
+    const frame = document.createElement("iframe");
+    frame.src = "/foreignPage.html";
+    frame.onload = () => frame.contentWindow?.postMessage(`<script>${text}</script>`, "*");
+    document.body.append(frame);
+  }, "top.name = 'robbed'");
+  await page.waitForTimeout(1000);
+  if (await page.evaluate(() => window.name)) throw new Error("A foreign script has run.");
+});
