@@ -7,6 +7,7 @@ import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
+import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -36,5 +37,6 @@ export function BackgroundJobs(): ReactNode {
   useEnsureDerivedWallets();
   usePayoutRegistration();
   useUtxoSplitRunner();
+  useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   return <AutoConsolidationRunners />;
 }

@@ -1,3 +1,4 @@
+import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
@@ -11,6 +12,7 @@ import {
   getTronGaslessForwardStatus,
   isTronGaslessFailed,
   isTronGaslessIncluded,
+  type TronGaslessStatusRecord,
 } from "./tronRelay";
 
 /** A sender has one saved transfer at most. */
@@ -19,24 +21,28 @@ export const tronForwardKey = (
   sender: string,
 ): SubmissionKey<SavedTronForward> => gaslessSubmissionKey("tron", networkMode, "tron", sender);
 
+/** The relay may need a moment to see what it has brought to the chain. */
+const AGAIN_AFTER_MS = 3000;
+
 /** Asks the relay that the transfer was made for, and then the chain. */
-export async function lookUpTronForward({
-  networkMode,
-  origin,
-  forwarder,
-  body,
-}: SavedTronForward): Promise<RequestOutcome> {
+export async function lookUpTronForward(forward: SavedTronForward): Promise<RequestOutcome> {
+  const { networkMode, origin, forwarder, body } = forward;
   const isItsRelay = origin === gaslessSubmissionOrigin("tron", networkMode);
-  const record = isItsRelay
-    ? await getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
-    : undefined;
+  const askRelay = async () =>
+    isItsRelay
+      ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
+      : undefined;
+  const txIdIn = (record: TronGaslessStatusRecord | undefined) =>
+    (record && isTronGaslessIncluded(record.status) && record.txId) || undefined;
+
+  const record = await askRelay();
   if (record && isTronGaslessIncluded(record.status)) {
-    return { state: "paid", txHash: record.txId || undefined };
+    return { state: "paid", txHash: txIdIn(record) };
   }
   const { from, nonce, deadline } = body.request;
   const hasFailed = record !== undefined && isTronGaslessFailed(record.status);
   const client = createTronPublicClient(networkMode);
-  return askChain({
+  const outcome = await askChain({
     deadline: Number(deadline),
     async chainTime() {
       await readTronChainId(networkMode, client);
@@ -53,4 +59,7 @@ export async function lookUpTronForward({
       }),
     isNonceShared: false,
   });
+  if (outcome.state !== "paid" || !record || hasFailed) return outcome;
+  await wait(AGAIN_AFTER_MS);
+  return { state: "paid", txHash: txIdIn(await askRelay()) };
 }
