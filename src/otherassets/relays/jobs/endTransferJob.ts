@@ -29,7 +29,7 @@ const tell = (type: ToastRequest["type"], text1: string, text2?: string) =>
   });
 
 export const tellOfApproval = () =>
-  tell("warning", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
+  tell("info", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
 
 /** The swap service finds a deposit sooner when it knows its transaction. */
 export async function notifySwapDepositForJob(
@@ -63,7 +63,7 @@ async function report(
   if (end.state === "unpaid") return tellOfFailure(job, end);
   const txHash = end.txHash ?? job.relayTxHash;
   if (!txHash && !end.status) {
-    return tell("warning", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
+    return tell("info", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
   }
   if (txHash && job.buyOrderId) {
     relayJoins().markBuyOrderPaid?.(job.buyOrderId, txHash, job.network);

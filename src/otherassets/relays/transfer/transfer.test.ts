@@ -2,20 +2,18 @@ import { privateKeyToAddress } from "viem/accounts";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type * as WaitModule from "@/base/async/wait";
 import { secureStore } from "@/platform/secureStore";
+import {
+  friend,
+  fundSender,
+  gaslessTransfer,
+  sender,
+} from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
 import { setRelayJoins } from "../joins";
 import { readGaslessSubmission } from "../saved/submissionStore";
-import { executeTransferGasless, type TransferGaslessInput } from "./executeTransferGasless";
-import {
-  findTransferGaslessAsset,
-  resolveTransferGaslessSendPath,
-  transferGaslessChainForNetwork,
-  transferGaslessFeeRaw,
-  transferGaslessTokenForSymbol,
-} from "./transferPath";
+import { executeTransferGasless } from "./executeTransferGasless";
 import { transferSubmissionKey } from "./savedTransfer";
-import { getTransferGaslessEligibility, getTransferSupportedOtherAssets } from "./transferRelay";
 
 // A poll that waits for seconds between its looks would not find out more.
 jest.mock("@/base/async/wait", () => {
@@ -24,11 +22,8 @@ jest.mock("@/base/async/wait", () => {
 });
 
 const net = localNetwork();
-const privateKey = "11".repeat(32);
-const me = privateKeyToAddress(`0x${privateKey}`);
-const friend = privateKeyToAddress(`0x${"22".repeat(32)}`);
 const stranger = privateKeyToAddress(`0x${"33".repeat(32)}`);
-const key = (network: string) => transferSubmissionKey("MAIN_NET", network, me);
+const key = (network: string) => transferSubmissionKey("MAIN_NET", network, sender);
 const saved = (network = "ethereum") => readGaslessSubmission(key(network));
 
 beforeEach(async () => {
@@ -38,52 +33,6 @@ beforeEach(async () => {
   await loadMainNetConfig();
   for (const network of ["ethereum", "bnb-smart-chain"]) await secureStore.removeItem(key(network));
 });
-
-type Choice = { network?: "ethereum" | "bnb-smart-chain"; symbol?: "USDT" | "USDC" };
-
-async function assetOf({ network = "ethereum", symbol = "USDT" }: Choice) {
-  const assets = await getTransferSupportedOtherAssets("MAIN_NET");
-  const chain = transferGaslessChainForNetwork(network);
-  return findTransferGaslessAsset(assets, chain, transferGaslessTokenForSymbol(symbol))!;
-}
-
-/** As the send form does it: the path by the relay's word, two tokens for the friend. */
-async function inputOf(choice: Choice = {}): Promise<TransferGaslessInput> {
-  const asset = await assetOf(choice);
-  const recipientAmount = 2n * 10n ** BigInt(asset.decimals);
-  const feeAmount = transferGaslessFeeRaw(asset);
-  const question = {
-    chain: transferGaslessChainForNetwork(choice.network ?? "ethereum")!,
-    token: transferGaslessTokenForSymbol(asset.symbol),
-    fromAddress: me,
-  };
-  const path = resolveTransferGaslessSendPath({
-    useGasless: true,
-    transferAsset: asset,
-    eligibility: await getTransferGaslessEligibility("MAIN_NET", question),
-    spendAmount: recipientAmount + feeAmount,
-  });
-  expect(path).not.toBe("needs_onchain_approve");
-  return {
-    networkMode: "MAIN_NET",
-    network: choice.network ?? "ethereum",
-    privateKey,
-    fromAddress: me,
-    recipient: friend,
-    recipientAmount,
-    feeAmount,
-    asset,
-    includeSponsoredApprove: path === "first",
-  };
-}
-
-const fund = (symbol = "USDT", chain: "ethereum" | "bsc" = "ethereum") =>
-  net.evmNodes.pay({
-    chain,
-    to: me,
-    amount: `9${"0".repeat(chain === "bsc" ? 18 : 6)}`,
-    token: symbol,
-  });
 
 const messageOf = (run: Promise<unknown>) =>
   run.then(
@@ -99,23 +48,26 @@ test.each([
   ["bnb-smart-chain", "USDC"],
 ] as const)("an address without any coin sends on %s %s, and again", async (network, symbol) => {
   const chain = network === "ethereum" ? "ethereum" : "bsc";
-  await fund(symbol, chain);
+  await fundSender(net, { network, symbol });
   const phases: string[] = [];
-  const first = await inputOf({ network, symbol });
+  const first = await gaslessTransfer({ network, symbol });
   const result = await executeTransferGasless({ ...first, onPhase: (phase) => phases.push(phase) });
   expect(result.txHash).toMatch(/^0x[0-9a-f]{64}$/);
   expect(phases).toEqual(["approving", "signing", "submitting", "polling"]);
 
-  const second = await inputOf({ network, symbol });
+  const second = await gaslessTransfer({ network, symbol });
   expect(second.includeSponsoredApprove).toBe(false);
   // The first one may not be confirmed yet, and holds up nobody but itself.
   while (await saved(network)) await messageOf(executeTransferGasless(first));
   await executeTransferGasless(second);
-  const { asset, recipientAmount } = first;
+  const { asset, recipientAmount, feeAmount } = first;
   const read = await getERC20TokenBalance("MAIN_NET", network, friend, asset.address);
   expect(read.balance).toBe(2n * recipientAmount);
-  const fee = transferGaslessFeeRaw(asset).toString();
-  const paid = { to: friend.toLowerCase(), amount: recipientAmount.toString(), fee };
+  const paid = {
+    to: friend.toLowerCase(),
+    amount: String(recipientAmount),
+    fee: String(feeAmount),
+  };
   expect(await net.transferRelay.paid({ chain })).toMatchObject([paid, paid]);
 });
 
@@ -158,8 +110,8 @@ describe("a transfer is paid once", () => {
       ["TRANSFER_SUBMISSION_UNCERTAIN", "POLL Transfer status query failed", "sent"],
     ],
   ])("when %s", async (_, faults, outcomes) => {
-    await fund();
-    const input = await inputOf();
+    await fundSender(net);
+    const input = await gaslessTransfer();
     faults.forEach((fault) => net.next(fault));
     for (const outcome of outcomes) {
       expect(await messageOf(executeTransferGasless(input))).toBe(outcome);
@@ -171,10 +123,10 @@ describe("a transfer is paid once", () => {
   });
 
   test("when its order is over: nothing is posted, and nothing of it stays", async () => {
-    await fund();
+    await fundSender(net);
     const ended = jest.fn();
     setRelayJoins({ onBuyOrderRequestEnded: ended });
-    const input = { ...(await inputOf()), buyOrderId: "order" };
+    const input = { ...(await gaslessTransfer()), buyOrderId: "order" };
     const onPrepared = jest.fn().mockRejectedValue(new Error("order is over"));
     expect(await messageOf(executeTransferGasless({ ...input, onPrepared }))).toBe("order is over");
     expect(onPrepared).toHaveBeenCalledWith(expect.objectContaining({ buyOrderId: "order" }));
@@ -184,8 +136,8 @@ describe("a transfer is paid once", () => {
   });
 
   test("when the relay needs a new approval: the next run gives it, for the same transfer", async () => {
-    await fund();
-    const input = await inputOf();
+    await fundSender(net);
+    const input = await gaslessTransfer();
     net.transferRelay.endNext({ status: "APPROVAL_SIGNATURE_REQUIRED" });
     expect(await messageOf(executeTransferGasless(input))).toBe("APPROVAL_SIGNATURE_REQUIRED");
     expect(await messageOf(executeTransferGasless(input))).toBe("sent");
@@ -194,8 +146,8 @@ describe("a transfer is paid once", () => {
   });
 
   test("when the fee changes after the answer was lost", async () => {
-    await fund();
-    const input = await inputOf();
+    await fundSender(net);
+    const input = await gaslessTransfer();
     net.next({ ...submit, drop: true, times: 2 });
     await messageOf(executeTransferGasless(input));
     net.transferRelay.change({ fee: "600000" });
@@ -211,10 +163,10 @@ describe("a transfer is paid once", () => {
 });
 
 test("an open transfer holds up another until its deadline has passed on the chain", async () => {
-  await fund();
+  await fundSender(net);
   const ended = jest.fn();
   setRelayJoins({ onSwapRequestEnded: ended });
-  const input = await inputOf();
+  const input = await gaslessTransfer();
   net.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
   await messageOf(executeTransferGasless({ ...input, swapId: "swap" }));
   const other = { ...input, recipient: stranger };
@@ -233,8 +185,8 @@ test.each([
   ["FAILED", undefined, "FAILED FAILED"],
   ["EXPIRED", undefined, "EXPIRED EXPIRED"],
 ] as const)("a transfer that ends %s (%s) leaves no request", async (status, code, message) => {
-  await fund();
-  const input = await inputOf();
+  await fundSender(net);
+  const input = await gaslessTransfer();
   net.transferRelay.endNext({ status, code });
   expect(await messageOf(executeTransferGasless(input))).toBe(message);
   expect(await saved()).toBeNull();
@@ -242,16 +194,16 @@ test.each([
 });
 
 test("a refusal is told in the relay's words, and the next run signs anew", async () => {
-  await fund();
-  const input = await inputOf();
+  await fundSender(net);
+  const input = await gaslessTransfer();
   const dear = { ...input, recipientAmount: 9_000_000n };
   expect(await messageOf(executeTransferGasless(dear))).toBe("SUBMIT TRANSFER_NOT_SUBMITTABLE");
   expect(await messageOf(executeTransferGasless(input))).toBe("sent");
 });
 
 test("a damaged request is told of once; a secure store that fails loses none", async () => {
-  await fund();
-  const input = await inputOf();
+  await fundSender(net);
+  const input = await gaslessTransfer();
   await secureStore.setItem(key("ethereum"), "{");
   const failing = jest.spyOn(secureStore, "getItem").mockRejectedValueOnce(new Error("locked"));
   expect(await messageOf(executeTransferGasless(input))).toBe("locked");
@@ -261,8 +213,8 @@ test("a damaged request is told of once; a secure store that fails loses none", 
 });
 
 test("nothing is signed for a relay whose idea of the chain is another, or that nobody has configured", async () => {
-  await fund();
-  const input = await inputOf();
+  await fundSender(net);
+  const input = await gaslessTransfer();
   const { transfer_eip712: domain } = input.asset;
   const asset = { ...input.asset, transfer_eip712: { ...domain, chain_id: 5 } };
   expect(await messageOf(executeTransferGasless({ ...input, asset }))).toBe(
