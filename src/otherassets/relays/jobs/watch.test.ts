@@ -69,7 +69,8 @@ async function lostTransfer(
       ? { path: "/transfers/", method: "GET", status: 400 }
       : { path: "/transfers", method: "POST", status: 503, times: 2 },
   );
-  await expect(executeTransferGasless(input)).rejects.toThrow();
+  const failure = isAdmitted ? "Transfer status query failed" : "TRANSFER_SUBMISSION_UNCERTAIN";
+  await expect(executeTransferGasless(input)).rejects.toThrow(failure);
   const left: TransferGaslessJob = {
     networkMode: "MAIN_NET",
     network: "ethereum",

@@ -162,5 +162,5 @@ test("a failing node leaves a nonce unknown, not unused", async () => {
   net.next({ path: "triggerconstantcontract", status: 503 });
   const question = { networkMode: "MAIN_NET", owner: me, nonce: "1" };
   const { forwarderAddress } = send.contracts;
-  await expect(readTronGaslessNonceUsed({ ...question, forwarderAddress })).rejects.toThrow();
+  await expect(readTronGaslessNonceUsed({ ...question, forwarderAddress })).rejects.toThrow("503");
 });
