@@ -87,15 +87,12 @@ export async function buildSignedSwapGaslessApprovals(
   if (!isSameAddress(account.address, request.from)) throw invalid();
 
   const client = createEVMPublicClient(networkMode, network);
-  await readEVMChainId(networkMode, network, client);
-  const { nonce, gasPrice } = await readApprovalTerms({
-    relay: "swap",
-    networkMode,
-    network,
-    client,
-    owner: account.address,
-    hint: gasless.approval_gas_price,
-  });
+  const place = { networkMode, network, client };
+  const { approval_gas_price: hint } = gasless;
+  const [{ nonce, gasPrice }] = await Promise.all([
+    readApprovalTerms({ relay: "swap", ...place, owner: account.address, hint }),
+    readEVMChainId(networkMode, network, client),
+  ]);
   if (gasPrice <= 0n) throw invalid();
   const approvals: Hex[] = [];
   for (const [place, step] of plan.entries()) {

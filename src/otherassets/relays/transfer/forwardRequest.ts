@@ -174,14 +174,11 @@ export async function buildTransferSponsoredApproveTx({
   const spender = addressIn("approval_spender", asset.approval_spender);
   const client = createEVMPublicClient(networkMode, network);
   const chainId = assertTransferGaslessChain(networkMode, network, asset);
-  await readEVMChainId(networkMode, network, client);
-  const { nonce, gasPrice } = await readApprovalTerms({
-    relay: "transfer",
-    networkMode,
-    network,
-    client,
-    owner: account.address,
-  });
+  const place = { networkMode, network, client };
+  const [{ nonce, gasPrice }] = await Promise.all([
+    readApprovalTerms({ relay: "transfer", ...place, owner: account.address }),
+    readEVMChainId(networkMode, network, client),
+  ]);
   if (gasPrice <= 0n) throw refuse("Invalid gas price");
   const signed = await signApproval(account, {
     networkMode,
