@@ -20,6 +20,7 @@ import { outputsRoutes, type OutputsRoutes } from "@/chain/utxo/screens/routes";
 import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
+import { otherAssetsRoutes, type OtherAssetsRoutes } from "@/otherassets/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -45,6 +46,7 @@ export type AppRoutes = HomeRoutes &
   OutputsRoutes &
   ContactRoutes &
   SecurityRoutes &
+  OtherAssetsRoutes &
   SettingsRoutes;
 
 export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
@@ -57,6 +59,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...outputsRoutes,
   ...contactRoutes,
   ...securityRoutes,
+  ...otherAssetsRoutes,
   ...settingsRoutes,
 };
 

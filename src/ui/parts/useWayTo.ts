@@ -12,12 +12,12 @@ export type RoutesToCome = {
     defaultAmount?: string;
   };
   otherAssetsReceive: { defaultNetwork?: string } | undefined;
-  otherAssetsTransactionHistory: { asset: string };
+  otherAssetsDashboardDetails: undefined;
   otherAssetsBackup: undefined;
   vexaSend: { initialAddress?: string; assetSymbol?: string };
   vexaAccountDetails: undefined;
   vexaBackup: undefined;
-  trade: { initialAssetId?: string; initialPair?: string } | undefined;
+  trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
   miningPurchaseWebView: { url?: string };
   walletConnect: undefined;
   discoverWeb: { link: string; title: string };
