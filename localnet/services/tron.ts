@@ -1,7 +1,8 @@
 // Tron: a full node under /wallet/, and the listing of an address's transactions under /v1/accounts/.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { z } from "zod";
-import { FAUCET } from "../evm/genesis";
+import { FAUCET, word } from "../evm/genesis";
+import { coins, transferPage } from "../factsPage";
 import { oneByOne } from "../oneByOne";
 import { type Call, type Desk, Reply } from "../service";
 import {
@@ -32,7 +33,12 @@ const address = z.string().transform((text, context) => {
   context.addIssue("no Tron address");
   return z.NEVER;
 });
-const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
+const changeOrder = z.strictObject({
+  welcomeCoins: z.boolean().optional(),
+  /** How far the lists of transactions are behind the chain, in seconds. */
+  listingLag: z.number().nonnegative().optional(),
+});
+const pastOrder = z.strictObject({ network, of: address, transfers: z.int().positive() });
 const payOrder = z.strictObject({
   network,
   to: address,
@@ -265,8 +271,33 @@ function tokenItems(
   );
 }
 
+const HTML = { "content-type": "text/html; charset=utf-8" };
+const EXPLORER_PAGE = `<!doctype html><title>Tron</title><pre id="facts"></pre><script>
+fetch(location.pathname.replace(/\\/*$/, "/facts/") + location.hash.split("/").pop())
+  .then((answer) => answer.text())
+  .then((text) => { document.getElementById("facts").textContent = text; });
+</script>`;
+
+const APPROVE = "0x095ea7b3";
+
+function factsOf({ contract, included }: TronTransaction, { network: { token } }: TronLedger) {
+  const data = "data" in contract ? contract.data : "";
+  const [, recipient, amount] = /^0xa9059cbb.{24}(.{40})(.{64})/.exec(data) ?? [];
+  const result = included?.result;
+  return {
+    status: !result ? "waiting" : result === "SUCCESS" ? "success" : `failed: ${result}`,
+    block: included?.block.number,
+    from: tronText(contract.owner),
+    to: tronText(recipient ? `0x${recipient}` : contract.to),
+    amount: amount
+      ? coins(BigInt(`0x${amount}`), token.decimals, token.symbol)
+      : coins(contract.amount, 6, "TRX"),
+    fee: included ? coins(BigInt(included.fee), 6, "TRX") : "none yet",
+  };
+}
+
 export function tron({ route, keep, tronLedger }: Desk) {
-  const settings = keep("tron", () => ({ welcomeCoins: true }));
+  const settings = keep("tron", () => ({ welcomeCoins: true, listingLag: 0 }));
   const open = (name: "main" | "test") => {
     const ledger = tronLedger(name);
     /** Whoever asks for an account that nobody has seen is new here. */
@@ -284,9 +315,12 @@ export function tron({ route, keep, tronLedger }: Desk) {
     const { ledger, welcome } = networkOf(call);
     const name = call.params.method ?? "";
     if (!Object.hasOwn(METHODS, name)) return new Reply(404, { Error: `No method "${name}"` });
-    if (name === "getaccount" && settings.value.welcomeCoins) {
-      await welcome(byAddress.parse(given).address);
-    }
+    // Coins are asked for by address, tokens on behalf of their owner.
+    const holder =
+      name === "getaccount"
+        ? byAddress.parse(given).address
+        : name === "triggerconstantcontract" && trigger.parse(given).owner_address;
+    if (holder && settings.value.welcomeCoins) await welcome(holder);
     return METHODS[name]!(ledger, given);
   };
   route("POST /net/:network/tron/wallet/:method", (call) => answer(call, call.body ?? {}));
@@ -298,10 +332,13 @@ export function tron({ route, keep, tronLedger }: Desk) {
     route(`GET /net/:network/tron/v1/accounts/:address/${path}`, async (call) => {
       const holder = readAddress(call.params.address);
       if (!holder) return new Reply(400, { success: false, error: "Invalid address" });
+      if (settings.value.welcomeCoins) await networkOf(call).welcome(holder);
+      const { listingLag } = settings.value;
+      const newest = listingLag > 0 ? Date.now() - listingLag * 1000 : Infinity;
       const asked = (name: string, otherwise: number) => Number(call.query.get(name) ?? otherwise);
       const items = (await itemsOf(call, holder)).filter(
         ({ block_timestamp: time }) =>
-          time >= asked("min_timestamp", 0) && time <= asked("max_timestamp", Infinity),
+          time >= asked("min_timestamp", 0) && time <= asked("max_timestamp", newest),
       );
       const start = asked("fingerprint", 0);
       const end = start + asked("limit", 20);
@@ -319,9 +356,37 @@ export function tron({ route, keep, tronLedger }: Desk) {
     return isAsked ? tokenItems(ledger, await ledger.history(), holder) : [];
   });
 
+  // The public explorer's page finds the transaction behind the "#" of its address.
+  route("GET /net/:network/explorers/tron", () => new Reply(200, EXPLORER_PAGE, HTML));
+  route("GET /net/:network/explorers/tron/facts/:id", async (call) => {
+    const { id = "" } = call.params;
+    const { ledger } = networkOf(call);
+    const found = await ledger.find(id);
+    return transferPage(id, found && factsOf(found, ledger));
+  });
+
   return {
-    /** Whether addresses hold TRX and USDT when they are seen first. */
-    change: (order: z.input<typeof changeOrder>) => settings.set(changeOrder.parse(order)),
+    /** Whether addresses hold TRX and USDT when they are seen first, and how soon transactions are listed. */
+    change: (order: z.input<typeof changeOrder>) =>
+      settings.set({ ...settings.value, ...changeOrder.parse(order) }),
+    /** Gives an address a history, in TRX and USDT, received and sent, with records that are no transfers. */
+    async past(order: z.input<typeof pastOrder>) {
+      const { network: name, of, transfers } = pastOrder.parse(order);
+      const { ledger, welcome } = networks[name];
+      await welcome(of);
+      const other: Address = `0x${"5".repeat(40)}`;
+      for (let at = 0; at < transfers; at += 1) {
+        const token = at % 2 > 0;
+        // Each amount is another one.
+        const amount = String(1_000_000 + at);
+        await ledger.pay(
+          at % 4 > 1 ? { from: of, to: other, amount, token } : { to: of, amount, token },
+        );
+        if (at % 4 > 0) continue;
+        const data = APPROVE + word(other) + word(at);
+        await ledger.act({ from: of, to: ledger.network.token.address as Address, data });
+      }
+    },
     /** Pays from the faucet. Resolves to the transaction's id, once it is in a block. */
     pay(order: z.input<typeof payOrder>) {
       const { network: name, token, ...gift } = payOrder.parse(order);

@@ -59,9 +59,10 @@ export class BroadcastRefusal extends Error {
   }
 }
 
-type Gift = { to: Address; amount: string; token?: boolean };
+/** Of the account that pays the gifts, unless it names another one. */
+type Gift = { from?: Address; to: Address; amount: string; token?: boolean };
 /** What the services do themselves, from the account that also pays the gifts. */
-type Act = { to: Address; data: string };
+type Act = { from?: Address; to: Address; data: string };
 type Entry = { at: number } & (
   | { send: string; signature: string; waits: boolean }
   | { pay: Gift }
@@ -221,12 +222,12 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   // Two of one moment are two transactions.
   const ownAt = (contract: Contract, at: number): Transaction =>
     makeTransaction(contract, { ...frameAt(at), timestamp: at, feeLimit: 1_000_000_000 });
-  const actAt = ({ to, data }: Act, at: number) =>
-    ownAt({ type: "TriggerSmartContract", owner: FAUCET, to, amount: 0n, data }, at);
-  const giftAt = ({ to, amount, token: isToken }: Gift, at: number): Transaction =>
+  const actAt = ({ from: owner = FAUCET, to, data }: Act, at: number) =>
+    ownAt({ type: "TriggerSmartContract", owner, to, amount: 0n, data }, at);
+  const giftAt = ({ from, to, amount, token: isToken }: Gift, at: number): Transaction =>
     isToken
-      ? actAt({ to: token.address as Address, data: TRANSFER + word(to) + word(amount) }, at)
-      : ownAt({ type: "TransferContract", owner: FAUCET, to, amount: BigInt(amount) }, at);
+      ? actAt({ from, to: token.address as Address, data: TRANSFER + word(to) + word(amount) }, at)
+      : ownAt({ type: "TransferContract", owner: from ?? FAUCET, to, amount: BigInt(amount) }, at);
 
   async function take(state: Chain, entry: Entry) {
     const { at } = entry;

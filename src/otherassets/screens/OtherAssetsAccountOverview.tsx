@@ -9,7 +9,6 @@ import {
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
@@ -21,6 +20,7 @@ import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { dollarsIn, type PriceTable } from "../assets/homeAssets";
 import { AccountOriginBadge } from "../home/AccountOriginBadge";
 import { AssetCard, useFavouriteAssets } from "../home/AssetCard";
+import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
 import { OtherAssetsHomeActionRow } from "../home/OtherAssetsHomeActionRow";
 import { refreshHistoryOf } from "../history/loadHistory";
 import { OtherAssetsHistory } from "../history/OtherAssetsHistory";
@@ -97,13 +97,6 @@ export function OtherAssetsAccountOverview({
   );
 }
 
-/** Dark in both colour modes, as the cards of the other homes. */
-const GRADIENT = [
-  AppColors.gradientDarkStart,
-  AppColors.gradientDarkEnd,
-  AppColors.gradientBlueEnd,
-] as const;
-
 type TotalProps = {
   accountName: string;
   account: OtherAssetsAccount;
@@ -125,7 +118,7 @@ function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   );
   const chains = new Set(assets.map(({ network }) => network)).size;
   return (
-    <CoinCard label={t("dashboard.totalValueLabel")} logo="coins" colors={GRADIENT}>
+    <CoinCard label={t("dashboard.totalValueLabel")} logo="coins" colors={OTHER_ASSETS_GRADIENT}>
       <CoinCardAmount isAmount>
         {`≈ $${maskValue(formatOverviewBalance(total), isHidden)}`}
       </CoinCardAmount>

@@ -8,7 +8,6 @@ import {
   type OtherAssetsAsset,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
-import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { appState } from "@/platform/appState";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
@@ -31,6 +30,7 @@ import { OtherAssetsHistory } from "../history/OtherAssetsHistory";
 import { readAgain } from "../history/readAgain";
 import { useHistoryFeed } from "../history/useHistoryFeed";
 import { useTronCatchUp } from "../history/useTronCatchUp";
+import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
 import { useOtherAssetsTradeWay } from "../home/useOtherAssetsTradeWay";
 import { usePriceTable } from "../queries/usePriceTable";
 import { useOwnWallets } from "../store/useOwnWallets";
@@ -113,12 +113,6 @@ function AssetHistory({ accountName, asset }: Props) {
   );
 }
 
-const GRADIENT = [
-  AppColors.gradientDarkStart,
-  AppColors.gradientDarkEnd,
-  AppColors.gradientBlueEnd,
-] as const;
-
 /** Here more digits are shown than in lists. */
 const DIGITS = 6;
 
@@ -132,7 +126,7 @@ function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTabl
     <CoinCard
       label={symbol}
       logo={<AssetIcon asset={id} network={network} size={40} />}
-      colors={GRADIENT}
+      colors={OTHER_ASSETS_GRADIENT}
     >
       {rate !== undefined && <Text style={coinCardStyle.text}>{`($${bn(rate).toFixed(4)})`}</Text>}
       <CoinCardAmount isAmount>
