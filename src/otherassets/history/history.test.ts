@@ -74,8 +74,9 @@ test.each(PASTS)(
     useOtherAssetsTransactionStore.setState({ accounts: {} });
     await pageToTheEnd(asset);
     const own = idsOn(name);
+    const hasTokens = ["ethereum", "bnb-smart-chain", "tron"].includes(name);
     expect(own.every((id) => found.includes(id))).toBe(true);
-    expect(own).toHaveLength(name === "ethereum" || name === "bnb-smart-chain" ? 86 : found.length);
+    expect(own).toHaveLength(hasTokens ? 86 : found.length);
   },
   60_000,
 );

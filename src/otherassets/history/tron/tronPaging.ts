@@ -38,7 +38,7 @@ export function nextTronHistoryRequest(
 }
 
 const isSameRequest = (a: TronHistoryRequest | undefined, b: TronHistoryRequest) =>
-  a?.fingerprint === b.fingerprint && a?.maxTimestamp === b.maxTimestamp;
+  a !== undefined && a.fingerprint === b.fingerprint && a.maxTimestamp === b.maxTimestamp;
 
 const newestTimeOf = (rows: readonly OtherAssetsHistoryRow[]): number | undefined => {
   const times = rows
