@@ -1,10 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
+import { appState } from "@/platform/appState";
 import { qrScanner } from "@/platform/qrScanner";
 import type { Permission } from "@/platform/qrScanner/types";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Layer } from "@/ui/layer/Layer";
@@ -120,6 +122,12 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
     };
   }, []);
 
+  // Whoever comes to a locked wallet must not fill the form behind the lock.
+  const isLocked = useAppLockStore((state) => state.isLocked);
+  const isAway = useSyncExternalStore(appState.onChange, appState.current) === "background";
+  const isOff = isLocked || isAway;
+  if (isOff && mode === "READY") setMode("PENDING");
+
   const isReady = mode === "READY";
   useEffect(() => {
     const fade = Animated.timing(cover, {
@@ -141,7 +149,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
   const { Camera } = qrScanner;
   return (
     <View style={styles.viewfinder}>
-      {(mode === "PENDING" || isReady) && (
+      {(mode === "PENDING" || isReady) && !isOff && (
         <Camera
           onReady={() => setMode("READY")}
           onMissing={() => setMode("MISSING")}
