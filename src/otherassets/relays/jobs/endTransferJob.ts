@@ -5,6 +5,7 @@ import { toast, type ToastRequest } from "@/base/toast/toast";
 import { messageOf } from "@/base/failures/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
 import { relayJoins } from "../joins";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import {
@@ -43,11 +44,15 @@ export async function notifySwapDepositForJob(
   await relayJoins().notifySwapDeposit?.({ networkMode, swapId, txHash, privateKey });
 }
 
-function tellOfFailure({ assetSymbol }: TransferGaslessJob, { status }: TransferEnd): void {
+function tellOfFailure(
+  { assetSymbol: token, network }: TransferGaslessJob,
+  { status }: TransferEnd,
+): void {
   const code = status?.status === "FAILED" ? "FAILED" : "EXPIRED";
   const failure = new TransferGaslessExecutionError(status?.error_code || code, code);
   const { messageKey } = mapTransferGaslessError(failure);
-  const text = i18n.t(transferGaslessErrorTranslationKey(messageKey), { token: assetSymbol });
+  const native = getNativeOtherAssetId(network)?.toUpperCase();
+  const text = i18n.t(transferGaslessErrorTranslationKey(messageKey), { token, native });
   tell("error", i18n.t("otherAssets:send.transactionFailed"), text);
 }
 

@@ -158,6 +158,15 @@ test("a transfer that the relay never got ends with its deadline", async () => {
   expect(texts()).toEqual([expect.stringMatching("This transfer request expired")]);
 });
 
+test("a run for another transfer also ends the job of one that can't pay any more", async () => {
+  await lostTransfer({}, false);
+  net.evmNodes.moveClock({ seconds: 1300 });
+  await executeTransferGasless({ ...(await gaslessTransfer()), recipientAmount: 1_000_000n });
+  expect(job()).toBeUndefined();
+  expect(texts()).toEqual([expect.stringMatching("This transfer request expired")]);
+  expect(await net.transferRelay.paid()).toMatchObject([{ amount: "1000000" }]);
+});
+
 test("a job whose request is gone, and of which the relay knows nothing, goes after half an hour", async () => {
   const left = await lostTransfer({}, false);
   await removeGaslessSubmission(key);

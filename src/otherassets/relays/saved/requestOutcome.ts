@@ -5,6 +5,7 @@ export type RequestEnd = { state: "paid"; txHash?: string } | { state: "unpaid" 
 export type RequestOutcome = RequestEnd | { state: "open" };
 
 export const OPEN = { state: "open" } as const;
+export const UNPAID = { state: "unpaid" } as const;
 
 type Reads = {
   /** In Unix seconds. */
@@ -28,7 +29,7 @@ export async function askChain({
     const isOver = (await chainTime()) > deadline;
     if (isNonceShared && !isOver) return OPEN;
     if (await isNonceUsed()) return { state: "paid" };
-    return isOver ? { state: "unpaid" } : OPEN;
+    return isOver ? UNPAID : OPEN;
   } catch {
     return OPEN;
   }

@@ -30,6 +30,9 @@ export class TransferGaslessExecutionError extends Error {
   }
 }
 
+export const alreadyExecuted = () =>
+  new TransferGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");
+
 /** The relay's, then the wallet's own. */
 export const TRANSFER_GASLESS_ERROR_CODES = [
   "ALLOWANCE_NOT_ZERO",

@@ -12,6 +12,7 @@ import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import { endJobOf } from "../jobs/endTransferJob";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
+import { UNPAID } from "../saved/requestOutcome";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
@@ -21,7 +22,7 @@ import {
   saveGaslessSubmission,
   SavedRequestUnavailable,
 } from "../saved/submissionStore";
-import { TransferGaslessExecutionError } from "./errors";
+import { alreadyExecuted, TransferGaslessExecutionError } from "./errors";
 import {
   buildTransferForwardRequest,
   buildTransferGaslessSubmitBody,
@@ -184,7 +185,7 @@ async function findSaved(
   await removeEndedRequest(key, saved, end);
   endJobOf(saved, end);
   if (end.state === "paid" && paysTheSame(saved, terms, input)) {
-    throw new TransferGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");
+    throw alreadyExecuted();
   }
   return undefined;
 }
@@ -248,10 +249,13 @@ async function prepare(
 /** After a try without an answer the same body goes out once more. */
 async function submit(key: Key, transfer: GaslessSubmission, wasSaved: boolean): Promise<string> {
   try {
-    return await submitSavedTransfer(key, transfer, wasSaved);
+    return await submitSavedTransfer(key, transfer, wasSaved).catch((error: unknown) => {
+      if (messageOf(error) !== "TRANSFER_SUBMISSION_UNCERTAIN") throw error;
+      return submitSavedTransfer(key, transfer, true);
+    });
   } catch (error) {
-    if (messageOf(error) !== "TRANSFER_SUBMISSION_UNCERTAIN") throw error;
-    return submitSavedTransfer(key, transfer, true);
+    if (messageOf(error) === "ALREADY_EXECUTED") endJobOf(transfer, { state: "paid" });
+    throw error;
   }
 }
 
@@ -267,7 +271,7 @@ async function run(
   try {
     await input.onPrepared?.(transfer);
   } catch (error) {
-    const forget = () => removeEndedRequest(key, transfer, { state: "unpaid" });
+    const forget = () => removeEndedRequest(key, transfer, UNPAID);
     if (!saved) await forget().catch(() => undefined);
     throw error;
   }

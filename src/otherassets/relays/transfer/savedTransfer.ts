@@ -10,7 +10,7 @@ import { readAllowance } from "../evmApprovals";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import type { TransferGaslessJob } from "../jobs/useTransferGaslessFlowStore";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
-import { askChain, type OPEN, type RequestEnd } from "../saved/requestOutcome";
+import { askChain, type OPEN, type RequestEnd, UNPAID } from "../saved/requestOutcome";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
@@ -21,7 +21,11 @@ import {
   SavedRequestUnavailable,
   type SubmissionKey,
 } from "../saved/submissionStore";
-import { extractTransferGaslessErrorCode, TRANSFER_GASLESS_ERROR_CODES } from "./errors";
+import {
+  alreadyExecuted,
+  extractTransferGaslessErrorCode,
+  TRANSFER_GASLESS_ERROR_CODES,
+} from "./errors";
 import {
   assertTransferGaslessChain,
   buildTransferSponsoredApproveTx,
@@ -98,8 +102,11 @@ export async function submitSavedTransfer(
     ({ transfer_id: transferId } = await submitTransferGasless(networkMode, idempotencyKey, body));
   } catch (error) {
     if (!isRefused(error, mayHaveArrived)) throw uncertain();
-    await removeEndedRequest(key, transfer, { state: "unpaid" }).catch(() => undefined);
-    throw error;
+    // After a long time the relay may have forgotten what it has carried out.
+    const end = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
+    const isPaid = end.state === "paid";
+    await removeEndedRequest(key, transfer, isPaid ? end : UNPAID).catch(() => undefined);
+    throw isPaid ? alreadyExecuted() : error;
   }
   transfer.transferId = transferId;
   const save = () => saveGaslessSubmission(key, transfer);

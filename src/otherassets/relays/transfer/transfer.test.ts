@@ -145,6 +145,20 @@ describe("a transfer is paid once", () => {
     expect(await net.transferRelay.paid()).toHaveLength(1);
   });
 
+  test("when the relay has forgotten what it has carried out", async () => {
+    await fundSender(net);
+    const input = await gaslessTransfer();
+    net.next({ ...submit, drop: true, times: 2 });
+    await messageOf(executeTransferGasless(input));
+    while ((await net.transferRelay.paid()).length === 0);
+    net.evmNodes.moveClock({ seconds: 1300 });
+    net.next({ ...submit, status: 422, body: { code: "TRANSFER_NOT_SUBMITTABLE" } });
+    expect(await messageOf(executeTransferGasless(input))).toBe(
+      "ALREADY_EXECUTED ALREADY_EXECUTED",
+    );
+    expect(await saved()).toBeNull();
+  });
+
   test("when the fee changes after the answer was lost", async () => {
     await fundSender(net);
     const input = await gaslessTransfer();

@@ -5,7 +5,7 @@ import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams"
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
-import type { RequestEnd } from "../saved/requestOutcome";
+import { type RequestEnd, UNPAID } from "../saved/requestOutcome";
 import type { SavedTronForward } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
@@ -225,7 +225,7 @@ async function forward(
   } catch (error) {
     const isRefused = error instanceof TronGaslessApiError && error.isRefusal;
     const end: Awaited<ReturnType<typeof lookUpTronForward>> =
-      isNew && !isPosted && isRefused ? { state: "unpaid" } : await lookUpTronForward(saved);
+      isNew && !isPosted && isRefused ? UNPAID : await lookUpTronForward(saved);
     if (end.state === "open") {
       throw new TronGaslessExecutionError("OUTCOME_OPEN", "OUTCOME_OPEN");
     }
@@ -248,7 +248,7 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
     send.onPhase?.("submitting");
     assertOtherAssetsChainId(networkMode, "tron", chainId);
   } catch (error) {
-    const forget = () => removeEndedRequest(key, request, { state: "unpaid" });
+    const forget = () => removeEndedRequest(key, request, UNPAID);
     if (!found) await forget().catch(() => undefined);
     throw error;
   }
