@@ -21,6 +21,10 @@ import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
 import { otherAssetsRoutes, type OtherAssetsRoutes } from "@/otherassets/screens/routes";
+import {
+  type OtherAssetsSendRoutes,
+  otherAssetsSendRoutes,
+} from "@/otherassets/send/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -45,6 +49,7 @@ export type AppRoutes = HomeRoutes &
   TokenRoutes &
   OutputsRoutes &
   ContactRoutes &
+  OtherAssetsSendRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SettingsRoutes;
@@ -58,6 +63,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...tokenRoutes,
   ...outputsRoutes,
   ...contactRoutes,
+  ...otherAssetsSendRoutes,
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...settingsRoutes,

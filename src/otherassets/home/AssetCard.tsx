@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useEffect } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { entryOf } from "@/base/collections/entriesByName";
@@ -11,7 +12,6 @@ import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
@@ -48,18 +48,19 @@ type Props = {
 export function AssetCard({ accountName, account, assets, prices }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();
-  const openManage = useWayTo("otherAssetsDashboardDetails");
+  const navigation = useNavigation();
   return (
     <View>
       <View style={styles.heading}>
         <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
           {t("dashboard.heading")}
         </Text>
-        {openManage && (
-          <IconTouch aria-label={t("dashboard.manage")} onPress={() => openManage()}>
-            <LineIcon name="tune" size={20} color={colorScheme.lightestGray} />
-          </IconTouch>
-        )}
+        <IconTouch
+          aria-label={t("dashboard.manage")}
+          onPress={() => navigation.navigate("otherAssetsDashboardDetails")}
+        >
+          <LineIcon name="tune" size={20} color={colorScheme.lightestGray} />
+        </IconTouch>
       </View>
       {Object.keys(account.networks).length === 0 ? (
         <View style={styles.loading}>

@@ -79,7 +79,7 @@ function ManagedAsset({ accountName, asset }: Props) {
   );
 }
 
-function StandardChip({ standard }: Pick<OtherAssetsAsset, "standard">) {
+export function StandardChip({ standard }: Pick<OtherAssetsAsset, "standard">) {
   const { colorMode } = useColorMode();
   const { label } =
     SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS.find(({ value }) => value === standard) ?? {};

@@ -1,5 +1,5 @@
-import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
-import { useEffect, useEffectEvent, useSyncExternalStore } from "react";
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { bn } from "@/base/amounts/decimal";
@@ -14,12 +14,16 @@ import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { useOtherAssetsBalance, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import {
+  useOtherAssetsAccount,
+  useOtherAssetsBalance,
+  useOtherAssetsStore,
+} from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { AssetIcon } from "../assets/AssetIcon";
 import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
 import { type PriceTable, soundPrice } from "../assets/homeAssets";
@@ -33,6 +37,7 @@ import { useTronCatchUp } from "../history/useTronCatchUp";
 import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
 import { useOtherAssetsTradeWay } from "../home/useOtherAssetsTradeWay";
 import { usePriceTable } from "../queries/usePriceTable";
+import { QRCodeModal } from "../receive/QRCodeModal";
 import { useOwnWallets } from "../store/useOwnWallets";
 import type { OtherAssetsRoutes } from "./routes";
 
@@ -144,18 +149,38 @@ function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTabl
 function Actions({ asset }: { asset: OtherAssetsAsset }) {
   const { t } = useTranslation("common");
   const { id, symbol, network } = asset;
-  const send = useWayTo("otherAssetsSend");
+  const navigation = useNavigation();
+  const name = useCurrentAccount()?.name;
+  const networkMode = useCurrentAccountNetworkMode();
+  const wallets = useOtherAssetsAccount(name);
+  const [isReceiving, setIsReceiving] = useState(false);
   const trade = useOtherAssetsTradeWay();
-  const actions: CoinAction[] = [];
-  if (send) {
-    const onPress = () => send({ defaultAssetSymbol: symbol, defaultNetwork: network });
-    actions.push({ label: t("send"), icon: "send", onPress });
-  }
+  const actions: CoinAction[] = [
+    {
+      label: t("send"),
+      icon: "send",
+      onPress: () =>
+        navigation.navigate("otherAssetsSend", {
+          defaultAssetSymbol: symbol,
+          defaultNetwork: network,
+        }),
+    },
+    { label: t("receive"), icon: "receive", onPress: () => setIsReceiving(true) },
+  ];
   if (trade) {
     const onPress = () => trade({ initialPair: tradePairFromOtherAsset(id, network) });
     actions.push({ label: t("trade:entry"), icon: "swap", onPress });
   }
-  return actions.length > 0 ? <CoinActions actions={actions} /> : null;
+  return (
+    <>
+      <CoinActions actions={actions} />
+      <QRCodeModal
+        network={isReceiving ? network : undefined}
+        address={getOtherAssetsNetworkAddress(wallets, network, networkMode) ?? ""}
+        onClose={() => setIsReceiving(false)}
+      />
+    </>
+  );
 }
 
 const styles = StyleSheet.create({

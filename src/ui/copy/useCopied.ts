@@ -20,13 +20,13 @@ export async function copyOrTell(text: string, isSensitive = false): Promise<boo
 }
 
 /** Copies `value`, and tells for 2 s that it has. */
-export function useCopied(value: string) {
+export function useCopied(value: string, isSecret?: boolean) {
   const [isCopied, setIsCopied] = useState(false);
   const turns = useLatestOnly();
   const ending = useDelayedCall();
   const copy = async () => {
     const isLatest = turns.begin();
-    if (!value || !(await copyOrTell(value)) || !isLatest()) return;
+    if (!value || !(await copyOrTell(value, isSecret)) || !isLatest()) return;
     setIsCopied(true);
     ending.start(() => setIsCopied(false), SHOWN_MS);
   };

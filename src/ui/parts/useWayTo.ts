@@ -5,15 +5,6 @@ import { useNavigation } from "@react-navigation/native";
  * takes its line out here, and the compiler shows him every place that leads to it.
  */
 export type RoutesToCome = {
-  otherAssetsSend: {
-    defaultAddress?: string;
-    defaultNetwork?: string;
-    defaultAssetSymbol?: string;
-    defaultAmount?: string;
-  };
-  otherAssetsReceive: { defaultNetwork?: string } | undefined;
-  otherAssetsDashboardDetails: undefined;
-  otherAssetsBackup: undefined;
   vexaSend: { initialAddress?: string; assetSymbol?: string };
   vexaAccountDetails: undefined;
   vexaBackup: undefined;

@@ -14,6 +14,7 @@ import {
   TRANSFER_GASLESS_RECHECK_INTERVAL_MS,
   transferGaslessStatusQuery,
 } from "../transfer/queries";
+import { showOpenResult } from "../../send/confirm/showOpenResult";
 import {
   isTransferGaslessTerminalStatus,
   pickTransferRelayTxHash,
@@ -71,7 +72,7 @@ export function watchTransferJob({ account, job, isSendOpen, told, signal }: Wat
     isEnding = true;
     while (isCurrent()) {
       try {
-        return await settleTransferJob(account, job, end, isCurrent);
+        return await settleTransferJob(account, job, end, isCurrent, showOpenResult);
       } catch {
         // Somebody works on the request, or the secure store fails.
         await wait(TRANSFER_GASLESS_RECHECK_INTERVAL_MS, signal);
