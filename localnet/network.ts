@@ -12,6 +12,7 @@ import { Refusal } from "./mainChain/refusal";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
 import { openState } from "./state";
+import { openSwapOrders } from "./swap/orders";
 import { openTronLedgers } from "./tron/networks";
 
 type Options = {
@@ -23,7 +24,13 @@ type Options = {
 };
 
 type Commands = { [Name in keyof typeof services]: ReturnType<(typeof services)[Name]> };
-type Route = { verb: string; path: RegExp; answer: (call: Call) => unknown };
+type Route = {
+  verb: string;
+  path: RegExp;
+  /** How many parts of the path it leaves open. */
+  open: number;
+  answer: (call: Call) => unknown;
+};
 
 const CONTROL = "/net/_control/";
 const LONGEST_BODY = 32 * 1024 * 1024;
@@ -34,10 +41,11 @@ function parseRoute(pattern: string, answer: Route["answer"]): Route {
     .replace(/[.+?()[\]]/g, "\\$&")
     .replace(/:(\w+)/g, "(?<$1>[^/]+)")
     .replace(/\*$/, "(?<rest>.*)");
-  return { verb, path: new RegExp(`^${source}/?$`), answer };
+  const open = path.match(/[:*]/g)?.length ?? 0;
+  return { verb, path: new RegExp(`^${source}/?$`), open, answer };
 }
 
-async function readBody(request: IncomingMessage): Promise<unknown> {
+async function readBytes(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let length = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
@@ -45,7 +53,11 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
     if (length > LONGEST_BODY) throw new Reply(413, { error: "The request is too long." });
     chunks.push(chunk);
   }
-  const text = Buffer.concat(chunks).toString("utf8");
+  return Buffer.concat(chunks);
+}
+
+function parseBody(raw: Buffer): unknown {
+  const text = raw.toString("utf8");
   if (text === "") return undefined;
   try {
     return JSON.parse(text);
@@ -55,15 +67,19 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
 }
 
 async function readCall(request: IncomingMessage, url: URL): Promise<Call> {
-  const body = await readBody(request);
+  const raw = await readBytes(request);
+  const body = parseBody(raw);
+  const verb = request.method ?? "GET";
   const rpcMethod = (body as { method?: unknown } | null | undefined)?.method;
   return {
-    method: typeof rpcMethod === "string" ? rpcMethod : (request.method ?? "GET"),
+    method: typeof rpcMethod === "string" ? rpcMethod : verb,
+    verb,
     path: url.pathname,
     params: {},
     query: url.searchParams,
     headers: request.headers as Call["headers"],
     body,
+    raw,
     origin: url.origin,
   };
 }
@@ -104,6 +120,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     mainChain: openMainChain(state.journal),
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
+    swapOrders: openSwapOrders(state.keep),
   };
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),
@@ -145,7 +162,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const handle = async (request: IncomingMessage, response: ServerResponse) => {
     const url = new URL(request.url ?? "/", `http://${request.headers.host ?? "localhost"}`);
     const { pathname } = url;
-    const route = routes.find(({ verb, path }) => verb === request.method && path.test(pathname));
+    // "/swap/history" is no order's id, whichever service has come first.
+    const [route] = routes
+      .filter(({ verb, path }) => verb === request.method && path.test(pathname))
+      .sort((one, other) => one.open - other.open);
     if (!route && !pathname.startsWith("/net/")) {
       if (app) app.serve(request, response, pathname);
       else send(response, new Reply(404));

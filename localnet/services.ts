@@ -17,6 +17,7 @@ import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
 import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
+import { swapRelay } from "./services/swapRelay";
 import { transferRelay } from "./services/transferRelay";
 import { tron } from "./services/tron";
 import { tronRelay } from "./services/tronRelay";
@@ -49,6 +50,7 @@ export const services = {
   remoteConfig,
   solana,
   supportChat,
+  swapRelay,
   transferRelay,
   tron,
   tronRelay,

@@ -139,6 +139,8 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     genesis,
     /** Changes when the chain begins anew. */
     resets: () => resets,
+    /** Grows with everything that happens on the chain. */
+    length: () => changes.length,
     read,
     /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
     send: (signed: unknown) => change({ method: "eth_sendRawTransaction", params: [signed] }),

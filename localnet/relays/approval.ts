@@ -2,6 +2,7 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import type { EvmChain } from "../evm/chain";
 import { word } from "../evm/genesis";
+import { NodeRefusal } from "../jsonRpc";
 import { signerOf } from "../tron/transaction";
 
 type Item = { isList: boolean; bytes: Buffer; end: number };
@@ -40,7 +41,7 @@ function listOf(payload: Buffer): Buffer {
 }
 
 /** A transaction of the old form, signed for one chain. Throws for anything else. */
-function readTransaction(text: string) {
+function decode(text: string) {
   const raw = Buffer.from(text.slice(2), "hex");
   const list = itemAt(raw, 0);
   if (!list.isList || list.end !== raw.length) throw new Error("No transaction");
@@ -79,6 +80,14 @@ function readTransaction(text: string) {
   };
 }
 
+function readTransaction(text: string): ReturnType<typeof decode> | undefined {
+  try {
+    return decode(text);
+  } catch {
+    return undefined;
+  }
+}
+
 const APPROVE = "0x095ea7b3";
 const MAX = (1n << 256n) - 1n;
 
@@ -90,36 +99,68 @@ type Expected = {
   from: string;
   token: string;
   spender: string;
-  amount?: bigint;
   gas: number;
-  /** Approvals of one submission follow on each other. */
-  place?: number;
 };
 
-/** What the approval costs its signer, in wei; undefined when it isn't the one that the relay asked for. */
-export async function costOfApproval(
+/**
+ * What the approvals cost their signer, in wei; undefined when they aren't those that the relay asked for. With two
+ * of them, the first takes a former allowance back.
+ */
+export async function costOfApprovals(
   chain: EvmChain,
-  signed: string,
-  { from, token, spender, amount, gas, place = 0 }: Expected,
+  signed: readonly string[],
+  { from, token, spender, gas }: Expected,
 ): Promise<bigint | undefined> {
   const [count, gasPrice] = await Promise.all([
     chain.read("eth_getTransactionCount", [from, "pending"]),
     chain.read("eth_gasPrice", []),
   ]);
-  let found: ReturnType<typeof readTransaction>;
-  try {
-    found = readTransaction(signed);
-  } catch {
-    return undefined;
+  const costOf = (text: string, place: number): bigint | undefined => {
+    const found = readTransaction(text);
+    const amount = place < signed.length - 1 ? 0n : MAX;
+    const isRight =
+      found?.from === from.toLowerCase() &&
+      found.chainId === chain.genesis.chainId &&
+      found.nonce === Number(count) + place &&
+      found.to === token &&
+      found.data === approvalData(spender, amount) &&
+      found.value === 0n &&
+      found.gas === gas &&
+      found.gasPrice >= BigInt(gasPrice as string);
+    return isRight ? BigInt(gas) * found.gasPrice : undefined;
+  };
+  return signed
+    .map(costOf)
+    .reduce(
+      (sum, cost) => (sum === undefined || cost === undefined ? undefined : sum + cost),
+      0n as bigint | undefined,
+    );
+}
+
+/**
+ * The next step towards an allowance: the signer gets just the gas, then his own bytes go to the chain. Nothing as
+ * long as the gas waits for its block; "refused" when he has used the transactions' numbers for something else.
+ */
+export async function bringApprovals(
+  chain: EvmChain,
+  signed: readonly string[],
+  expected: Expected,
+  isFunded = false,
+): Promise<{ isFunded: true } | { approvalHash: string } | "refused" | undefined> {
+  const cost = await costOfApprovals(chain, signed, expected);
+  if (cost === undefined) return "refused";
+  if (!isFunded) {
+    await chain.give(expected.from, cost);
+    return { isFunded: true };
   }
-  const isRight =
-    found.from === from.toLowerCase() &&
-    found.chainId === chain.genesis.chainId &&
-    found.nonce === Number(count) + place &&
-    found.to === token &&
-    found.data === approvalData(spender, amount) &&
-    found.value === 0n &&
-    found.gas === gas &&
-    found.gasPrice >= BigInt(gasPrice as string);
-  return isRight ? BigInt(gas) * found.gasPrice : undefined;
+  const balance = await chain.read("eth_getBalance", [expected.from, "latest"]);
+  if (BigInt(balance as string) < cost) return undefined;
+  let approvalHash = "";
+  try {
+    for (const text of signed) approvalHash = (await chain.send(text)) as string;
+  } catch (error) {
+    if (!(error instanceof NodeRefusal)) throw error;
+    return "refused";
+  }
+  return { approvalHash };
 }

@@ -3,8 +3,7 @@ import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
 import { contractCall } from "../evm/contractCall";
 import { type Net, TRANSFER_FORWARDER } from "../evm/networks";
-import { NodeRefusal } from "../jsonRpc";
-import { costOfApproval } from "./approval";
+import { bringApprovals } from "./approval";
 import { allowanceOf, resultOf } from "./evmReads";
 
 export const APPROVAL_GAS = 60_000;
@@ -73,28 +72,15 @@ type Step = (transfer: Transfer, chain: EvmChain) => Promise<Partial<Transfer>>;
 const STEPS: Partial<Record<Status, Step>> = {
   async APPROVAL_RESERVED({ body, isFunded }, chain) {
     const { from, amount, tokenAddress } = body.forward_request;
-    const [approval = ""] = body.approval_transactions;
     const token = tokenAddress.toLowerCase();
     if ((await allowanceOf(chain, token, from, TRANSFER_FORWARDER)) >= BigInt(amount)) {
       return { status: "RELAY_QUEUED" };
     }
     const expected = { from, token, spender: TRANSFER_FORWARDER, gas: APPROVAL_GAS };
-    const cost = await costOfApproval(chain, approval, expected);
-    // The sender has used the transaction's number for something else.
-    if (cost === undefined) return { status: "APPROVAL_SIGNATURE_REQUIRED" };
-    if (!isFunded) {
-      await chain.give(from, cost);
-      return { isFunded: true };
-    }
-    const balance = (await chain.read("eth_getBalance", [from, "latest"])) as string;
-    if (BigInt(balance) < cost) return {};
-    try {
-      const approvalHash = (await chain.send(approval)) as string;
-      return { status: "APPROVAL_PENDING", approvalHash };
-    } catch (error) {
-      if (!(error instanceof NodeRefusal)) throw error;
-      return { status: "APPROVAL_SIGNATURE_REQUIRED" };
-    }
+    const brought = await bringApprovals(chain, body.approval_transactions, expected, isFunded);
+    if (brought === "refused") return { status: "APPROVAL_SIGNATURE_REQUIRED" };
+    if (!brought) return {};
+    return "approvalHash" in brought ? { status: "APPROVAL_PENDING", ...brought } : brought;
   },
   async APPROVAL_PENDING({ approvalHash }, chain) {
     const isGood = await resultOf(chain, approvalHash);

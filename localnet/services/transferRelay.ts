@@ -6,7 +6,7 @@ import type { EvmChain } from "../evm/chain";
 import type { GenesisToken } from "../evm/genesis";
 import { type Net, TRANSFER_FORWARDER } from "../evm/networks";
 import { oneByOne } from "../oneByOne";
-import { costOfApproval } from "../relays/approval";
+import { costOfApprovals } from "../relays/approval";
 import { allowanceOf, balanceOf, readerOf } from "../relays/evmReads";
 import { openJobs } from "../relays/jobs";
 import { paymentsThrough } from "../relays/payments";
@@ -23,6 +23,7 @@ import {
   TRANSFER_REQUEST,
 } from "../relays/transfers";
 import { type Call, type Desk, Reply } from "../service";
+import type { Order } from "../swap/orders";
 
 const CHAINS = ["bsc", "ethereum"] as const;
 const TOKENS = ["usdt", "usdc"] as const;
@@ -61,8 +62,20 @@ function refuse(code: string, message: string, status = 422): never {
 const netOf = ({ params }: Call): Net => (params.network === "main" ? "main" : "test");
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
+/** The recipient gets the amount less the fee; the swap relay itself tells whether that is enough. */
+const isDepositOf = (
+  order: Order,
+  { to }: Submission["forward_request"],
+  { name, network, token }: Place,
+) =>
+  order.status === "pending" &&
+  order.network === network &&
+  order.chain === name &&
+  order.token === token.symbol.toLowerCase() &&
+  isSame(order.deposit, to);
+
 export function transferRelay(desk: Desk) {
-  const { route, keep, evmChain } = desk;
+  const { route, keep, evmChain, swapOrders } = desk;
   const state = keep<State>("transferRelay", () => ({
     transfers: {},
     answers: {},
@@ -116,7 +129,7 @@ export function transferRelay(desk: Desk) {
   }
 
   async function checkApproval(signed: string, from: string, { chain, token }: Place) {
-    const cost = await costOfApproval(chain, signed, {
+    const cost = await costOfApprovals(chain, [signed], {
       from,
       token: token.address,
       spender: TRANSFER_FORWARDER,
@@ -153,6 +166,10 @@ export function transferRelay(desk: Desk) {
     if ((await balanceOf(chain, token.address, from)) < amount) {
       refuse("TRANSFER_NOT_SUBMITTABLE", "The balance is too low.");
     }
+    const order = body.reference && swapOrders.find(body.reference.id);
+    if (body.reference && !(order && isDepositOf(order, request, place))) {
+      refuse("TRANSFER_NOT_SUBMITTABLE", "This is not the deposit of an open order.");
+    }
     const { allowance, reason } = await sponsorship(from, place);
     const [approval] = body.approval_transactions;
     if (approval) {
@@ -168,7 +185,16 @@ export function transferRelay(desk: Desk) {
     () => state.value.settings.pause,
     async (id) => {
       const transfer = state.value.transfers[id];
-      if (!transfer || isFinal(transfer.status)) return false;
+      if (!transfer) return false;
+      if (isFinal(transfer.status)) {
+        // The order may be paid in another way, or be cancelled.
+        const { reference } = transfer.body;
+        const order = reference && swapOrders.find(reference.id);
+        if (order?.transfer === id && transfer.status !== "CONFIRMED") {
+          swapOrders.change(order.id, { transfer: undefined });
+        }
+        return false;
+      }
       if (transfer.status !== state.value.held) {
         changeTransfer(id, await nextOf(transfer, evmChain(transfer.chain, transfer.network)));
       }
@@ -235,6 +261,7 @@ export function transferRelay(desk: Desk) {
       fate: next,
     };
     change({ transfers: { ...transfers, [id]: transfer }, next: undefined });
+    if (body.reference) swapOrders.change(body.reference.id, { transfer: id });
     takeOn(id);
     return new Reply(200, { transfer_id: id });
   }

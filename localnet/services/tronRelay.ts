@@ -1,27 +1,21 @@
 // The relay that brings USDT transfers to Tron for senders without TRX, and before it the one approval that each
 // sender needs. It is paid in USDT.
 import { z } from "zod";
-import { contractCall, contractReader } from "../evm/contractCall";
-import { FAUCET } from "../evm/genesis";
+import { contractCall } from "../evm/contractCall";
 import { oneByOne } from "../oneByOne";
-import { approvalData } from "../relays/approval";
 import { openJobs } from "../relays/jobs";
 import { type Payment, paymentIn } from "../relays/payments";
-import { type Call, type Desk, Reply } from "../service";
-import { BroadcastRefusal, type TronLedger } from "../tron/ledger";
-import { TRON_FORWARDER } from "../tron/networks";
+import { broadcast, payFor, type SignedTransaction, tronApprover } from "../relays/tronApproval";
 import {
-  type Address,
-  readAddress,
-  readTransaction,
-  signerOf,
-  tronText,
-} from "../tron/transaction";
-
-const FORWARDER = readAddress(TRON_FORWARDER)!;
-const APPROVAL_FEE_LIMIT = 20_000_000;
-const REQUEST =
-  "(address from, address to, uint256 amount, uint256 fee, uint256 nonce, uint256 deadline) request";
+  FORWARDER,
+  TRON_REQUEST,
+  tronAllowance,
+  tronBalance,
+  tronReader,
+} from "../relays/tronReads";
+import { type Call, type Desk, Reply } from "../service";
+import type { TronLedger } from "../tron/ledger";
+import { type Address, readAddress, tronText } from "../tron/transaction";
 
 const digits = z.string().regex(/^\d{1,78}$/);
 const hex = z.string().regex(/^(0x)?([0-9a-fA-F]{2})+$/);
@@ -88,17 +82,11 @@ function refuse(code: number, reason: string, message: string, status = 200): ne
 const invalid = (message: string) => refuse(10001, "INVALID_REQUEST", message);
 const notPayable = (message: string) => refuse(10002, "NOT_PAYABLE", message);
 
-const readerOf = (ledger: TronLedger) =>
-  contractReader(async (to, data) => {
-    const call = { owner: FAUCET, to: to as Address, amount: 0n, data } as const;
-    return `0x${(await ledger.dryRun({ type: "TriggerSmartContract", ...call })).output}`;
-  });
-const amountOf = (ledger: TronLedger, signature: string, ...args: string[]) =>
-  readerOf(ledger)<bigint>(
-    ledger.network.token.address,
-    `function ${signature} view returns (uint256)`,
-    ...args,
-  );
+const signedForm = ({ txId, rawDataHex, signature }: Approval): SignedTransaction => ({
+  id: txId,
+  raw: rawDataHex,
+  signature,
+});
 const evmForm = ({ from, to, ...request }: Forward["request"]) => ({
   from: readAddress(from),
   to: readAddress(to),
@@ -116,26 +104,19 @@ async function nextOf(job: Job, ledger: TronLedger): Promise<Partial<Job>> {
   if (job.kind === "forward") {
     const { request, signature } = job.forward;
     if (ledger.block().timestamp > Number(request.deadline) * 1000) return { status: "expired" };
-    const { data } = await contractCall(`function forward(${REQUEST}, bytes signature)`, [
+    const { data } = await contractCall(`function forward(${TRON_REQUEST}, bytes signature)`, [
       evmForm(request),
       signature,
     ]);
     return { sent: await ledger.act({ to: FORWARDER, data }) };
   }
-  const { rawDataHex, signature, txId } = job.approval;
+  const approval = signedForm(job.approval);
   if (!job.isFunded) {
-    const amount = String(await ledger.costOf(readTransaction(rawDataHex)));
-    await ledger.pay({ to: job.sender, amount });
+    await payFor(ledger, approval);
     return { isFunded: true };
   }
-  try {
-    await ledger.send(rawDataHex, signature.replace(/^0x/, ""));
-  } catch (error) {
-    if (!(error instanceof BroadcastRefusal)) throw error;
-    // It has reached the chain before, though perhaps not through this relay.
-    if (error.code !== "DUP_TRANSACTION_ERROR") return { status: "failed", error: error.message };
-  }
-  return { sent: txId };
+  const error = await broadcast(ledger, approval);
+  return error ? { status: "failed", error } : { sent: job.approval.txId };
 }
 
 export function tronRelay(desk: Desk) {
@@ -173,45 +154,25 @@ export function tronRelay(desk: Desk) {
   const keyOf = (call: Call, kind: Job["kind"], id: string) =>
     `${netOf(call)}:${kind}:${id.replace(/^0x/, "").toLowerCase()}`;
 
-  async function checkApproval(ledger: TronLedger, { txId, rawDataHex, signature }: Approval) {
-    const { contract, feeLimit, txID } = (() => {
-      try {
-        return readTransaction(rawDataHex);
-      } catch {
-        return invalid("This is no transaction.");
-      }
-    })();
-    const token = ledger.network.token.address;
-    if (txID !== txId.toLowerCase()) invalid("The id is not that of the transaction.");
-    if (signerOf(txID, signature.replace(/^0x/, "")) !== contract.owner) {
-      invalid("The transaction is not signed by its owner.");
-    }
-    if (
-      contract.type !== "TriggerSmartContract" ||
-      contract.to !== token ||
-      contract.data !== approvalData(FORWARDER) ||
-      feeLimit !== APPROVAL_FEE_LIMIT
-    ) {
-      invalid("This is not the approval asked for.");
-    }
-    if ((await amountOf(ledger, "allowance(address, address)", contract.owner, FORWARDER)) > 0n) {
-      notPayable("The sender has approved before.");
-    }
-    return contract.owner;
+  async function checkApproval(ledger: TronLedger, posted: Approval) {
+    const sender = tronApprover(ledger, signedForm(posted), FORWARDER);
+    if (!sender) return invalid("This is not the approval asked for.");
+    if ((await tronAllowance(ledger, sender)) > 0n) notPayable("The sender has approved before.");
+    return sender;
   }
 
   async function checkForward(ledger: TronLedger, { id, request, signature }: Forward) {
-    const read = readerOf(ledger);
+    const read = tronReader(ledger);
     const asked = evmForm(request);
     const digest = await read<string>(
       FORWARDER,
-      `function digestOf(${REQUEST}) view returns (bytes32)`,
+      `function digestOf(${TRON_REQUEST}) view returns (bytes32)`,
       asked,
     );
     if (digest !== id.toLowerCase()) invalid("The id is not that of the request.");
     const problem = await read<string>(
       FORWARDER,
-      `function problem(${REQUEST}, bytes signature) view returns (string)`,
+      `function problem(${TRON_REQUEST}, bytes signature) view returns (string)`,
       asked,
       signature,
     );
@@ -221,10 +182,10 @@ export function tronRelay(desk: Desk) {
     const amount = BigInt(request.amount);
     if (amount <= BigInt(request.fee)) invalid("The fee takes it all.");
     const sender = asked.from!;
-    if ((await amountOf(ledger, "balanceOf(address)", sender)) < amount) {
+    if ((await tronBalance(ledger, sender)) < amount) {
       notPayable("The balance is too low.");
     }
-    if ((await amountOf(ledger, "allowance(address, address)", sender, FORWARDER)) < amount) {
+    if ((await tronAllowance(ledger, sender)) < amount) {
       notPayable("The allowance is too low.");
     }
     return sender;

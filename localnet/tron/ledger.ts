@@ -301,7 +301,10 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
 
   return {
     network,
+    chainId,
     stop,
+    /** Grows with everything that happens on the chain. */
+    length: () => entries.length,
     block: (number?: number): Block =>
       number === undefined ? headAt(now()) : blockNumbered(number),
     make: (contract: Contract, feeLimit: number) =>

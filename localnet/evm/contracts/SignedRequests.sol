@@ -36,6 +36,9 @@ abstract contract SignedRequests {
 
 /// Pays tokens straight from their owner to the recipient, and keeps the fee.
 abstract contract Forwarder is SignedRequests {
+    /// The account of the relays.
+    address internal constant RELAY = 0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266;
+
     event Forwarded(
         address indexed from,
         address indexed to,

@@ -24,6 +24,12 @@ contract SwapForwarder is Forwarder {
     /// Requests of one owner are carried out in the order of their nonces.
     mapping(address => uint256) public getNonce;
 
+    /// A request that was signed for the present nonce is worth nothing then.
+    function skipNonce(address from) external {
+        require(msg.sender == RELAY, "not the relay");
+        getNonce[from]++;
+    }
+
     /// Why a request can't be carried out; empty when it can.
     function problem(ForwardRequest calldata request, bytes calldata signature) public view returns (string memory) {
         bytes32 digest = digestOf("GaslessRelay", "1", keccak256(abi.encode(REQUEST, request)));

@@ -14,7 +14,6 @@ contract TransferForwarder is Forwarder {
         uint256 deadline;
     }
 
-    address private constant RELAY = 0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266;
     bytes32 private constant REQUEST =
         keccak256(
             "ForwardRequest(address from,address to,address tokenAddress,uint256 amount,uint256 nonce,uint256 deadline)"

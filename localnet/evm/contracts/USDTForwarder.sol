@@ -14,7 +14,6 @@ contract USDTForwarder is Forwarder {
         uint256 deadline;
     }
 
-    address private constant RELAY = 0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266;
     bytes32 private constant REQUEST =
         keccak256("ForwardRequest(address from,address to,uint256 amount,uint256 fee,uint256 nonce,uint256 deadline)");
 
