@@ -8,6 +8,7 @@ import { contractCall } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
 import { EVM_NETWORKS, TRANSFER_FORWARDER } from "../evm/networks";
 import { type LocalNetwork, startLocalNetwork } from "../network";
+import { openTestWallet } from "../testWallet";
 import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
 import { TRANSFER_REQUEST } from "./transfers";
 
@@ -41,7 +42,7 @@ async function settled<T>(read: () => Promise<T>, isDone: (value: T) => boolean)
 }
 
 const key = "11".repeat(32);
-const friend = `0x${"22".repeat(20)}` as const;
+const friend: Hex = `0x${"22".repeat(20)}`;
 
 describe("the transfer relay", () => {
   const relay = "gasless/transfer-gasless/api/v1";
@@ -60,10 +61,10 @@ describe("the transfer relay", () => {
       )
     ).status as string;
 
-  async function signed({ nonce = 0, amount = 2_500_000, approves = false } = {}) {
+  async function signed({ nonce = 0, amount = 2_500_000, approves = false, to = friend } = {}) {
     const { result: block } = await rpc("eth_getBlockByNumber", "latest", false);
     const deadline = Number(block.timestamp) + 1200;
-    const request = { from: me.address, to: friend, tokenAddress: token, amount, nonce, deadline };
+    const request = { from: me.address, to, tokenAddress: token, amount, nonce, deadline };
     const signature = await me.signTypedData({
       domain: {
         name: "TransferForwarder",
@@ -221,6 +222,28 @@ describe("the transfer relay", () => {
     transferRelay.hold();
     expect(await ended(third)).toBe("EXPIRED");
     expect(await transferRelay.paid()).toHaveLength(1);
+  });
+
+  test("pays the deposit of a swap, and of no other order", async () => {
+    const { swapRelay } = network.control;
+    swapRelay.change({ pause: 20 });
+    const { shortAddress: account } = await openTestWallet(network);
+    const order = await swapRelay.create({
+      wallet: me.address,
+      account,
+      amount: "2",
+      gas: "gasless_v2",
+    });
+    const reference = { type: "swap_order", id: order.id };
+    const elsewhere = await post({ ...(await signed({ approves: true })), reference });
+    expect(elsewhere.body.code).toBe("TRANSFER_NOT_SUBMITTABLE");
+    const deposit = await signed({ approves: true, to: order.deposit as Hex });
+    await post({ ...deposit, reference });
+    const [paid] = await settled(
+      async () => swapRelay.orders(),
+      ([first]) => first?.status === "completed",
+    );
+    expect(paid?.source?.amount).toBe("2000000");
   });
 
   test("tells of a fresh block, by the chain's own clock", async () => {

@@ -105,11 +105,21 @@ const STEPS: Partial<Record<Status, Step>> = {
   },
 };
 
-export async function nextOf(transfer: Transfer, chain: EvmChain): Promise<Partial<Transfer>> {
-  const { status, fate, relayHash, body } = transfer;
-  if (!relayHash) {
-    if (fate) return { status: fate.status, error_code: fate.code, fate: undefined };
-    if (chain.now() > body.forward_request.deadline) return { status: "EXPIRED" };
-  }
+/** Too late for a request that has not left the relay. */
+const isExpired = ({ relayHash, body }: Transfer, chain: EvmChain) =>
+  !relayHash && chain.now() > body.forward_request.deadline;
+
+export const isUnderWay = (transfer: Transfer, chain: EvmChain) =>
+  !isFinal(transfer.status) && !isExpired(transfer, chain);
+
+export async function nextOf(
+  transfer: Transfer,
+  chain: EvmChain,
+  held?: Status,
+): Promise<Partial<Transfer>> {
+  const { status, fate, relayHash } = transfer;
+  if (isExpired(transfer, chain)) return { status: "EXPIRED" };
+  if (status === held) return {};
+  if (!relayHash && fate) return { status: fate.status, error_code: fate.code, fate: undefined };
   return (await STEPS[status]?.(transfer, chain)) ?? {};
 }

@@ -14,6 +14,7 @@ import {
   APPROVAL_GAS,
   evmAddress,
   isFinal,
+  isUnderWay,
   newApproval,
   nextOf,
   STATUSES,
@@ -106,10 +107,10 @@ export function transferRelay(desk: Desk) {
 
   const transfersFrom = (sender: string, { name, network }: Place) =>
     Object.values(state.value.transfers).filter(
-      ({ body, ...transfer }) =>
+      (transfer) =>
         transfer.network === network &&
         transfer.chain === name &&
-        isSame(body.forward_request.from, sender),
+        isSame(transfer.body.forward_request.from, sender),
     );
 
   /** Why the relay doesn't pay for an approval, or "ELIGIBLE". */
@@ -118,9 +119,10 @@ export function transferRelay(desk: Desk) {
     const allowance = await allowanceOf(chain, token.address, sender, TRANSFER_FORWARDER);
     // One that was never broadcast doesn't count.
     const isUsed = transfersFrom(sender, place).some(
-      ({ body, status, approvalHash }) =>
-        isSame(body.forward_request.tokenAddress, token.address) &&
-        (approvalHash || (body.approval_transactions.length > 0 && !isFinal(status))),
+      (transfer) =>
+        isSame(transfer.body.forward_request.tokenAddress, token.address) &&
+        (transfer.approvalHash ||
+          (transfer.body.approval_transactions.length > 0 && isUnderWay(transfer, chain))),
     );
     const refused = isUsed || !state.value.settings.sponsors;
     const reason =
@@ -158,7 +160,7 @@ export function transferRelay(desk: Desk) {
     // The newest block may be older than the deadline.
     if (chain.now() > request.deadline) refuse("EXPIRED", "The deadline has passed.");
     if (problem) refuse("TRANSFER_NOT_SUBMITTABLE", problem);
-    if (transfersFrom(from, place).some(({ status }) => !isFinal(status))) {
+    if (transfersFrom(from, place).some((transfer) => isUnderWay(transfer, chain))) {
       refuse("TRANSFER_NOT_SUBMITTABLE", "Another transfer of this sender is under way.");
     }
     const amount = BigInt(request.amount);
@@ -195,9 +197,9 @@ export function transferRelay(desk: Desk) {
         }
         return false;
       }
-      if (transfer.status !== state.value.held) {
-        changeTransfer(id, await nextOf(transfer, evmChain(transfer.chain, transfer.network)));
-      }
+      const chain = evmChain(transfer.chain, transfer.network);
+      const next = await nextOf(transfer, chain, state.value.held);
+      if (Object.keys(next).length > 0) changeTransfer(id, next);
       return true;
     },
   );

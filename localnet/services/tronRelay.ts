@@ -93,17 +93,24 @@ const evmForm = ({ from, to, ...request }: Forward["request"]) => ({
   ...request,
 });
 
+/** Whether the request can't be carried out any more, if that has not begun. */
+const isLate = (job: Job, ledger: TronLedger) =>
+  !job.sent &&
+  job.kind === "forward" &&
+  ledger.block().timestamp > Number(job.forward.request.deadline) * 1000;
+
 /** What is next for a pending job. Nothing changes as long as no block has its transaction. */
-async function nextOf(job: Job, ledger: TronLedger): Promise<Partial<Job>> {
+async function nextOf(job: Job, ledger: TronLedger, isHeld: boolean): Promise<Partial<Job>> {
   if (job.sent) {
     const result = (await ledger.find(job.sent))?.included?.result;
     if (!result) return {};
     return result === "SUCCESS" ? { status: "included" } : { status: "failed", error: result };
   }
+  if (isLate(job, ledger)) return { status: "expired" };
+  if (isHeld) return {};
   if (job.fate) return job.fate;
   if (job.kind === "forward") {
     const { request, signature } = job.forward;
-    if (ledger.block().timestamp > Number(request.deadline) * 1000) return { status: "expired" };
     const { data } = await contractCall(`function forward(${TRON_REQUEST}, bytes signature)`, [
       evmForm(request),
       signature,
@@ -140,7 +147,8 @@ export function tronRelay(desk: Desk) {
     async (key) => {
       const job = state.value.jobs[key];
       if (job?.status !== "pending") return false;
-      if (!state.value.isHeld) changeJob(key, await nextOf(job, tronLedger(job.network)));
+      const next = await nextOf(job, tronLedger(job.network), state.value.isHeld);
+      if (Object.keys(next).length > 0) changeJob(key, next);
       return true;
     },
   );
@@ -216,7 +224,8 @@ export function tronRelay(desk: Desk) {
           job.kind === "forward" &&
           job.network === netOf(call) &&
           job.sender === sender &&
-          job.status === "pending",
+          job.status === "pending" &&
+          !isLate(job, tronLedger(job.network)),
       );
       if (isBusy) refuse(10003, "PENDING", "An earlier transfer of the sender is still pending.");
       const job = { kind: "forward", network: netOf(call), sender, status: "pending" } as const;

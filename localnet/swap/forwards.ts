@@ -109,7 +109,8 @@ export async function submissionProblem(
         other.chain === order.chain &&
         isSameWallet(other.wallet, wallet) &&
         isUnderWay(other) &&
-        other.forward?.status !== "confirmed",
+        other.forward?.status !== "confirmed" &&
+        (other.forward?.hash !== undefined || (other.forward?.deadline ?? 0) >= chain.now()),
     );
   if (isReserved) return "GASLESS_NONCE_RESERVED";
   if ((await chain.balanceOf(wallet)) < totalOf(order)) return "GASLESS_BALANCE_INSUFFICIENT";

@@ -63,11 +63,10 @@ async function ask(method: "GET" | "POST", where: string, body?: object, type: S
   const signature = await sign([...message, `issuedAt=${issuedAt}`].join("\n"), type);
   const base64 = Buffer.from(hexToBytes(signature as Hex)).toString("base64");
   const authorization = `KelvSwap-Sig v1; addressType=${type}; issuedAt=${issuedAt}; signature=${base64}`;
-  const answer = await fetch(`${network.origin}/net/main/swap-relay${where}`, {
-    method,
-    body: rawBody,
-    headers: { "content-type": "application/json", ...(type !== "none" && { authorization }) },
-  });
+  const headers = { "content-type": "application/json", ...(type !== "none" && { authorization }) };
+  const address = `${network.origin}/net/main/swap-relay${where}`;
+  const post = { method: "POST", headers, body: rawBody };
+  const answer = await fetch(address, method === "POST" ? post : { headers });
   return { status: answer.status, body: (await answer.json()) as Json };
 }
 
@@ -83,8 +82,8 @@ async function settled(id: string, status = "completed", read = (order: Json) =>
 }
 const make = (order: object) =>
   network.control.swapRelay.create({ wallet: evm.address, account, ...order });
-const receivedBy = async (address: string) =>
-  (await network.control.mainChain.payments({ address })).map(({ amount }) => amount);
+const receivedBy = (address: string) =>
+  network.control.mainChain.payments({ address }).map(({ amount }) => amount);
 
 test("a buy made and signed by a wallet is paid out once its deposit stands on the chain", async () => {
   const { supported_nvts } = (await ask("GET", "/swap/supported-nvts")).body;
@@ -131,7 +130,7 @@ test("a buy made and signed by a wallet is paid out once its deposit stands on t
     "sending",
     "completed",
   ]);
-  expect(await receivedBy(account)).toContain("950");
+  expect(receivedBy(account)).toContain("950");
 
   const mine = await ask("GET", `/swap/history?limit=5&recipient=${evm.address}`);
   expect(mine.body.orders).toMatchObject([{ swap_id: order.swap_id }]);
@@ -194,7 +193,7 @@ test("orders are paid in parts or together, seen late, and told falsely, as a te
   await ask("POST", `/swap/${third.id}/deposit`, { tx_hash: "0x1" });
   const { payout } = await settled(third.id);
   expect(payout).toMatchObject({ paid_amount: "2950", payments: [{}, {}, { status: "paid" }] });
-  expect(await receivedBy(account)).toEqual(expect.arrayContaining(["2900", "984", "983", "983"]));
+  expect(receivedBy(account)).toEqual(expect.arrayContaining(["2900", "984", "983", "983"]));
 });
 
 describe("a deposit that the relay brings to the chain", () => {
