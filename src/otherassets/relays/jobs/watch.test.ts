@@ -135,7 +135,9 @@ test("those who pay an order hear of its end before the request is removed", asy
     notifySwapDeposit: jest.fn().mockResolvedValue(undefined),
   } satisfies RelayJoins;
   setRelayJoins(joins);
-  const left = await lostTransfer({ buyOrderId: "order", swapId: "swap" });
+  const swap = { wallet: sender, account: `kel01007${"a".repeat(128)}`, amount: "2" };
+  const { id: swapId, deposit } = await net.swapRelay.create({ ...swap, gas: "gasless_v2" });
+  const left = await lostTransfer({ buyOrderId: "order", swapId, recipient: deposit });
   await relayHas("CONFIRMED");
   watch(left);
   await until(() => joins.notifySwapDeposit.mock.calls.length === 2);
@@ -143,7 +145,7 @@ test("those who pay an order hear of its end before the request is removed", asy
   const hash = expect.stringMatching(/^0x/) as string;
   expect(joins.markBuyOrderPaid.mock.calls).toEqual([["order", hash, "ethereum"]]);
   expect(joins.notifySwapDeposit).toHaveBeenLastCalledWith(
-    expect.objectContaining({ networkMode: "MAIN_NET", swapId: "swap", txHash: hash }),
+    expect.objectContaining({ networkMode: "MAIN_NET", swapId, txHash: hash }),
   );
   expect(texts()).toEqual([]);
 });
