@@ -214,7 +214,7 @@ describe("a deposit that the relay brings to the chain", () => {
       primaryType: "ForwardRequest",
       message: request,
     });
-  const approval = (detail: Json) =>
+  const approval = (detail: Json, nonce: number, amount = maxUint256) =>
     evm.signTransaction({
       type: "legacy",
       chainId: detail.chain_id,
@@ -222,11 +222,11 @@ describe("a deposit that the relay brings to the chain", () => {
       data: encodeFunctionData({
         abi: erc20Abi,
         functionName: "approve",
-        args: [detail.approval_spender, maxUint256],
+        args: [detail.approval_spender, amount],
       }),
       gas: BigInt(detail.approval_gas_limit),
       gasPrice: 3_000_000_000n,
-      nonce: 0,
+      nonce,
     });
 
   test("with an approval, after a stale nonce and another signature for the approval", async () => {
@@ -243,7 +243,13 @@ describe("a deposit that the relay brings to the chain", () => {
     });
     const signature = await signed(detail);
     expect((await submit({ signature })).body.code).toBe("GASLESS_APPROVAL_REQUIRED");
-    const approval_transactions = [await approval(detail)];
+    // This token changes an allowance only by way of zero.
+    await evmNodes.pay({ to: evm.address, amount: "180000000000000" });
+    const params = [await approval(detail, 0, 1n)];
+    const sent = { jsonrpc: "2.0", id: 1, method: "eth_sendRawTransaction", params };
+    const node = { method: "POST", body: JSON.stringify(sent) };
+    await fetch(`${network.origin}/net/main/ethereum`, node);
+    const approval_transactions = [await approval(detail, 1, 0n), await approval(detail, 2)];
     const other = await signed({
       ...detail,
       forward_request: { ...detail.forward_request, fee: "1" },
