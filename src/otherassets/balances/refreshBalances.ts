@@ -30,7 +30,7 @@ type Holding = {
   contractAddress?: string;
 };
 
-const UNCHANGED: BalanceRefresh = { isComplete: true, hasTronChange: false };
+const DROPPED: BalanceRefresh = { isComplete: false, hasTronChange: false };
 /** The wallets may be completed while their balances are being read. */
 const MOST_TRIES = 3;
 
@@ -79,13 +79,13 @@ async function run(
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
   const account = accountOf(accountName);
-  if (!account) return UNCHANGED;
+  if (!account) return DROPPED;
   const isCurrent = createCurrencyCheck(owner);
   const holdings = holdingsOf(account, networkMode, only);
   const found = await Promise.all(holdings.map((holding) => read(networkMode, holding)));
-  if (!isCurrent()) return UNCHANGED;
+  if (!isCurrent()) return DROPPED;
   if (accountOf(accountName) !== account) {
-    return tries < MOST_TRIES ? run(owner, only, tries + 1) : UNCHANGED;
+    return tries < MOST_TRIES ? run(owner, only, tries + 1) : DROPPED;
   }
 
   const networks = { ...account.networks };
@@ -114,7 +114,7 @@ export function refreshBalances(
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
   const account = accountOf(accountName);
-  if (!account) return Promise.resolve(UNCHANGED);
+  if (!account) return Promise.resolve(DROPPED);
   const asked = holdingsOf(account, networkMode, only).map(({ id, wallet, contractAddress }) => [
     id,
     wallet.address,

@@ -28,8 +28,8 @@ export function TransactionFilterDrawer({ visible, onClose, ...choice }: Props) 
       maxDynamicContentSize={280}
     >
       <FilterSheetHeader title={title} onClose={onClose} />
-      {/* Made anew at each opening: a choice that was not confirmed is forgotten. */}
-      {visible && <Choice key={String(choice.hideSmallTransfers)} {...choice} />}
+      {/* It goes with the sheet: a choice that was not confirmed is forgotten. */}
+      <Choice key={String(choice.hideSmallTransfers)} {...choice} />
     </BottomSheetDrawer>
   );
 }

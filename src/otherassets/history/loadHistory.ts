@@ -13,12 +13,12 @@ async function loadEach(
 ): Promise<boolean> {
   let isComplete = true;
   for (const target of targets) {
-    if (!target.isCurrent()) break;
+    if (!target.isCurrent()) return false;
     try {
       await load(await chainAdapter(target.network), target);
     } catch (error) {
-      if (!target.isCurrent()) break;
       isComplete = false;
+      if (!target.isCurrent()) return false;
       console.warn(warning, target.network, messageOf(error));
     }
   }

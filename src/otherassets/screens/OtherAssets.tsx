@@ -17,6 +17,7 @@ import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useGoHome } from "@/ui/parts/useGoHome";
+import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -29,6 +30,7 @@ import { OtherAssetsSetup } from "../setup/OtherAssetsSetup";
 import { useOtherAssetsLocalTxs } from "../store/useOtherAssetsLocalTxStore";
 import { useOwnWallets } from "../store/useOwnWallets";
 import { OtherAssetsAccountOverview } from "./OtherAssetsAccountOverview";
+import { otherAssetsRoutes } from "./routes";
 
 /** The tab of the coins and tokens on other chains. */
 export function OtherAssets({ banners }: { banners?: ReactNode }) {
@@ -53,6 +55,7 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
     extraRightAction: HEADER_ACTIONS,
   });
   useLegacyRefusal(isFocused && isLegacy);
+  useScreensAhead(NEXT_SCREENS);
 
   const { historyRefreshToken, refresh } = useBalances(
     accountName,
@@ -79,6 +82,8 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
     </>
   );
 }
+
+const NEXT_SCREENS = Object.values(otherAssetsRoutes).map(({ component }) => component);
 
 const HEADER_ACTIONS = (
   <>

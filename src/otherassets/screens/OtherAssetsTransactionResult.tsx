@@ -106,6 +106,7 @@ function OtherAssetsTransactionResultContent(transfer: OtherAssetsTransactionRes
             address={toAddress}
             chainType={chainTypeForOtherAssetsNetwork(network)}
             networkMode={networkMode}
+            onReveal={() => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd())}
           />
         )}
       </ScrollView>
