@@ -58,7 +58,7 @@ export function RunningWallet() {
   const drawInView = () => {
     const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
     if (!isComplete || !isHoldOver) return <Splash />;
-    if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
+    if (savedState !== "ready") return <StorageNotice />;
     return isVaultReady ? <Screens /> : <Splash />;
   };
   return (

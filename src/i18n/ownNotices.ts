@@ -21,6 +21,11 @@ export const englishNotices = {
       "Try again first. If it stays so, you can start anew and bring your accounts back with their recovery phrases. The damaged data is kept on this device.",
     startAnew: "Start anew",
   },
+  twoFactorDamaged: {
+    title: "The settings of your second factor are damaged",
+    message:
+      "Try again first. If it stays so, you can start anew: that turns the second factor off until you set it up again. Your accounts stay as they are.",
+  },
   vaultMissing: {
     title: "Your keys can't be kept here",
     message:
