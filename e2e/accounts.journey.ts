@@ -162,7 +162,7 @@ journey(
     await press(page, "Back");
     await see(page, "1,000.00");
 
-    await page.reload();
+    await page.goto("/accountDetails");
     await passSplash(page);
     await press(page, "Upgrade Account");
     await see(page, "Account upgraded successfully!");

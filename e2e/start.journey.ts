@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { deviceWith, savedAccount, userStorage } from "./savedState";
+import { deviceWith, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
 journey("the app opens on its introduction, and only in one window", async ({ load, look }) => {
@@ -69,3 +69,19 @@ journey("no script but the app's own runs where the keys are", async ({ open }) 
   await page.waitForTimeout(1000);
   if (await page.evaluate(() => window.name)) throw new Error("A foreign script has run.");
 });
+
+journey(
+  "a version that is no longer served opens no screen, whatever the address",
+  async (scene) => {
+    const forced = { latest_version: "99.1", min_version: "99" };
+    scene.network.control.next({ path: "/swap/app-version", body: forced });
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/accountDetails");
+    await page.getByRole("dialog", { name: "Update Available" }).waitFor();
+    await scene.look(page, "forced");
+    await page.keyboard.press("Escape");
+    await page.waitForTimeout(500);
+    if (!(await page.getByText("99.1").isVisible()))
+      throw new Error("The demand can be dismissed.");
+  },
+);

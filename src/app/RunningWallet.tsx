@@ -22,6 +22,7 @@ import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
+import { UpdatePrompt } from "./notices/storeUpdate/UpdatePrompt";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -111,6 +112,7 @@ function Screens() {
             <Introduction />
           )}
           <HotUpdateModal />
+          <UpdatePrompt />
         </LockScreenWrapper>
       </PartBoundary>
     </NavigationRoot>
