@@ -53,7 +53,6 @@ export const TRANSFER_GASLESS_ERROR_CODES = [
 ] as const;
 type ErrorCode = (typeof TRANSFER_GASLESS_ERROR_CODES)[number];
 
-type Texts = "otherAssets:send.transferGaslessErrors";
 type MessageKey =
   PathIn<"otherAssets"> extends infer Path
     ? Path extends `send.transferGaslessErrors.${infer Name}`
@@ -70,7 +69,8 @@ export type TransferGaslessErrorMapping = {
 
 export const transferGaslessErrorTranslationKey = <K extends MessageKey>(
   messageKey: K,
-): `${Texts}.${K}` => `otherAssets:send.transferGaslessErrors.${messageKey}`;
+): `otherAssets:send.transferGaslessErrors.${K}` =>
+  `otherAssets:send.transferGaslessErrors.${messageKey}`;
 
 const isCode = (text: string) => /^[A-Z][A-Z0-9_]+$/.test(text.trim());
 
