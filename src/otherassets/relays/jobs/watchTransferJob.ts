@@ -104,8 +104,7 @@ export function watchTransferJob({ account, job, isSendOpen, told, signal }: Wat
   const lookAtRequest = async () => {
     const key = transferSubmissionKey(networkMode, network, fromAddress);
     const saved = await readSoundTransfer(key);
-    const isIts = saved && (saved.transferId ?? transferId) === transferId;
-    if (!isIts) {
+    if (!saved || (saved.transferId ?? "") !== transferId) {
       const isForgotten = Date.now() - job.createdAt >= FORGOTTEN_AFTER_MS;
       if (isForgotten && isCurrent()) jobs().clearActive(account, network);
       return;
