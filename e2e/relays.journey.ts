@@ -73,17 +73,25 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
     await page.getByRole("textbox", { name: "Account Name" }).fill(name);
     await press(page, "Save");
     await see(page, "Save changes successfully");
+    // Until the name is on the device.
+    await page.waitForTimeout(2000);
     await page.reload();
     await passSplash(page);
+    // A notice stays for a moment only: it is waited for before it can come.
+    const notice = see(page, text);
     transferRelay.hold();
-    await page.waitForTimeout(3000);
+    while (transferRelay.admitted().at(-1)?.status !== status) await page.waitForTimeout(100);
     await page.clock.fastForward(30_000);
-    await see(page, text);
+    await notice;
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 500);
     await look(page, status.toLowerCase());
-    await page.addScriptTag({ content });
-    const left = JSON.stringify(await page.evaluate("leftovers()"));
-    if (left !== "[null,{}]") throw new Error(`Something is left of the transfer: ${left}`);
+    await page.clock.resume();
     await page.close();
+    const after = await deviceWith(scene, {});
+    await after.addScriptTag({ content });
+    const left = JSON.stringify(await after.evaluate("leftovers()"));
+    if (left !== "[null,{}]") throw new Error(`Something is left of the transfer: ${left}`);
+    await after.close();
   }
   const paid = await transferRelay.paid();
   if (paid.length !== 1) throw new Error(`${paid.length} transfers were paid.`);
