@@ -8,7 +8,14 @@ import { balanceSlot, FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
 
 type Sending = { method: string; params: unknown[] };
 /** A transaction, a block, or both in one; `at` in seconds. Or the clock, moved ahead by so much in all. */
-type Change = { at: number; sending?: Sending; mine: boolean; ahead?: number };
+type Change = {
+  at: number;
+  sending?: Sending;
+  mine: boolean;
+  ahead?: number;
+  /** An empty block that came only because somebody wanted a fresh one. The next such takes its place. */
+  isIdle?: boolean;
+};
 
 const resultOf = ({ result, error }: NodeAnswer): unknown => {
   if (error) throw new NodeRefusal(error.code, error.message, error.data);
@@ -73,17 +80,20 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       stop();
     },
     take: (change) => {
+      if (change.isIdle && changes.at(-1)?.isIdle) changes.pop();
       changes.push(change);
       if (change.ahead !== undefined) ahead = change.ahead;
       if (change.mine) newestAt = change.at;
     },
   });
 
-  async function make(sending?: Sending): Promise<unknown> {
+  async function make(sending?: Sending, isIdle?: boolean): Promise<unknown> {
     const ready = await node();
     // Blocks never go back in time, also where the machine's clock does.
     const at = Math.max(now(), newestAt);
-    const next = { at, sending, mine: !sending || !isHeld };
+    const next = { at, sending, mine: !sending || !isHeld, isIdle };
+    // Hours of idle blocks would hold up each restart.
+    if (isIdle && changes.at(-1)?.isIdle) await ready.dropBlock();
     const result = await apply(ready, next);
     write(next);
     return result;
@@ -155,7 +165,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     /** Public chains make blocks all the time; here one comes when somebody looks. */
     refresh: async () => {
       await inTurn(async () => {
-        if (!isHeld && now() - newestAt >= BLOCK_TIME) await make();
+        if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, true);
       });
     },
     /** Resolves to the transaction's hash; whether it went well stands in its receipt. */
