@@ -93,6 +93,21 @@ test("a chain that is down holds up no other, and nothing of it passes for an em
   expect(new Set(rows().map((row) => row.network)).size).toBe(5);
 }, 60_000);
 
+test("a transfer that is listed late is found when it is", async () => {
+  await pageToTheEnd();
+  const known = rows().length;
+  network.evmNodes.change({ listingLag: 60 });
+  network.tron.change({ listingLag: 60 });
+  await network.evmNodes.pay({ to: addressOn("ethereum"), amount: "5" });
+  await network.tron.pay({ to: addressOn("tron"), amount: "5" } as never);
+  await pageToTheEnd();
+  expect(rows()).toHaveLength(known);
+  network.evmNodes.change({ listingLag: 0 });
+  network.tron.change({ listingLag: 0 });
+  await pageToTheEnd();
+  expect(rows()).toHaveLength(known + 2);
+}, 60_000);
+
 test("what arrives after the user has gone to another account is not written", async () => {
   const targets = historyTargetsOf(owner);
   const loading = loadLatestHistory(targets);

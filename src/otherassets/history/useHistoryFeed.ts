@@ -105,7 +105,8 @@ export function useHistoryFeed({
     [accountName, networkMode, assetId],
   );
   const stateOf = ({ cursorKey }: HistoryTarget) => history?.newestPage?.[cursorKey];
-  const hasAnswer = !!account && !!config && targets.every((one) => stateOf(one) === "answered");
+  const hasWallets = Object.keys(account?.networks ?? {}).length > 0;
+  const hasAnswer = hasWallets && !!config && targets.every((one) => stateOf(one) === "answered");
   const addresses = targets.map(({ address }) => address).join();
   const readOnSight = useEffectEvent(() => {
     void ensureCurrentServerConfig();
