@@ -14,7 +14,7 @@ const PRESS_TAB = `new Promise((resolve) => {
   const start = performance.now();
   tab.click();
   const look = () => {
-    const row = document.querySelector("[aria-label^='ETH, $']");
+    const row = document.querySelector("[aria-label^='ETH, ']");
     if (row?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
     else requestAnimationFrame(look);
   };

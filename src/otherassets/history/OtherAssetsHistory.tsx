@@ -98,6 +98,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "space-between",
     minHeight: 44,
+    marginTop: 8,
     paddingLeft: SCREEN_PADDING,
     paddingRight: 4,
   },

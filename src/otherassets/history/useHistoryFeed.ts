@@ -2,6 +2,7 @@
 // as they are wanted; what is new when the screen comes into sight.
 import { useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { afterPaint } from "@/base/async/afterPaint";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -114,7 +115,8 @@ export function useHistoryFeed({
     if (addresses !== "" && !(assetId && hasAnswer)) void refresh();
   });
   useEffect(() => {
-    if (isFocused) readOnSight();
+    // The chains' libraries are large: what is known is shown first.
+    return isFocused ? afterPaint(() => readOnSight()) : undefined;
   }, [isFocused, section, addresses, refresh]);
 
   // What is older
@@ -144,9 +146,7 @@ export function useHistoryFeed({
   const isWanted = isFocused && left.length < FEW_ROWS && hasOlder && !older.isLoading && !isStuck;
   const fetchByItself = useEffectEvent(() => void fetchNextPage());
   useEffect(() => {
-    if (!isWanted) return undefined;
-    const timer = setTimeout(() => fetchByItself());
-    return () => clearTimeout(timer);
+    return isWanted ? afterPaint(() => fetchByItself()) : undefined;
   }, [isWanted, place]);
 
   // Not before the last chain has been asked: it may bring the first rows.

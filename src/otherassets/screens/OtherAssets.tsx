@@ -1,5 +1,6 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { type ReactNode, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { afterPaint } from "@/base/async/afterPaint";
 import {
   API_REFETCH_INTERVAL,
   API_REFETCH_INTERVAL_FAST,
@@ -135,8 +136,7 @@ function useBalances(accountName: string, isWanted: boolean) {
   });
   useEffect(() => {
     if (!isWanted) return undefined;
-    // The stored balances are drawn first.
-    const first = setTimeout(() => void repairAndRefresh());
+    const callOff = afterPaint(() => void repairAndRefresh());
     const timer = setInterval(
       () => {
         if (appState.current() !== "background") void repairAndRefresh();
@@ -144,7 +144,7 @@ function useBalances(accountName: string, isWanted: boolean) {
       isAwaiting ? API_REFETCH_INTERVAL_FAST : API_REFETCH_INTERVAL,
     );
     return () => {
-      clearTimeout(first);
+      callOff();
       clearInterval(timer);
     };
   }, [isWanted, isAwaiting, accountName, networkMode, phrase, section]);
