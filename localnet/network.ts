@@ -4,6 +4,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { prettifyError, ZodError } from "zod";
+import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
 import { createControl, faultReply } from "./control";
 import { openEvmChains } from "./evm/networks";
@@ -103,6 +104,12 @@ async function replyOf(answer: () => unknown): Promise<Reply> {
   }
 }
 
+/** Any page in the browser can send requests here, and any name can be made to lead here. */
+function mayGiveOrders({ headers: { host = "", origin } }: IncomingMessage): boolean {
+  const isThisMachine = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
+  return isThisMachine && (origin === undefined || origin === `http://${host}`);
+}
+
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
@@ -129,7 +136,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
 
   const takeOrder = ({ method, path, query, body }: Call): unknown => {
     const [order = "", command = ""] = path.slice(CONTROL.length).split("/");
-    if (method === "GET" && order === "calls") return control.calls(Object.fromEntries(query));
+    if (method === "GET" && order === "calls") {
+      // The wallet sends phrases and keys to its node.
+      return control.calls(Object.fromEntries(query)).map(redactSensitive);
+    }
     if (method === "POST" && order === "next") return control.next(body as never);
     if (method === "POST" && order === "reset") return control.reset();
     const offered = (commands as Record<string, Record<string, unknown> | void>)[order] ?? {};
@@ -173,6 +183,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     }
     const call = await readCall(request, url);
     if (pathname.startsWith(CONTROL)) {
+      if (!mayGiveOrders(request))
+        throw new Reply(403, { error: "Orders come from this machine." });
       // An order may speak of a JSON-RPC method; it is none itself.
       const order = { ...call, method: request.method ?? "GET" };
       send(response, await replyOf(() => takeOrder(order)));

@@ -4,6 +4,7 @@ import { z } from "zod";
 import { FAUCET, word } from "../evm/genesis";
 import { coins, transferPage } from "../factsPage";
 import { oneByOne } from "../oneByOne";
+import { page } from "../page";
 import { type Call, type Desk, Reply } from "../service";
 import {
   BroadcastRefusal,
@@ -271,8 +272,7 @@ function tokenItems(
   );
 }
 
-const HTML = { "content-type": "text/html; charset=utf-8" };
-const EXPLORER_PAGE = `<!doctype html><title>Tron</title><pre id="facts"></pre><script>
+const EXPLORER_PAGE = page`<!doctype html><title>Tron</title><pre id="facts"></pre><script>
 fetch(location.pathname.replace(/\\/*$/, "/facts/") + location.hash.split("/").pop())
   .then((answer) => answer.text())
   .then((text) => { document.getElementById("facts").textContent = text; });
@@ -357,7 +357,7 @@ export function tron({ route, keep, tronLedger }: Desk) {
   });
 
   // The public explorer's page finds the transaction behind the "#" of its address.
-  route("GET /net/:network/explorers/tron", () => new Reply(200, EXPLORER_PAGE, HTML));
+  route("GET /net/:network/explorers/tron", () => EXPLORER_PAGE);
   route("GET /net/:network/explorers/tron/facts/:id", async (call) => {
     const { id = "" } = call.params;
     const { ledger } = networkOf(call);
