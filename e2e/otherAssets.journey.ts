@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see } from "./user";
 
@@ -118,4 +118,23 @@ journey("a transfer on another chain is followed until its block", async (scene)
   await scene.look(page, "confirmed");
   await press(page, "Back to Wallet");
   await page.getByRole("button", { name: /^Sent.*-0\.25/ }).waitFor();
+});
+
+journey("whoever has no such chain or coin is led back", async (scene) => {
+  const account = await savedAccount(scene, "Ada");
+  const legacy = await savedLegacyAccount(scene);
+  const page = await openWith(
+    scene,
+    { "user-storage": userStorage([account, legacy]) },
+    "/otherAssetsTransactionHistory/doge",
+  );
+  await see(page, "TOTAL VALUE · USD");
+  await page.getByRole("tab", { name: "Norvane" }).click();
+  await press(page, /^Ada, Select/);
+  await page.getByRole("button", { name: /^Old/ }).click();
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  await see(page, "Please upgrade to DAZ account");
+  await scene.look(page, "legacy");
+  await press(page, "OK");
+  await see(page, /legacy account/i);
 });

@@ -1,7 +1,7 @@
 // A device that has been used before: what the app finds saved when it starts.
 import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
-import { openTestWallet } from "../localnet/testWallet";
+import { askNode, openTestWallet } from "../localnet/testWallet";
 import { passSplash, type Scene } from "./scene";
 
 /** A page of a device that has these texts saved under these names; the app is still to be opened. */
@@ -63,6 +63,32 @@ export async function savedAccount(
     pseudonymShortAddressLegacy: keys.address.pseudonymShort as string,
     ...more,
   };
+}
+
+/** An account that was made with an older version of the app. */
+export async function savedLegacyAccount({ network }: Pick<Scene, "network">) {
+  const appID = "d41c07ab";
+  const { keys } = await openTestWallet(network);
+  const answer = await fetch(`${network.origin}/v1/json-rpc/onboarding`, {
+    method: "POST",
+    body: JSON.stringify({ deviceId: "old", appId: appID }),
+  });
+  const { payload } = (await answer.json()) as { payload: string };
+  const path = "legacy/v1/single-account";
+  const headers = { authorization: `Token ${payload}` };
+  const ask = (method: string, params: object) =>
+    askNode(network, method, { appID, ...params }, { path, headers });
+  const [{ account: generated }] = await ask("kelvsn_accountGenerateFromMnemonic", {
+    mnemonic: keys.mnemonic,
+    sequenceNumbers: [0],
+    verbose: true,
+  });
+  const { privateKey } = generated;
+  const { userID, account } = await ask("kelvsn_userOnboarding", {
+    privateKey,
+    storePrivateKey: false,
+  });
+  return { ...account, name: "Old", networkMode: "MAIN_NET", userID, privateKey };
 }
 
 /** The text of "user-storage"; the first account is the one in use. */

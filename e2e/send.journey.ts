@@ -1,6 +1,6 @@
-import { askNode, openTestWallet } from "../localnet/testWallet";
+import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
+import { openLocked, openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { enterPasscode, press, see } from "./user";
 
@@ -217,32 +217,6 @@ journey(
       throw new Error("Not paid as told.");
   },
 );
-
-/** An account that was made with an older version of the app. */
-async function savedLegacyAccount({ network }: Scene) {
-  const appID = "d41c07ab";
-  const { keys } = await openTestWallet(network);
-  const answer = await fetch(`${network.origin}/v1/json-rpc/onboarding`, {
-    method: "POST",
-    body: JSON.stringify({ deviceId: "old", appId: appID }),
-  });
-  const { payload } = (await answer.json()) as { payload: string };
-  const path = "legacy/v1/single-account";
-  const headers = { authorization: `Token ${payload}` };
-  const ask = (method: string, params: object) =>
-    askNode(network, method, { appID, ...params }, { path, headers });
-  const [{ account: generated }] = await ask("kelvsn_accountGenerateFromMnemonic", {
-    mnemonic: keys.mnemonic,
-    sequenceNumbers: [0],
-    verbose: true,
-  });
-  const { privateKey } = generated;
-  const { userID, account } = await ask("kelvsn_userOnboarding", {
-    privateKey,
-    storePrivateKey: false,
-  });
-  return { ...account, name: "Old", networkMode: "MAIN_NET", userID, privateKey };
-}
 
 journey("a legacy account pays once for each press", async (scene) => {
   const { page, fail, calls, arrived, pay } = await beforePaying(
