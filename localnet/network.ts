@@ -8,6 +8,7 @@ import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
 import { createControl, faultReply } from "./control";
 import { openEvmChains } from "./evm/networks";
+import { openMailbox } from "./mailbox";
 import { openMainChain } from "./mainChain/ledger";
 import { Refusal } from "./mainChain/refusal";
 import { type Call, type Desk, Reply } from "./service";
@@ -69,7 +70,8 @@ function parseBody(raw: Buffer): unknown {
 
 async function readCall(request: IncomingMessage, url: URL): Promise<Call> {
   const raw = await readBytes(request);
-  const body = parseBody(raw);
+  const hasFiles = request.headers["content-type"]?.startsWith("multipart/form-data");
+  const body = hasFiles ? undefined : parseBody(raw);
   const verb = request.method ?? "GET";
   const rpcMethod = (body as { method?: unknown } | null | undefined)?.method;
   return {
@@ -127,6 +129,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     mainChain: openMainChain(state.journal),
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
+    mailbox: openMailbox(state.keep),
     swapOrders: openSwapOrders(state.keep),
   };
   const commands = Object.fromEntries(

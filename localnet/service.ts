@@ -1,4 +1,5 @@
 import type { EvmChains } from "./evm/networks";
+import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
 import type { Kept, State } from "./state";
 import type { SwapOrders } from "./swap/orders";
@@ -14,7 +15,7 @@ export type Call = {
   params: Record<string, string>;
   query: URLSearchParams;
   headers: Record<string, string | undefined>;
-  /** Parsed when it is JSON, else its text. */
+  /** Parsed when it is JSON, else its text; nothing for a form with files, which is read from `raw`. */
   body: unknown;
   /** The body as it came; signatures are made over it. */
   raw: Buffer;
@@ -49,6 +50,8 @@ export type Desk = {
   /** Ethereum, BNB Smart Chain and the layer-2 chain. */
   evmChain: EvmChains;
   tronLedger: TronLedgers;
+  /** Services send their users letters here. */
+  mailbox: Mailbox;
   /** What people swap, and where they pay for it. */
   swapOrders: SwapOrders;
 };

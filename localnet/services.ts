@@ -1,6 +1,7 @@
 import { announcements } from "./services/announcements";
 import { appVersion } from "./services/appVersion";
 import { bitcoin } from "./services/bitcoin";
+import { card } from "./services/card";
 import { chainStatistics } from "./services/chainStatistics";
 import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
@@ -8,6 +9,7 @@ import { gasData } from "./services/gasData";
 import { gaslessRelay } from "./services/gaslessRelay";
 import { keyRequest } from "./services/keyRequest";
 import { legacyNode } from "./services/legacyNode";
+import { mail } from "./services/mail";
 import { mainChain } from "./services/mainChain";
 import { nameService } from "./services/nameService";
 import { node } from "./services/node";
@@ -34,6 +36,7 @@ export const services = {
   announcements,
   appVersion,
   bitcoin,
+  card,
   chainStatistics,
   evmNodes,
   explorer,
@@ -41,6 +44,7 @@ export const services = {
   gaslessRelay,
   keyRequest,
   legacyNode,
+  mail,
   mainChain,
   nameService,
   node,

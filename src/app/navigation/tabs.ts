@@ -2,7 +2,8 @@
 // component, `vexaTab = loadedOnFirstUse(...)`, and here it takes the place of `undefined`. Until then the tab
 // does not show, whatever the remote configuration lists. The screen brings its own header with `useTabHeader`.
 import type { ComponentType } from "react";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
 import type { TextKey } from "@/i18n/keys";
 import { otherAssetsTab } from "@/otherassets/screens/routes";
@@ -22,13 +23,6 @@ export type Tab = {
   /** What must hold besides. */
   isOffered?: (config: ServerConfig | null, networkMode: NetworkMode) => boolean;
 };
-
-const hasCardService = (config: ServerConfig | null, networkMode: NetworkMode): boolean =>
-  !!(
-    networkMode === DEFAULT_NETWORK_MODE.MAIN_NET
-      ? config?.creditCardMainnetUrl
-      : config?.creditCardTestnetUrl
-  )?.trim();
 
 export const walletTab = loadedOnFirstUse(async () => (await import("./home/Wallet")).Wallet);
 
@@ -77,7 +71,7 @@ export const TABS: Record<TabRoute, Tab> = {
     label: "navigation:bottomTabLabel.card",
     title: "navigation:screenTitle.card",
     isOffered: (config, networkMode) =>
-      !isFeatureHidden(config, "norvaneCard") && hasCardService(config, networkMode),
+      !isFeatureHidden(config, "norvaneCard") && resolveCardBaseUrl(networkMode, config) !== "",
   },
 };
 

@@ -7,6 +7,7 @@ import { HttpFailure, type HttpAnswer } from "./httpFailure";
 
 type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 export type HttpHeaders = Record<string, string | undefined>;
+type QueryValue = string | number | boolean | null | undefined;
 
 export type HttpRequest = {
   method: HttpMethod;
@@ -14,8 +15,8 @@ export type HttpRequest = {
   path: string;
   baseURL?: string;
   headers: HttpHeaders;
-  /** The query; members without a value are left out. */
-  params?: Record<string, string | number | boolean | null | undefined>;
+  /** The query; members without a value are left out, and a list repeats its name for each value. */
+  params?: Record<string, QueryValue | readonly QueryValue[]>;
   /** Records are sent as JSON; a text (a signed body, say) goes out byte for byte. */
   data?: unknown;
   /** In ms, for the whole exchange; 0 waits for ever. */
@@ -66,6 +67,7 @@ export function requestAddress({ baseURL = "", path }: Pick<HttpRequest, "baseUR
 
 function withQuery(address: string, params: HttpRequest["params"] = {}): string {
   const query = Object.entries(params)
+    .flatMap(([name, value]) => [value].flat().map((one) => [name, one] as const))
     .filter(([, value]) => value != null)
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
     .join("&");

@@ -1,12 +1,12 @@
-// A push message without any text can wake the app for one more run in the background. It is off for as long as the
-// platform has no push service: then the device is not registered, and nobody sends it a message.
+// A push message without any text can wake the app for one more run in the background. It is switched off: no device
+// is registered, and so nobody sends it a message.
 import { useCallback, useEffect } from "react";
 import { record, flag, number } from "@/base/answers/readers";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { withinTime } from "@/base/async/timeLimit";
 import { wait } from "@/base/async/wait";
 import { getAppVersion } from "@/base/config/appVersion";
-import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/failures/messageOf";
 import { dynamicHttpClient } from "@/base/http/httpClient";
@@ -26,6 +26,9 @@ const SILENT_WAKE_REGISTRATION_GAP_MS = 60_000;
 const SILENT_WAKE_KEY_WAIT_MS = 5000;
 const SILENT_WAKE_RETRY_DELAY_MS = 3000;
 
+/** Whether devices ask to be woken. */
+const silentWakeSupported = (): boolean => false;
+
 const client = dynamicHttpClient(undefined, { "X-App-Source": "norvane" });
 const registration = record(
   {},
@@ -38,7 +41,7 @@ let registered = { device: "", at: -Infinity };
 /** The card service sends the messages. True when it knows this device. */
 export const registerSilentWakeDevice = (
   baseURL: string,
-  messaging = pushMessaging,
+  messaging = silentWakeSupported() ? pushMessaging : undefined,
 ): Promise<boolean> =>
   joinRegistration(baseURL, async () => {
     if (!messaging || !baseURL) return false;
@@ -68,11 +71,11 @@ export const registerSilentWakeDevice = (
 
 /** Registers the device whenever the app comes to the front, as long as there is something to merge. */
 export function useSilentWakeRegistration(identifiers: readonly string[]): void {
-  const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;
+  const networkMode = useCurrentAccountNetworkMode();
   const address = useServerConfigStore(({ serverConfig }) =>
-    isMainNet ? serverConfig?.creditCardMainnetUrl : serverConfig?.creditCardTestnetUrl,
+    resolveCardBaseUrl(networkMode, serverConfig),
   );
-  const baseURL = identifiers.length > 0 ? (address ?? "").trim().replace(/\/+$/, "") : "";
+  const baseURL = identifiers.length > 0 ? address.replace(/\/+$/, "") : "";
   const register = useCallback(() => {
     if (appState.current() === "active") void registerSilentWakeDevice(baseURL);
   }, [baseURL]);

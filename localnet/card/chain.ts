@@ -1,0 +1,43 @@
+// The card service on the main chain: it believes the ledger and nothing else.
+import { randomBytes } from "node:crypto";
+import { ownerAt } from "../mainChain/forms";
+import { dolvOf } from "../mainChain/tokens";
+import type { Desk } from "../service";
+import type { Network } from "./book";
+
+export type Deposit = { txid: string; amount: number; isInBlock: boolean; at: number };
+
+export type CardChain = ReturnType<typeof openCardChain>;
+
+export function openCardChain({ mainChain }: Pick<Desk, "mainChain">, network: Network) {
+  const ledger = mainChain(network);
+  const { identifier } = dolvOf(network);
+  return {
+    identifier,
+    newAddress: () => ledger.serviceAddress(`card:${randomBytes(16).toString("hex")}`),
+    isAddress: (text: string): boolean => {
+      try {
+        return Boolean(ownerAt(ledger, text));
+      } catch {
+        return false;
+      }
+    },
+    /** In tokens, oldest first. */
+    depositsTo: (address: string): Deposit[] =>
+      ledger.historyOf(address).flatMap(({ txid, outputs, height, timestamp }) => {
+        const mine = outputs.filter(
+          ({ owner, asset }) => owner === address && asset === identifier,
+        );
+        const amount = mine.reduce((sum, coin) => sum + Number(coin.amount), 0);
+        return amount > 0 ? [{ txid, amount, isInBlock: height !== undefined, at: timestamp }] : [];
+      }),
+    pay: (to: string, cents: number): string =>
+      ledger.issue({
+        kind: "transfer",
+        nonce: randomBytes(16).toString("hex"),
+        from: ledger.serviceAddress("card"),
+        token: identifier,
+        outputs: [{ to: ownerAt(ledger, to), asset: identifier, amount: String(cents) }],
+      }).txid,
+  };
+}

@@ -1,0 +1,237 @@
+// Both issuers' checks of a person's papers.
+import { z } from "zod";
+import type { Call, Desk } from "../service";
+import { formOf, seeOther, webPage } from "../webPage";
+import {
+  type Book,
+  type CardBooks,
+  type Check,
+  iso,
+  type Issuer,
+  networks,
+  type User,
+} from "./book";
+import { networkOf, newToken, type People, refuse } from "./people";
+import { readUpload } from "./uploads";
+
+const MOST_BYTES = { tevau: 10 * 1024 * 1024, dezivu: 2 * 1024 * 1024 };
+const SCAN_MS = 5 * 60_000;
+
+/** The issuer takes nobody who lives in the last one or has its papers. */
+const REGIONS: Record<string, { name: string; dial: string; cities: string[] }> = {
+  DE: { name: "Germany", dial: "49", cities: ["Berlin", "Hamburg"] },
+  ES: { name: "Spain", dial: "34", cities: ["Madrid", "Sevilla"] },
+  FR: { name: "France", dial: "33", cities: ["Lyon", "Paris"] },
+  GB: { name: "United Kingdom", dial: "44", cities: ["Leeds", "London"] },
+  HK: { name: "Hong Kong", dial: "852", cities: ["Kowloon", "Sha Tin"] },
+  IT: { name: "Italy", dial: "39", cities: ["Milano", "Roma"] },
+  KR: { name: "South Korea", dial: "82", cities: ["Busan", "Seoul"] },
+  PH: { name: "Philippines", dial: "63", cities: ["Cebu", "Manila"] },
+  SG: { name: "Singapore", dial: "65", cities: ["Singapore"] },
+  US: { name: "United States", dial: "1", cities: ["Chicago", "New York"] },
+  AQ: { name: "Antarctica", dial: "672", cities: ["McMurdo"] },
+};
+const BLOCKED = ["AQ"];
+
+const upload = (field: string, required = true) => ({ field, required });
+const REQUIREMENTS = {
+  maximum_file_size_bytes: MOST_BYTES.dezivu,
+  document_types: [
+    { code: "PASSPORT", label: "Passport", supported: true, uploads: ["id_front", "id_hold"] },
+    {
+      code: "HK_HKID",
+      label: "HKID",
+      supported: true,
+      uploads: ["id_front", "id_back", "id_hold"],
+    },
+    {
+      code: "GOVERNMENT_ISSUED_ID_CARD",
+      label: "ID card",
+      supported: true,
+      uploads: ["id_front", "id_back", "id_hold"],
+    },
+    { code: "DLN", label: "Driver's license", supported: true, uploads: ["id_front", "id_hold"] },
+    { code: "VOTER_ID", label: "Voter ID", supported: false, uploads: ["id_front"] },
+  ].map((type) => ({ ...type, uploads: type.uploads.map((field) => upload(field)) })),
+};
+
+const isAdult = (birthday: string): boolean => {
+  const day = new Date(`${birthday}T00:00:00Z`);
+  if (Number.isNaN(day.getTime())) return false;
+  day.setUTCFullYear(day.getUTCFullYear() + 18);
+  return day.getTime() <= Date.now();
+};
+
+const isRepeatable = ({ status }: Check) =>
+  ["", "not_submitted", "rejected", "reject"].includes(status);
+
+/** What comes after each status by itself. */
+const NEXT: Record<Issuer, Record<string, string>> = {
+  tevau: { submitting: "pending", pending: "liveness_required" },
+  dezivu: { submitting: "wait_audit", wait_audit: "under_review", under_review: "pass_audit" },
+};
+const REFUSED = { tevau: "rejected", dezivu: "reject" };
+export const PASSED = { tevau: "approved", dezivu: "pass_audit" };
+
+export const isChecked = ({ provider, checks }: User): boolean =>
+  checks[provider].status === PASSED[provider];
+
+export function takeCheckFurther({ checks }: User): boolean {
+  let hasChanged = false;
+  for (const issuer of ["tevau", "dezivu"] as const) {
+    const check = checks[issuer];
+    const next = NEXT[issuer][check.status];
+    if (!next) continue;
+    const isBad = check.reason !== undefined && check.status !== "submitting";
+    check.status = isBad ? REFUSED[issuer] : next;
+    hasChanged = true;
+  }
+  return hasChanged;
+}
+
+const told = ({ status, reason }: Check) => ({
+  kyc_status: status,
+  // Until then the issuer keeps it to itself.
+  reason: isRepeatable({ status }) || status === "liveness_failed" ? reason : undefined,
+});
+
+export function identity({ route }: Desk, books: CardBooks, { own }: People) {
+  const submit = (book: Book, user: User, issuer: Issuer, given: Omit<Check, "status">) => {
+    if (book.busy > 0) {
+      book.busy -= 1;
+      refuse(429, "Too many requests. Try again in ten seconds.");
+    }
+    if (!isRepeatable(user.checks[issuer])) refuse(409, "The papers were sent already.");
+    for (const other of Object.values(book.users)) {
+      if (other === user) continue;
+      const { mobile, document } = other.checks[issuer];
+      if (given.mobile && mobile === given.mobile) refuse(400, "Mobile number already exists");
+      if (document === given.document) refuse(400, "ID number already used");
+    }
+    user.checks[issuer] = { ...given, status: issuer === "tevau" ? "pending" : "wait_audit" };
+    return told(user.checks[issuer]);
+  };
+  const reasonFor = (lastName: string) =>
+    lastName.toLowerCase() === "reject" ? "The photo can't be read." : undefined;
+
+  own("GET /visa/tevau/cardholder", ({ user }) => ({
+    exists: user.hasCardholder,
+    cardholder: user.hasCardholder
+      ? {
+          kyc_status: told(user.checks.tevau).kyc_status,
+          kyc_reason: told(user.checks.tevau).reason,
+        }
+      : undefined,
+  }));
+  own("POST /visa/tevau/cardholder", ({ user }) => {
+    if (user.hasCardholder) refuse(409, "The cardholder exists.");
+    user.hasCardholder = true;
+  });
+  own("POST /visa/tevau/kyc", async ({ book, user }, call) => {
+    if (!user.hasCardholder) refuse(400, "There is no cardholder yet.");
+    const { text, photo } = await readUpload(call, MOST_BYTES.tevau);
+    const type = text("identity_card_type");
+    text("country_area");
+    text("first_name_en");
+    text("identity_card_validity_time");
+    const reason = reasonFor(text("last_name_en"));
+    if (!isAdult(text("birthday"))) refuse(400, "The cardholder is not 18 years old.");
+    await photo("identity_front");
+    if (type !== "2") await photo("identity_back");
+    return submit(book, user, "tevau", { document: text("identity_card"), reason });
+  });
+  own("POST /visa/tevau/kyc/check", ({ user }) => told(user.checks.tevau));
+  own("POST /visa/tevau/kyc/liveness-url", ({ user, network }, { origin }) => {
+    if (!user.checks.tevau.status.startsWith("liveness")) refuse(409, "No face scan is due.");
+    user.scan = { token: newToken(), expiresAt: Date.now() + SCAN_MS };
+    return {
+      verification_url: `${origin}/net/${network}/card/scan/${user.scan.token}`,
+      expires_at: iso(user.scan.expiresAt),
+    };
+  });
+
+  const scannedBy = (call: Call) => {
+    const network = networkOf(call);
+    const { token } = call.params;
+    const user = Object.values(books.of(network).users).find(({ scan }) => scan?.token === token);
+    return user && user.scan!.expiresAt > Date.now() ? { network, user } : undefined;
+  };
+  route("GET /net/:network/card/scan/:token", (call) =>
+    scannedBy(call)
+      ? webPage({
+          title: "Face verification",
+          body: `<form method="post"><p>The issuer's page. What does the camera see?</p>
+<button name="result" value="pass">The person on the document</button>
+<button name="result" value="fail">Somebody else</button></form>`,
+        })
+      : webPage({ title: "This link has expired", body: "", status: 410 }),
+  );
+  route("POST /net/:network/card/scan/:token", (call) => {
+    const found = scannedBy(call);
+    if (!found) return seeOther(call.path);
+    const { user, network } = found;
+    const hasPassed = formOf(call).result === "pass";
+    user.checks.tevau = {
+      ...user.checks.tevau,
+      status: hasPassed ? "approved" : "liveness_failed",
+      reason: hasPassed ? undefined : "The face does not match the document.",
+    };
+    user.scan = undefined;
+    books.save(network);
+    return webPage({
+      title: hasPassed ? "Verified" : "Not verified",
+      body: "<p>Close this page and return to the app.</p>",
+    });
+  });
+
+  own("GET /visa/dezivu/kyc", ({ user }) => told(user.checks.dezivu));
+  own("POST /visa/dezivu/kyc", async ({ book, user }, call) => {
+    const { text, photo } = await readUpload(call, MOST_BYTES.dezivu);
+    for (const name of ["first_name", "town", "address", "post_code", "gender", "issue_date"]) {
+      text(name);
+    }
+    const reason = reasonFor(text("last_name"));
+    if (!isAdult(text("birthday"))) refuse(400, "The applicant is not 18 years old.");
+    if ([text("country"), text("nationality")].some((code) => BLOCKED.includes(code))) {
+      refuse(403, "This country is not accepted.");
+    }
+    const type = REQUIREMENTS.document_types.find(({ code }) => code === text("id_type"));
+    for (const { field, required } of type?.uploads ?? refuse(400, "id_type is unknown")) {
+      if (required) await photo(field);
+    }
+    const mobile = `+${text("area_code")} ${text("mobile")}`;
+    return submit(book, user, "dezivu", { mobile, document: text("id_number"), reason });
+  });
+  own("GET /visa/dezivu/regions", () =>
+    Object.entries(REGIONS).map(([code, { name }]) => ({ code, name })),
+  );
+  own("GET /visa/dezivu/cities", (_, { query }) =>
+    (REGIONS[query.get("region") ?? ""]?.cities ?? []).map((name) => ({
+      code: name.toUpperCase().replace(" ", "_"),
+      name,
+    })),
+  );
+  own("GET /visa/dezivu/mobile-area-codes", () =>
+    Object.values(REGIONS).map(({ name, dial }) => ({ code: dial, name })),
+  );
+  own("GET /visa/dezivu/kyc/blocked-countries", () => ({
+    residence: BLOCKED,
+    nationality: BLOCKED,
+  }));
+  own("GET /visa/dezivu/kyc/waitlist", ({ user }) => ({ waitlist: user.waitlist ?? null }));
+  own("POST /visa/dezivu/kyc/waitlist", ({ user }, { body }) => {
+    user.waitlist = z.object({ nationality: z.string(), residence: z.string() }).parse(body);
+    return { waitlist: user.waitlist };
+  });
+  own("GET /visa/kyc/requirements", () => REQUIREMENTS);
+}
+
+/** Ends the links to face scans that are open now. */
+export function expireScans(books: CardBooks): void {
+  for (const network of networks) {
+    for (const user of Object.values(books.of(network).users)) {
+      if (user.scan) user.scan.expiresAt = 0;
+    }
+    books.save(network);
+  }
+}

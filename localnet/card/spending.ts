@@ -1,0 +1,197 @@
+// Shops that take the card: one page for all of them, and what the issuer asks of the user before he may buy.
+import { randomInt, randomUUID } from "node:crypto";
+import type { Desk } from "../service";
+import { escaped, formOf, seeOther, webPage } from "../webPage";
+import {
+  type Book,
+  type Card,
+  type CardBooks,
+  centsOf,
+  iso,
+  money,
+  networks,
+  type Purchase,
+  type User,
+} from "./book";
+import { authorized, cardName, tellBalance, transaction } from "./cards";
+import { type People, refuse } from "./people";
+
+const SHOP = "/net/card-shop";
+const PROMPT_MS = 5 * 60_000;
+/** So many refusals in a row freeze a card. */
+const MOST_DECLINES = 3;
+
+const isOpen = ({ state, expiresAt }: Purchase) => state === "waiting" && expiresAt > Date.now();
+
+export function message(user: User, type: 1 | 2, title: string, content: string): void {
+  const created_at = iso(Date.now());
+  user.messages.unshift({ id: randomUUID(), type, title, content, created_at });
+}
+
+function decline(user: User, card: Card, purchase: Purchase, why: string, remark: string): void {
+  Object.assign(purchase, { state: "declined", why });
+  user.transactions.unshift(
+    transaction(card, "external_purchase", -purchase.amount, {
+      status: "failed",
+      status_code: 6,
+      provider_subtype: "failed",
+      remark,
+      details: { external: { merchant_name: purchase.merchant } },
+    }),
+  );
+  card.declines += 1;
+  if (card.status === "ACTIVE" && card.declines >= MOST_DECLINES) {
+    Object.assign(card, { status: "FROZEN", frozenBy: "user", freezeReason: "failed_auths" });
+  }
+}
+
+/** Takes the money, or says why not. */
+function pay(user: User, purchase: Purchase): void {
+  const card = user.cards.find(({ id }) => id === purchase.cardId)!;
+  if (card.status !== "ACTIVE") {
+    decline(user, card, purchase, "The card can't be used.", "CARD_NOT_ACTIVE");
+  } else if (card.balance < purchase.amount) {
+    decline(user, card, purchase, "There is too little on the card.", "INSUFFICIENT_FUNDS");
+  } else {
+    card.balance -= purchase.amount;
+    card.declines = 0;
+    tellBalance(card);
+    purchase.state = "paid";
+    const { amount, merchant, id } = purchase;
+    user.transactions.unshift(authorized(card, amount, merchant, id));
+  }
+}
+
+/** Shops take their money, and what nobody has answered lapses. */
+export function takeSpendingFurther(user: User): boolean {
+  const taken = user.transactions.filter((entry) => entry.provider_subtype === "authorization");
+  for (const entry of taken) {
+    const cleared = { provider_subtype: "clearing", status: "completed", status_code: 4 };
+    Object.assign(entry, { ...cleared, status_updated_at: iso(Date.now()) });
+  }
+  const lapsed = user.purchases.filter(
+    (purchase) => purchase.state === "waiting" && !isOpen(purchase),
+  );
+  for (const purchase of lapsed) {
+    Object.assign(purchase, { state: "declined", why: "Nobody has confirmed it in time." });
+  }
+  return taken.length + lapsed.length > 0;
+}
+
+export function buy(
+  user: User,
+  card: Card,
+  order: Pick<Purchase, "merchant" | "amount" | "proof">,
+): Purchase {
+  const now = Date.now();
+  const purchase: Purchase = {
+    ...order,
+    id: randomUUID(),
+    cardId: card.id,
+    code: String(randomInt(1_000_000)).padStart(6, "0"),
+    createdAt: now,
+    expiresAt: now + PROMPT_MS,
+    state: "waiting",
+  };
+  user.purchases.push(purchase);
+  if (order.proof === "none" || card.status !== "ACTIVE") pay(user, purchase);
+  else if (order.proof === "otp") {
+    message(user, 1, `Your code for ${order.merchant}`, purchase.code);
+  }
+  return purchase;
+}
+
+export function spending({ route }: Desk, books: CardBooks, { own }: People) {
+  own("GET /visa/3ds", ({ user }) =>
+    user.purchases.filter(isOpen).map((purchase) => ({
+      auth_id: purchase.id,
+      prompt_type: purchase.proof,
+      display_value: purchase.proof === "otp" ? purchase.code : undefined,
+      merchant_name: purchase.merchant,
+      amount: money(purchase.amount),
+      currency: "USD",
+      masked_card_number: cardName(user.cards.find(({ id }) => id === purchase.cardId)!),
+      created_at: iso(purchase.createdAt),
+      expires_at: iso(purchase.expiresAt),
+    })),
+  );
+  own("POST /visa/3ds/:id/respond", ({ user }, { params, body }) => {
+    const id = decodeURIComponent(params.id ?? "");
+    const purchase = user.purchases.find((one) => one.id === id);
+    if (!purchase || !isOpen(purchase)) return refuse(409, "The request has expired.");
+    if ((body as { approve?: unknown }).approve === true) pay(user, purchase);
+    else Object.assign(purchase, { state: "declined", why: "The cardholder has said no." });
+    return {};
+  });
+
+  const everybody = () =>
+    networks.flatMap((network) =>
+      Object.values(books.of(network).users).map((user) => ({ network, user })),
+    );
+  const found = (id: string) => {
+    for (const { network, user } of everybody()) {
+      const purchase = user.purchases.find((one) => one.id === id);
+      if (purchase) return { network, user, purchase };
+    }
+    return undefined;
+  };
+
+  route(`GET ${SHOP}`, () => {
+    const options = everybody().flatMap(({ user }) =>
+      user.cards.map(
+        (card) =>
+          `<option value="${escaped(card.id)}">${escaped(cardName(card))} (${escaped(user.email)})</option>`,
+      ),
+    );
+    return webPage({
+      title: "Shop",
+      body:
+        options.length === 0
+          ? "<p>Nobody has a card yet.</p>"
+          : `<form method="post"><label>Card <select name="card">${options.join("")}</select></label>
+<label>Shop <input name="merchant" value="Corner Shop" required></label>
+<label>Amount in USD <input name="amount" inputmode="decimal" value="5.00" required></label>
+<label>The issuer asks for <select name="proof"><option value="none">nothing</option>
+<option value="otp">a code</option><option value="approve">an approval in the app</option></select></label>
+<button>Buy</button></form>`,
+    });
+  });
+  route(`POST ${SHOP}`, (call) => {
+    const { card: id, merchant = "", amount, proof } = formOf(call);
+    const owner = everybody().find(({ user }) => user.cards.some((card) => card.id === id));
+    const cents = centsOf(amount);
+    if (!owner || !cents) return refuse(400, "Pick a card and an amount.");
+    const card = owner.user.cards.find((one) => one.id === id)!;
+    const asked = proof === "otp" || proof === "approve" ? proof : "none";
+    const purchase = buy(owner.user, card, { merchant, amount: cents, proof: asked });
+    books.save(owner.network);
+    return seeOther(`${SHOP}/${purchase.id}`);
+  });
+  const TITLES = { waiting: "Almost done", paid: "Thank you!", declined: "Declined" };
+  route(`GET ${SHOP}/:id`, ({ params, query }) => {
+    const { purchase } = found(params.id ?? "") ?? refuse(404, "There is no such purchase.");
+    const { state, proof, why, merchant, amount } = purchase;
+    const asksCode = state === "waiting" && proof === "otp";
+    return webPage({
+      title: TITLES[state],
+      reloadAfter: state === "waiting" && !asksCode ? 2 : undefined,
+      body: `<p>${escaped(merchant)}: ${money(amount)} USD. ${escaped(why)}</p>
+${asksCode ? `<form method="post"><label>Code from the app <input name="code" inputmode="numeric" autofocus></label>${query.has("wrong") ? "<p>That was another code.</p>" : ""}<button>Pay</button></form>` : ""}
+${state === "waiting" && proof === "approve" ? "<p>Approve the purchase in the app.</p>" : ""}
+<p><a href="${SHOP}">Buy something else</a></p>`,
+    });
+  });
+  route(`POST ${SHOP}/:id`, (call) => {
+    const { network, user, purchase } = found(call.params.id ?? "") ?? refuse(404, "None such.");
+    const isRight = formOf(call).code?.trim() === purchase.code;
+    if (isOpen(purchase) && purchase.proof === "otp" && isRight) pay(user, purchase);
+    books.save(network);
+    return seeOther(`${SHOP}/${purchase.id}${isRight ? "" : "?wrong"}`);
+  });
+}
+
+export const expirePrompts = ({ users }: Book): void => {
+  for (const purchase of Object.values(users).flatMap((user) => user.purchases)) {
+    if (purchase.state === "waiting") purchase.expiresAt = 0;
+  }
+};

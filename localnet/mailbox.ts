@@ -1,0 +1,18 @@
+// All post that the services send to their users, in place of real e-mail.
+import type { State } from "./state";
+
+export type Mail = { to: string; subject: string; text: string; at: string };
+export type Mailbox = ReturnType<typeof openMailbox>;
+
+const MOST = 200;
+
+export function openMailbox(keep: State["keep"]) {
+  const letters = keep<Mail[]>("mail", () => []);
+  return {
+    send: (mail: Omit<Mail, "at">) =>
+      letters.set([...letters.value, { ...mail, at: new Date().toISOString() }].slice(-MOST)),
+    /** Newest first. */
+    read: (to?: string): Mail[] =>
+      letters.value.filter((mail) => !to || mail.to.toLowerCase() === to.toLowerCase()).reverse(),
+  };
+}

@@ -1,0 +1,37 @@
+// Plain pages of the services, for people: no script from outside, and nothing of a caller's is read as markup.
+import { type Call, Reply } from "./service";
+
+export const escaped = (text: unknown): string =>
+  String(text ?? "").replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+const STYLE = `
+  :root { color-scheme: light dark; }
+  body { max-width: 34rem; margin: 2rem auto; padding: 0 1rem; font: 16px/1.5 system-ui; }
+  form, article { display: grid; gap: .75rem; margin: 1rem 0; padding: 1rem; border: 1px solid #8884; border-radius: 12px; }
+  label { display: grid; gap: .25rem; }
+  input, select, button { font: inherit; min-height: 44px; padding: 0 .75rem; }
+  strong.code { font: 600 1.5rem ui-monospace, monospace; letter-spacing: .15em; }
+  small { opacity: .7; }`;
+
+type Page = {
+  title: string;
+  body: string;
+  /** In seconds. */ reloadAfter?: number;
+  status?: number;
+};
+
+export const webPage = ({ title, body, reloadAfter, status = 200 }: Page): Reply =>
+  new Reply(
+    status,
+    `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+${reloadAfter ? `<meta http-equiv="refresh" content="${reloadAfter}">` : ""}<title>${escaped(title)}</title>
+<style>${STYLE}</style><h1>${escaped(title)}</h1>${body}</html>`,
+    { "content-type": "text/html; charset=utf-8" },
+  );
+
+/** What a form of such a page has sent. */
+export const formOf = ({ raw }: Call): Record<string, string> =>
+  Object.fromEntries(new URLSearchParams(raw.toString("utf8")));
+
+export const seeOther = (address: string): Reply =>
+  new Reply(303, undefined, { location: address });

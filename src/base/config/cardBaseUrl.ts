@@ -1,0 +1,12 @@
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "./networkModes";
+import type { ServerConfig } from "./serverConfig";
+import { useServerConfigStore } from "./useServerConfigStore";
+
+/** Where the card service of a network is, by the remote configuration; empty when there is none. */
+export function resolveCardBaseUrl(
+  networkMode: NetworkMode,
+  config: ServerConfig | null = useServerConfigStore.getState().serverConfig,
+): string {
+  const isMainNet = networkMode === DEFAULT_NETWORK_MODE.MAIN_NET;
+  return ((isMainNet ? config?.creditCardMainnetUrl : config?.creditCardTestnetUrl) ?? "").trim();
+}

@@ -1,0 +1,243 @@
+// One function for each call of the card service. Nobody here repeats a call or shows its failure.
+import { ANSWERS, type BrelApplyIntent, type BrelCardTransaction } from "./answers";
+import { answered, brelCardInstance as client, inPath } from "./cardClient";
+import { uploadForm } from "./uploadForm";
+import type { KycImageFile } from "@/platform/photos/types";
+
+const APP = { app_source: "norvane" };
+const DEPOSIT_SCAN_MS = 20_000;
+
+// Signing in
+export const brelRequestEmailOTP = async (email: string): Promise<void> => {
+  await client.post("/auth/email-otp/request", { email, ...APP });
+};
+export const brelVerifyEmailOTP = (email: string, code: string) =>
+  client.post("/auth/email-otp/verify", { email, code, ...APP }).then(answered(ANSWERS.signIn));
+export const brelMe = () => client.get("/me").then(answered(ANSWERS.account));
+
+// The identity checks
+export const brelCreateCardholder = async (): Promise<void> => {
+  await client.post("/visa/tevau/cardholder", {});
+};
+export const brelGetCardholder = () =>
+  client.get("/visa/tevau/cardholder").then(answered(ANSWERS.cardholder));
+
+export type BrelKycForm = {
+  countryArea: string;
+  firstNameEn: string;
+  lastNameEn: string;
+  birthday: string;
+  identityCardType: string;
+  identityCard: string;
+  identityCardValidityTime: string;
+  gender?: string;
+  identityFront: KycImageFile;
+  identityBack?: KycImageFile;
+};
+export const brelSubmitKyc = async (form: BrelKycForm) => {
+  const data = await uploadForm([
+    ["country_area", form.countryArea],
+    ["first_name_en", form.firstNameEn],
+    ["last_name_en", form.lastNameEn],
+    ["birthday", form.birthday],
+    ["identity_card_type", form.identityCardType],
+    ["identity_card", form.identityCard],
+    ["identity_card_validity_time", form.identityCardValidityTime],
+    ["gender", form.gender],
+    ["identity_front", form.identityFront],
+    ["identity_back", form.identityBack],
+  ]);
+  return client.post("/visa/tevau/kyc", data).then(answered(ANSWERS.tevauCheck));
+};
+export const brelCheckKyc = () =>
+  client.post("/visa/tevau/kyc/check", {}).then(answered(ANSWERS.tevauCheck));
+export const brelKycLivenessUrl = () =>
+  client.post("/visa/tevau/kyc/liveness-url", {}).then(answered(ANSWERS.tevauCheck));
+export const brelTevauSettings = () =>
+  client.get("/visa/tevau/settings").then(answered(ANSWERS.issuerSettings));
+
+export const brelDezivuKycStatus = () =>
+  client.get("/visa/dezivu/kyc").then(answered(ANSWERS.dezivuCheck));
+
+export type BrelDezivuKycForm = {
+  areaCode: string;
+  mobile: string;
+  firstName: string;
+  lastName: string;
+  birthday: string;
+  country: string;
+  town: string;
+  address: string;
+  postCode: string;
+  nationality: string;
+  gender: string;
+  idType: string;
+  idNumber: string;
+  issueDate: string;
+  expiryDate: string;
+  occupation?: string;
+  annualSalary?: string;
+  accountPurpose?: string;
+  expectedMonthlyVolume?: string;
+  idFront: KycImageFile;
+  idBack?: KycImageFile;
+  idHold: KycImageFile;
+};
+export const brelSubmitDezivuKyc = async (form: BrelDezivuKycForm) => {
+  const data = await uploadForm([
+    ["area_code", form.areaCode],
+    ["mobile", form.mobile],
+    ["first_name", form.firstName],
+    ["last_name", form.lastName],
+    ["birthday", form.birthday],
+    ["country", form.country],
+    ["town", form.town],
+    ["address", form.address],
+    ["post_code", form.postCode],
+    ["nationality", form.nationality],
+    ["gender", form.gender],
+    ["id_type", form.idType],
+    ["id_number", form.idNumber],
+    ["issue_date", form.issueDate],
+    // The service's name for the day on which the document expires.
+    ["id_no_expiry_date", form.expiryDate],
+    ["occupation", form.occupation],
+    ["annual_salary", form.annualSalary],
+    ["account_purpose", form.accountPurpose],
+    ["expected_monthly_volume", form.expectedMonthlyVolume],
+    ["id_front", form.idFront],
+    ["id_back", form.idBack],
+    ["id_hold", form.idHold],
+  ]);
+  return client.post("/visa/dezivu/kyc", data).then(answered(ANSWERS.dezivuCheck));
+};
+export const brelDezivuRegions = () =>
+  client.get("/visa/dezivu/regions").then(answered(ANSWERS.named));
+export const brelDezivuCities = (region: string) =>
+  client.get("/visa/dezivu/cities", { params: { region } }).then(answered(ANSWERS.named));
+export const brelDezivuAreaCodes = () =>
+  client.get("/visa/dezivu/mobile-area-codes").then(answered(ANSWERS.named));
+export const brelDezivuKycBlockedCountries = () =>
+  client.get("/visa/dezivu/kyc/blocked-countries").then(answered(ANSWERS.blockedCountries));
+
+const WAITLIST = "/visa/dezivu/kyc/waitlist";
+/** Null for a user who is not on the list: the query cache takes no undefined. */
+export const brelDezivuKycWaitlist = async () =>
+  answered(ANSWERS.waitlist)(await client.get(WAITLIST)).entry ?? null;
+export const brelJoinDezivuKycWaitlist = async (choice: {
+  nationality: string;
+  residence: string;
+}) => answered(ANSWERS.waitlist)(await client.post(WAITLIST, choice)).entry ?? null;
+
+export const brelDezivuSettings = () =>
+  client.get("/visa/dezivu/settings").then(answered(ANSWERS.issuerSettings));
+export const brelKycRequirements = () =>
+  client.get("/visa/kyc/requirements").then(answered(ANSWERS.requirements));
+
+// Cards
+export const brelGetCards = () => client.get("/visa/cards").then(answered(ANSWERS.cards));
+
+export type BrelBilling = {
+  mobile: string;
+  address: string;
+  region: string;
+  city: string;
+  post_code: string;
+};
+export const brelApplyCard = async (
+  body: { idempotency_key: string } & Partial<BrelBilling>,
+): Promise<void> => {
+  await client.post("/visa/cards", body);
+};
+export const brelCheckApplication = async (applicationId: string): Promise<void> => {
+  await client.post(`/visa/applications/${inPath(applicationId)}/check`, {});
+};
+const cardPath = (cardId: string, rest: string) => `/visa/cards/${inPath(cardId)}/${rest}`;
+export const brelCardSecureDetails = (cardId: string) =>
+  client.get(cardPath(cardId, "secure-details")).then(answered(ANSWERS.secureDetails));
+export const brelRefreshCardBalance = (cardId: string) =>
+  client.get(cardPath(cardId, "balance")).then(answered(ANSWERS.card));
+export const brelFreezeCard = (cardId: string) =>
+  client.post(cardPath(cardId, "freeze")).then(answered(ANSWERS.card));
+export const brelUnfreezeCard = (cardId: string) =>
+  client.post(cardPath(cardId, "unfreeze")).then(answered(ANSWERS.card));
+
+export type BrelTransactionPage = {
+  items: BrelCardTransaction[];
+  page: number;
+  total_pages: number;
+};
+export async function brelCardTransactions(
+  cardId: string,
+  page = 1,
+  pageSize = 20,
+  range: { from?: string; to?: string } = {},
+): Promise<BrelTransactionPage> {
+  const params = { card_id: cardId, page, page_size: pageSize, ...range };
+  const answer = await client.get("/visa/transactions", { params });
+  // What was bought, and where, is nobody's business.
+  console.log("[brelCard]", "/visa/transactions", cardId, page);
+  const { items = [], ...pages } = answered(ANSWERS.transactions)(answer);
+  return { items, page: pages.page ?? page, total_pages: pages.total_pages ?? page };
+}
+
+// Money
+export const brelGetTopupSettings = () =>
+  client.get("/visa/topup-settings").then(answered(ANSWERS.topupSettings));
+export const brelCreateApplyIntent = (
+  refundAddress: string,
+  form?: BrelBilling,
+  depositUsd?: string,
+): Promise<BrelApplyIntent> => {
+  const body = { ...form, deposit_usd: depositUsd, refund_address: refundAddress };
+  return client.post("/visa/apply-intents", body).then(answered(ANSWERS.applyIntent));
+};
+export const brelListApplyIntents = (status: readonly number[]) =>
+  client.get("/visa/apply-intents", { params: { status } }).then(answered(ANSWERS.applyIntents));
+export const brelCreateTopupIntent = (cardId: string, amount: string, refundAddress: string) => {
+  const body = { card_id: cardId, amount, refund_address: refundAddress };
+  return client.post("/visa/topup-intents", body).then(answered(ANSWERS.applyIntent));
+};
+export const brelListTopupIntents = (cardId: string, status: readonly number[]) =>
+  client
+    .get("/visa/topup-intents", { params: { card_id: cardId, status } })
+    .then(answered(ANSWERS.topupIntents));
+export const brelMarkIntentFunded = async (
+  kind: "apply" | "topup",
+  intentId: string,
+): Promise<void> => {
+  const path = kind === "topup" ? "/visa/topup-intents" : "/visa/apply-intents";
+  await client.post(`${path}/${inPath(intentId)}/funded`);
+};
+/** The service looks for deposits at once. */
+export const brelRefreshDeposits = async (): Promise<void> => {
+  await client.post("/deposits/refresh", undefined, { timeout: DEPOSIT_SCAN_MS });
+};
+export const brelToviNetworks = () =>
+  client.get("/assets/TOVI/networks").then(answered(ANSWERS.toviNetworks));
+export const brelWithdrawCard = async (
+  cardId: string,
+  amount: string,
+  idempotencyKey: string,
+  payoutAddress: string,
+): Promise<void> => {
+  const body = { amount, idempotency_key: idempotencyKey, payout_address: payoutAddress };
+  await client.post(cardPath(cardId, "withdrawals"), body);
+};
+export const brelListWithdrawIntents = (cardId: string, status: readonly number[]) =>
+  client
+    .get("/visa/withdraw-intents", { params: { card_id: cardId, status } })
+    .then(answered(ANSWERS.withdrawIntents));
+
+// Purchases and messages
+export const brelList3DS = () => client.get("/visa/3ds").then(answered(ANSWERS.prompts));
+export const brelRespond3DS = async (authId: string, approve: boolean): Promise<void> => {
+  await client.post(`/visa/3ds/${inPath(authId)}/respond`, { approve });
+};
+export const brelListMessages = (page = 1, pageSize = 30) =>
+  client
+    .get("/messages", { params: { page, page_size: pageSize } })
+    .then(answered(ANSWERS.messages));
+export const brelRegisterDevice = async (token: string): Promise<void> => {
+  await client.post("/devices", { token, platform: "android", ...APP });
+};

@@ -1,0 +1,131 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { storage } from "@/base/storage/storage";
+import { secureStore } from "@/platform/secureStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import {
+  brelCreateCardholder,
+  brelGetCardholder,
+  brelListTopupIntents,
+  brelMe,
+  brelRequestEmailOTP,
+  brelVerifyEmailOTP,
+} from "./cardCalls";
+import { brelCardBaseURL, brelCardSession, brelFailure } from "./cardClient";
+import { brelRemitFailure } from "./remitCalls";
+import { useBrelCardStore } from "./useBrelCardStore";
+
+const net = localNetwork();
+const cardAt = (network: string) => `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/${network}/card`;
+const REFRESH = "/auth/refresh";
+
+beforeEach(() => {
+  jest.spyOn(console, "error").mockImplementation(() => undefined);
+  useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" });
+  useServerConfigStore.setState({
+    serverConfig: {
+      creditCardMainnetUrl: ` ${cardAt("main")} `,
+      creditCardTestnetUrl: cardAt("test"),
+    },
+  });
+});
+
+async function signIn(email = "Ada@Example.org") {
+  await brelRequestEmailOTP(email);
+  const [letter] = net.mail.read({ to: email });
+  const code = /\d{6}/.exec(letter!.text)![0];
+  const pair = await brelVerifyEmailOTP(email, code);
+  useBrelCardStore.getState().setSession({
+    email,
+    baseUrl: brelCardBaseURL(),
+    accessToken: pair.access_token,
+    refreshToken: pair.refresh_token,
+  });
+  return code;
+}
+const calls = (path: string) => net.calls({ path });
+
+test("a code signs in once, and asking again at once is refused", async () => {
+  const code = await signIn();
+  await expect(brelRequestEmailOTP("ada@example.org")).rejects.toMatchObject({ status: 429 });
+  await expect(brelVerifyEmailOTP("ada@example.org", code)).rejects.toMatchObject({ status: 401 });
+  expect(calls(REFRESH)).toEqual([]);
+  await expect(brelMe()).resolves.toMatchObject({ card_provider: 2 });
+});
+
+test("calls that are refused together cause one refresh and are each sent once more", async () => {
+  await signIn();
+  net.card.expire({ what: "accessTokens" });
+  await Promise.all([brelMe(), brelMe(), brelCreateCardholder()]);
+  expect(calls(REFRESH)).toHaveLength(1);
+  expect(calls("/me")).toHaveLength(4);
+
+  // A refusal of the old tokens that comes after the new ones needs no further refresh.
+  net.card.expire({ what: "accessTokens" });
+  net.next({ path: "/me", status: 401, delay: 500 });
+  const late = brelMe();
+  await brelGetCardholder();
+  await late;
+  expect(calls(REFRESH)).toHaveLength(2);
+});
+
+test.each([
+  ["is refused", { status: 401 }, { status: 401 }, false],
+  ["meets a fault of the service", { status: 500 }, { status: 500 }, true],
+  ["gets no answer", { drop: true }, { code: "ERR_NETWORK" }, true],
+])("a refresh that %s", async (_, fault, failure, staysSignedIn) => {
+  await signIn();
+  net.card.expire({ what: "accessTokens" });
+  net.next({ path: REFRESH, ...fault });
+  await expect(brelMe()).rejects.toMatchObject(failure);
+  expect(brelCardSession() !== undefined).toBe(staysSignedIn);
+});
+
+test("a refresh that ends after a new sign-in changes nothing", async () => {
+  await signIn();
+  net.card.expire({ what: "accessTokens" });
+  net.next({ path: REFRESH, status: 401, delay: 500 });
+  const old = brelMe();
+  await signIn("bo@example.org");
+  await expect(old).rejects.toMatchObject({ status: 401 });
+  expect(brelCardSession()?.email).toBe("bo@example.org");
+});
+
+test("a login counts for its own network alone", async () => {
+  await signIn();
+  useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" });
+  expect(brelCardSession()).toBeUndefined();
+  await expect(brelMe()).rejects.toMatchObject({ status: 401 });
+  expect(calls("/net/test/card")).toHaveLength(1);
+  useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" });
+  await expect(brelMe()).resolves.toBeDefined();
+});
+
+test("the tokens lie in the secure store alone", async () => {
+  await signIn();
+  await useBrelCardStore.persist.flush();
+  const { accessToken, refreshToken } = brelCardSession()!;
+  const plain = (await storage.getItem("brel-card-storage")) ?? "";
+  expect(plain).toContain("Ada@Example.org");
+  expect([accessToken, refreshToken].some((token) => plain.includes(token))).toBe(false);
+  expect(await secureStore.getItem("brelCard.tokens")).toContain(refreshToken);
+
+  useBrelCardStore.getState().clearSession();
+  await useBrelCardStore.persist.flush();
+  expect(await secureStore.getItem("brelCard.tokens")).toBeNull();
+});
+
+test("a list of statuses repeats its name", async () => {
+  await signIn();
+  await brelListTopupIntents("7", [1, 5, 6]);
+  expect(calls("topup-intents")[0]?.query).toEqual({ card_id: "7", status: "6" });
+});
+
+test("failures keep what the service has said", async () => {
+  const body = { error: "No.", fields: [{ field: "a", reason: "b" }, { field: "c" }] };
+  net.next({ path: "/me", status: 422, body });
+  const failure = await brelMe().catch((error: unknown) => error);
+  expect(brelFailure(failure)).toEqual({ status: 422, detail: "422 No." });
+  expect(brelRemitFailure(failure).fields).toEqual([{ field: "a", reason: "b" }]);
+  expect(brelFailure(new Error("x"))).toEqual({ detail: "x" });
+});

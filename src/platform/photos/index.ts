@@ -1,0 +1,32 @@
+import { File } from "expo-file-system";
+import { ImageManipulator, SaveFormat } from "expo-image-manipulator";
+import {
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  requestCameraPermissionsAsync,
+  requestMediaLibraryPermissionsAsync,
+} from "expo-image-picker";
+import type { Photos } from "./types";
+
+export const photos = {
+  ask: async (source) => {
+    const request =
+      source === "camera" ? requestCameraPermissionsAsync : requestMediaLibraryPermissionsAsync;
+    const { granted, canAskAgain } = await request();
+    if (granted) return "granted";
+    return canAskAgain ? "denied" : "blocked";
+  },
+  pick: async (source) => {
+    const open = source === "camera" ? launchCameraAsync : launchImageLibraryAsync;
+    const { assets } = await open({ mediaTypes: ["images"], quality: 1, allowsEditing: false });
+    return assets?.[0]?.uri;
+  },
+  toPng: async (picked, side) => {
+    const context = ImageManipulator.manipulate(picked);
+    const image = await (side ? context.resize(side) : context).renderAsync();
+    const { uri, width, height } = await image.saveAsync({ format: SaveFormat.PNG });
+    return { uri, width, height, bytes: new File(uri).info().size ?? undefined };
+  },
+  // The phone's own form reads the file when it is sent.
+  attach: async (form, name, file) => form.append(name, file as never),
+} satisfies Photos;

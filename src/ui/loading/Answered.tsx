@@ -1,0 +1,84 @@
+import type { ReactNode } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { hasFailed } from "@/base/query/useApiState";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "../buttons/Button";
+import { Text } from "../text/Text";
+
+/** A query of the cache. */
+type Answer = {
+  data?: unknown;
+  error: unknown;
+  isError: boolean;
+  isFetching: boolean;
+  errorUpdateCount: number;
+  refetch: () => unknown;
+};
+
+type Props = {
+  /** All that the content needs. */
+  needs: readonly Answer[];
+  /** The words for a failure. */
+  describe: (failure: unknown) => string;
+  /** In place of those words and "Retry". */
+  failed?: (retry: () => void) => ReactNode;
+  /** In place of the spinner. */
+  loading?: ReactNode;
+  /** Shown when there is an answer and it holds nothing. */
+  empty?: ReactNode;
+  isEmpty?: boolean;
+  children: ReactNode;
+};
+
+/** Whether it has never been answered, and its last try has failed. */
+export const isMissing = (answer: Pick<Answer, "data" | "isError" | "errorUpdateCount">): boolean =>
+  answer.data === undefined && hasFailed(answer);
+
+/**
+ * Keeps four things apart that look alike from afar: still loading, failed, empty, and content. What was once answered
+ * stays in view, whatever becomes of later tries.
+ */
+export function Answered({
+  needs,
+  describe,
+  failed,
+  loading,
+  empty,
+  isEmpty = false,
+  children,
+}: Props) {
+  const { t } = useTranslation("common");
+  const missing = needs.filter(isMissing);
+  if (missing[0]) {
+    const retry = () => {
+      for (const { refetch } of missing) void refetch();
+    };
+    if (failed) return failed(retry);
+    return (
+      <View role="alert" style={styles.notice}>
+        <Text variant="body" style={styles.text}>
+          {describe(missing[0].error)}
+        </Text>
+        <Button loading={missing.some(({ isFetching }) => isFetching)} onPress={retry}>
+          {t("retry")}
+        </Button>
+      </View>
+    );
+  }
+  if (needs.some(({ data }) => data === undefined)) {
+    return (
+      loading ?? (
+        <View style={styles.notice} testID="still-loading">
+          <ActivityIndicator size="large" color={AppColors.primary} />
+        </View>
+      )
+    );
+  }
+  return isEmpty ? empty : children;
+}
+
+const styles = StyleSheet.create({
+  notice: { alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
+  text: { textAlign: "center" },
+});
