@@ -1,8 +1,8 @@
 // Plain pages of the services, for people: no script from outside, and nothing of a caller's is read as markup.
 import { type Call, Reply } from "./service";
 
-export const escaped = (text: unknown): string =>
-  String(text ?? "").replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+export const escaped = (text = ""): string =>
+  text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const STYLE = `
   :root { color-scheme: light dark; }

@@ -213,7 +213,7 @@ export const iso = (time: number): string => new Date(time).toISOString();
 
 /** In cents, from a number or a decimal text; undefined when it is none. */
 export function centsOf(value: unknown): number | undefined {
-  const text = String(value ?? "").trim();
+  const text = typeof value === "string" ? value.trim() : JSON.stringify(value ?? "");
   return /^\d+(\.\d+)?$/.test(text) ? Math.round(Number(text) * 100) : undefined;
 }
 
