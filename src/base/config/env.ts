@@ -171,6 +171,9 @@ export const ENV_CONFIG = {
   VEXA_SWAP_URL_MAINNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_MAINNET, ""),
   VEXA_SWAP_URL_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_TESTNET, ""),
 
+  /** Host name that requests to the swap relay are signed for while no relay is configured. */
+  SWAP_RELAY_DOMAIN: text(process.env.EXPO_PUBLIC_SWAP_RELAY_DOMAIN, ""),
+
   // Keys that the services expect of every installation. They tell apps apart and guard nothing.
   NODE_API_KEY: text(process.env.EXPO_PUBLIC_NODE_API_KEY, "quartzkey"),
   CHAIN_STATUS_API_KEY: text(process.env.EXPO_PUBLIC_CHAIN_STATUS_API_KEY, "brisk-gate"),

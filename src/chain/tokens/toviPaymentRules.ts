@@ -1,0 +1,30 @@
+// The token in which orders are paid on the main chain.
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
+
+/** Sub-units, as digits alone. */
+export const isUnsignedAmount = (value: unknown): value is string =>
+  typeof value === "string" && /^\d+$/.test(value);
+
+type Config = ServerConfig | null | undefined;
+
+/** Empty where the remote configuration names none, and on networks that the user has added. */
+export function getToviPaymentIdentifier(networkMode: NetworkMode, config: Config): string {
+  const identifiers: Partial<Record<NetworkMode, string>> = {
+    [DEFAULT_NETWORK_MODE.MAIN_NET]: config?.DOLV_IDENTIFIER_MAINNET,
+    [DEFAULT_NETWORK_MODE.TEST_NET_2]: config?.DOLV_IDENTIFIER_TESTNET2,
+  };
+  const identifier = Object.hasOwn(identifiers, networkMode) ? identifiers[networkMode] : undefined;
+  return /^[0-9a-f]{64}$/i.test(identifier ?? "") ? identifier! : "";
+}
+
+/** For a payment whose fee is taken in the token as well; all in its sub-units. */
+export function getToviNvtGasBalanceError(
+  amount: unknown,
+  spendable: unknown,
+  fee: unknown,
+): "unavailable" | "insufficient" | undefined {
+  const isSound = isUnsignedAmount(amount) && isUnsignedAmount(spendable) && isUnsignedAmount(fee);
+  if (!isSound || BigInt(amount) === 0n) return "unavailable";
+  return BigInt(spendable) < BigInt(amount) + BigInt(fee) ? "insufficient" : undefined;
+}

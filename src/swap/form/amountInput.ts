@@ -1,0 +1,77 @@
+// What an amount field of a swap or a purchase takes while the user types. Amounts are plain decimal texts, without
+// sign, exponent or separators.
+import { bn, floor } from "@/base/amounts/decimal";
+
+export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {
+  TOVI: 2,
+  DOLV: 2,
+  USDT: 2,
+  USDC: 2,
+};
+export const MAX_TRADE_INPUT_DECIMALS = 6;
+
+/** Never more than the token has. */
+export function getTradeAmountInputDecimals(
+  symbol: string | undefined,
+  tokenDecimals: number,
+): number {
+  const name = symbol?.trim().toUpperCase() ?? "";
+  const own = Object.hasOwn(TRADE_INPUT_DECIMALS_BY_SYMBOL, name)
+    ? TRADE_INPUT_DECIMALS_BY_SYMBOL[name]!
+    : MAX_TRADE_INPUT_DECIMALS;
+  return Math.min(own, tokenDecimals);
+}
+
+/** Also what is only on its way to an amount: "", "." and "5.". */
+export const isTradeAmountInputAllowed = (text: string, inputDecimals: number): boolean =>
+  text === "" ||
+  (inputDecimals <= 0
+    ? /^\d+$/.test(text)
+    : /^\d*(\.\d*)?$/.test(text) && (text.split(".")[1] ?? "").length <= inputDecimals);
+
+/** The text that the field keeps. One that was too long before may still be shortened. */
+export function getAcceptedTradeAmountInput(
+  previous: string,
+  next: string,
+  inputDecimals: number,
+): string {
+  if (isTradeAmountInputAllowed(next, inputDecimals)) return next;
+  const isShortened =
+    !isTradeAmountInputAllowed(previous, inputDecimals) &&
+    next.length < previous.length &&
+    /^\d*(\.\d*)?$/.test(next);
+  return isShortened ? next : previous;
+}
+
+/** Cut to what the field can show, so that "Max" is never more than there is. */
+export function truncateTradeMaxAmountRaw(
+  raw: bigint,
+  tokenDecimals: number,
+  inputDecimals: number,
+): bigint {
+  if (raw <= 0n || tokenDecimals <= inputDecimals) return raw;
+  const step = 10n ** BigInt(tokenDecimals - inputDecimals);
+  return (raw / step) * step;
+}
+
+/** Round a least amount up and a greatest one down: a limit must not widen. */
+export function rescaleTradeLimitRaw(
+  raw: bigint,
+  fromDecimals: number,
+  toDecimals: number,
+  mode: "ceil" | "floor",
+): bigint {
+  const more = toDecimals - fromDecimals;
+  if (more >= 0) return raw * 10n ** BigInt(more);
+  const step = 10n ** BigInt(-more);
+  const whole = raw / step;
+  const rest = raw % step;
+  if (mode === "ceil") return rest > 0n ? whole + 1n : whole;
+  return rest < 0n ? whole - 1n : whole;
+}
+
+/** Words that are no number come back as they are. */
+export function truncateTradeFee(fee: string, decimals: number): string {
+  const value = bn(fee);
+  return value.isFinite() ? bn(floor(value, Math.max(0, decimals))).toFixed() : fee;
+}

@@ -1,0 +1,150 @@
+// Makes an order at the swap relay, and remembers what its screens need to show it. A sell is written down before its
+// screen opens: one that is cut off is opened again, and no second order is made.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { entryOf } from "@/base/collections/entriesByName";
+import { SwapNvtPaymentError, swapNvtSellDraftKey } from "../payment/tokenPaymentRules";
+import { useSwapNvtPaymentStore, type SwapNvtSellDraft } from "../payment/useSwapNvtPaymentStore";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import { swapChainToNetwork, type SwapChain } from "../relay/swapChains";
+import {
+  createSwapOrder,
+  type SwapCreateAnswer,
+  type SwapCreateRequest,
+} from "../relay/swapRelayClient";
+
+/** Whoever has filled in the form. */
+export type SwapOwner = {
+  accountName: string;
+  /** On the main chain. */
+  accountAddress: string;
+  networkMode: NetworkMode;
+};
+
+/** Whether the user is still where he was when he pressed. */
+export function isStillOwner({ accountName, networkMode }: SwapOwner): boolean {
+  const { activeUser, currentAccountNetworkMode } = useUserStore.getState();
+  return activeUser === accountName && currentAccountNetworkMode === networkMode;
+}
+
+export type SwapToken = { identifier: string; symbol?: string };
+
+/** What the user wants to swap; the amount in the base units of what he pays. */
+export type SwapWish = {
+  direction: "buy_nvt" | "sell_nvt";
+  amount: string;
+  chain: SwapChain;
+  token: string;
+  nvt: SwapToken;
+  /** His wallet on that chain. */
+  walletAddress: string;
+  /** Of a sell: the network fee is paid in the token. */
+  gasless?: boolean;
+  /** Of a buy, when it isn't paid in the chain's coin. */
+  gasPaymentMethod?: SwapCreateRequest["gas_payment_method"];
+};
+
+/** In the order in which the relay expects them. */
+export function swapCreateRequest(
+  { accountAddress }: SwapOwner,
+  { direction, amount, chain, token, nvt, walletAddress, gasless, gasPaymentMethod }: SwapWish,
+): SwapCreateRequest {
+  const [wallet, account] = [walletAddress.trim(), accountAddress.trim()];
+  const isSell = direction === "sell_nvt";
+  return {
+    direction,
+    amount,
+    recipient: isSell ? wallet : account,
+    from_address: wallet,
+    user_norvane_address: account,
+    nvt_identifier: nvt.identifier,
+    chain,
+    token,
+    platform: "android",
+    ...(isSell && { gasless: gasless ?? false }),
+    ...(gasPaymentMethod && { gas_payment_method: gasPaymentMethod }),
+    ...(gasPaymentMethod === "usdt" && chain === "tron" && { gasless_protocol_version: 2 }),
+  };
+}
+
+/** Without the wallet's key the request goes out unsigned, and the relay decides. */
+export async function signerOnChain(accountName: string, chain: string | undefined) {
+  const network = swapChainToNetwork(chain);
+  const wallets = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const key = network && wallets?.networks[network]?.privateKey;
+  if (!key) return undefined;
+  const { makeRequestSigner } = await import("../relay/requestSigning");
+  return makeRequestSigner(chain === "tron", key);
+}
+
+export async function makeSwapOrder(owner: SwapOwner, wish: SwapWish): Promise<SwapCreateAnswer> {
+  const { accountName, networkMode } = owner;
+  const signer = await signerOnChain(accountName, wish.chain);
+  const answer = await createSwapOrder(networkMode, swapCreateRequest(owner, wish), signer);
+  const { identifier: nvtIdentifier, symbol: nvtSymbol = "" } = wish.nvt;
+  useOtherAssetsStore
+    .getState()
+    .setSwapMetadata(answer.order.swap_id, { nvtIdentifier, nvtSymbol, accountName, networkMode });
+  return answer;
+}
+
+const storageError = () => new SwapNvtPaymentError("storage");
+
+/** A sell whose screen has never opened. */
+export const findSellDraft = ({
+  networkMode,
+  accountAddress,
+}: SwapOwner): SwapNvtSellDraft | undefined =>
+  entryOf(
+    useSwapNvtPaymentStore.getState().sellDrafts,
+    swapNvtSellDraftKey(networkMode, accountAddress),
+  );
+
+export function sellDraftOf(
+  { networkMode, accountAddress }: SwapOwner,
+  { nvt, gasless = false }: SwapWish,
+  { order, gasless: detail }: SwapCreateAnswer,
+  { fee = "0", decimals }: { fee?: string; decimals: number },
+): SwapNvtSellDraft {
+  return {
+    swapId: order.swap_id,
+    nvtIdentifier: nvt.identifier,
+    nvtSymbol: nvt.symbol,
+    gasless: detail,
+    scope: { networkMode, accountAddress, swapId: order.swap_id },
+    choice: {
+      identifier: nvt.identifier,
+      amount: order.amount_in ?? "",
+      depositAddress: order.deposit_address ?? "",
+      gasless,
+      fee: gasless ? fee : "0",
+      decimals,
+    },
+  };
+}
+
+/** With these the progress screen opens. */
+export type SwapProgressStart = {
+  swapId: string;
+  nvtIdentifier: string;
+  nvtSymbol?: string;
+  gasless?: SwapGaslessDetail;
+};
+
+/** Resolves to whether the progress screen was opened; a draft whose owner has gone waits for his next sell. */
+export async function openSell(
+  draft: SwapNvtSellDraft,
+  owner: SwapOwner,
+  openProgress: (start: SwapProgressStart) => void,
+): Promise<boolean> {
+  const { persist } = useSwapNvtPaymentStore;
+  if (!persist.hasLoaded()) throw storageError();
+  const { stageSell, clearSellDraft } = useSwapNvtPaymentStore.getState();
+  await stageSell(draft);
+  if (!isStillOwner(owner)) return false;
+  const { swapId, nvtIdentifier, nvtSymbol, gasless, scope } = draft;
+  openProgress({ swapId, nvtIdentifier, nvtSymbol, ...(gasless && { gasless }) });
+  await clearSellDraft(scope.networkMode, scope.accountAddress, swapId);
+  return true;
+}

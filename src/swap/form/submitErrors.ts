@@ -1,0 +1,91 @@
+// Why an order could not be made, as the relay or the wallet tells it, and what the user reads then.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { HttpFailure } from "@/base/http/httpFailure";
+import type { TextKey } from "@/i18n/keys";
+import {
+  extractSwapGaslessErrorCode,
+  isSwapGaslessUserErrorCode,
+  relayAnswerOf,
+  swapGaslessErrorTranslationKey,
+} from "../gasless/errorCodes";
+import { SwapNvtPaymentError } from "../payment/tokenPaymentRules";
+import { isSwapCreateTimeoutError, SWAP_CREATE_TIMEOUT_CODE } from "../relay/swapRelayClient";
+
+export const SWAP_NVT_GAS_STORAGE_CODE = "SWAP_NVT_GAS_STORAGE";
+export const SWAP_MAINTENANCE_CODE = "SWAP_MAINTENANCE";
+export const CLIENT_UPDATE_REQUIRED_CODE = "CLIENT_UPDATE_REQUIRED";
+export const TOO_MANY_OPEN_ORDERS_CODE = "TOO_MANY_OPEN_ORDERS";
+export const CREATE_ALREADY_EXISTS_CODE = "CREATE_ALREADY_EXISTS";
+export const CREATE_IN_PROGRESS_CODE = "CREATE_IN_PROGRESS";
+export const SWAP_AMOUNT_BELOW_FEE_CODE = "SWAP_AMOUNT_BELOW_FEE";
+
+/** The relay could not be reached. */
+export const SWAP_NETWORK_CODE = "SWAP_NETWORK";
+
+const RELAY_CODES = [
+  SWAP_MAINTENANCE_CODE,
+  CLIENT_UPDATE_REQUIRED_CODE,
+  TOO_MANY_OPEN_ORDERS_CODE,
+  CREATE_ALREADY_EXISTS_CODE,
+  CREATE_IN_PROGRESS_CODE,
+];
+
+/** One of the five codes that the relay gives to a creation. */
+export function extractRelayErrorCode(failure: unknown): string | undefined {
+  const { code } = fieldsOf(relayAnswerOf(failure));
+  return typeof code === "string" ? RELAY_CODES.find((known) => known === code.trim()) : undefined;
+}
+
+/** All that was said, the relay's own words first. What the web client says of itself is for nobody's eyes. */
+function textsOf(failure: unknown): string[] {
+  const body = relayAnswerOf(failure);
+  const { error, message, detail } = fieldsOf(body);
+  const words = failure instanceof Error && !(failure instanceof HttpFailure) && failure.message;
+  return [body, error, message, detail, words].filter(
+    (text): text is string => typeof text === "string" && text.trim() !== "",
+  );
+}
+
+const BELOW_FEE =
+  /amount (too small to cover|must (exceed|be greater than)) (the current swap )?fee/i;
+
+export const isRelayAmountBelowFeeError = (failure: unknown): boolean =>
+  textsOf(failure).some((text) => BELOW_FEE.test(text));
+
+/** `value` is a code, or the relay's own words; empty when nothing was said that a user can read. */
+export type SwapSubmitError = { isGasless: boolean; value: string };
+
+/** `isGasless`: the fee was to be paid in the stablecoin, through the relay's forwarder. */
+export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSubmitError {
+  const own = (value: string): SwapSubmitError => ({ isGasless: false, value });
+  if (failure instanceof SwapNvtPaymentError) return own(SWAP_NVT_GAS_STORAGE_CODE);
+  if (isSwapCreateTimeoutError(failure)) return own(SWAP_CREATE_TIMEOUT_CODE);
+  const code = extractRelayErrorCode(failure);
+  if (code) return own(code);
+  if (isRelayAmountBelowFeeError(failure)) return own(SWAP_AMOUNT_BELOW_FEE_CODE);
+  if (isGasless) {
+    const value = extractSwapGaslessErrorCode(failure);
+    if (isSwapGaslessUserErrorCode(value)) return { isGasless: true, value };
+  }
+  if (failure instanceof HttpFailure && !failure.response) return own(SWAP_NETWORK_CODE);
+  const [text = ""] = textsOf(failure);
+  return own(/^[A-Z][A-Z0-9_]*$/.test(text.trim()) ? "" : text);
+}
+
+const TEXTS: Partial<Record<string, TextKey>> = {
+  [SWAP_NVT_GAS_STORAGE_CODE]: "otherAssets:swap.nvtGas.errors.storage",
+  [CLIENT_UPDATE_REQUIRED_CODE]: "common:updateDescription",
+  [TOO_MANY_OPEN_ORDERS_CODE]: "trade:form.errors.tooManyOpenOrders",
+  [CREATE_ALREADY_EXISTS_CODE]: "trade:form.errors.orderAlreadyExists",
+  [CREATE_IN_PROGRESS_CODE]: "trade:form.errors.orderCreateInProgress",
+  [SWAP_AMOUNT_BELOW_FEE_CODE]: "trade:form.errors.amountBelowSwapFee",
+  [SWAP_CREATE_TIMEOUT_CODE]: "trade:form.errors.createTimeout",
+  [SWAP_NETWORK_CODE]: "common:networkUnstable",
+  "": "trade:form.errors.createFailed",
+};
+
+/** Nothing for words that stand for themselves. The maintenance has a prompt of its own. */
+export function swapSubmitErrorKey({ isGasless, value }: SwapSubmitError): TextKey | undefined {
+  if (isGasless) return swapGaslessErrorTranslationKey(value);
+  return Object.hasOwn(TEXTS, value) ? TEXTS[value] : undefined;
+}

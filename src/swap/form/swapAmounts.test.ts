@@ -1,0 +1,111 @@
+import {
+  getAcceptedTradeAmountInput,
+  getTradeAmountInputDecimals,
+  isTradeAmountInputAllowed,
+  rescaleTradeLimitRaw,
+  truncateTradeFee,
+  truncateTradeMaxAmountRaw,
+} from "./amountInput";
+import {
+  getSwapPayFromReceive,
+  getSwapPercentFeeAbsolute,
+  getSwapReceiveFromPay,
+  resolveSwapFee,
+  resolveSwapLimitsRaw,
+} from "./swapAmounts";
+
+test.each([
+  [" usdt ", 6, 2],
+  ["USDT", 0, 0],
+  ["ETH", 18, 6],
+  ["constructor", 4, 4],
+  [undefined, 18, 6],
+])("an amount of %p with %i decimals is typed with %i", (symbol, decimals, typed) => {
+  expect(getTradeAmountInputDecimals(symbol, decimals)).toBe(typed);
+});
+
+test("a field takes what can become an amount, and a text that is too long can be shortened", () => {
+  const allowed = ["", "5", "5.", ".5", ".", "0.05"];
+  const refused = ["0.055", "1.2.3", "-1", "1e3", " 1", "1,5"];
+  expect(allowed.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(false);
+  expect(refused.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(true);
+  expect(["", "5", "5."].map((text) => isTradeAmountInputAllowed(text, 0))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect(getAcceptedTradeAmountInput("1.23", "1.234", 2)).toBe("1.23");
+  expect(getAcceptedTradeAmountInput("1.2345", "1.234", 2)).toBe("1.234");
+  expect(getAcceptedTradeAmountInput("1.2345", "1.23456", 2)).toBe("1.2345");
+});
+
+test("a limit never widens, and Max is never more than there is", () => {
+  expect([
+    rescaleTradeLimitRaw(151n, 4, 2, "ceil"),
+    rescaleTradeLimitRaw(151n, 4, 2, "floor"),
+  ]).toEqual([2n, 1n]);
+  expect(rescaleTradeLimitRaw(7n, 2, 4, "ceil")).toBe(700n);
+  expect([987n, 0n].map((raw) => truncateTradeMaxAmountRaw(raw, 4, 2))).toEqual([900n, 0n]);
+  expect(["0.129", "1.50", "free", ""].map((fee) => truncateTradeFee(fee, 2))).toEqual([
+    "0.12",
+    "1.5",
+    "free",
+    "0",
+  ]);
+});
+
+const config = {
+  buy_fees: { bsc: { fee: 1 }, tron: {} },
+  sell_fees: { dolv: { fee: "0.3", fee_type: "percent" } },
+  chains: { tron: { flat_fee: "2" } },
+  flat_fee: "9",
+  fee_type: "percent",
+  sell_limits: { dolv: { min: "5" } },
+  buy_limits: { bsc: { min: "100", max: 900 } },
+  min_amount: 1_234_567,
+  max_amount: "9999999",
+};
+
+test.each([
+  ["buy_nvt", "dolv", "bsc", 1, "flat"],
+  ["buy_nvt", "dolv", "tron", "2", "percent"],
+  ["sell_nvt", "dolv", "bsc", "0.3", "percent"],
+  ["sell_nvt", "", "bsc", "9", "percent"],
+] as const)("the fee of a %s of %p on %s", (direction, identifier, chain, flatFee, feeType) => {
+  expect(resolveSwapFee(config, direction, identifier, chain)).toEqual({ flatFee, feeType });
+});
+
+test("limits of an asset hold only as a pair; those for all are rescaled", () => {
+  const limits = (direction: "buy_nvt" | "sell_nvt", decimals: number) =>
+    Object.values(resolveSwapLimitsRaw(config, direction, "dolv", "bsc", decimals));
+  expect(limits("buy_nvt", 18)).toEqual([100n, 900n]);
+  expect(limits("sell_nvt", 4)).toEqual([12_346n, 99_999n]);
+  expect(
+    Object.values(resolveSwapLimitsRaw({ min_amount: "1.5" }, "buy_nvt", "", "bsc", 6)),
+  ).toEqual([undefined, undefined]);
+});
+
+describe("what is paid and what comes", () => {
+  const percent = { feeType: "percent", feeValue: "0.3", payDecimals: 6 };
+  const flat = { feeType: "flat", feeValue: "1.5", payDecimals: 6 };
+  test.each([
+    ["0.3 %", percent, "10", "9.970000"],
+    ["1.5 flat", flat, "10", "8.500000"],
+    ["a fee of all", flat, "1.5", "0"],
+    ["no fee known", { ...flat, feeValue: undefined }, "10", ""],
+    ["nothing typed", percent, "", ""],
+  ])("with %s", (_, fee, payAmount, receive) => {
+    expect(getSwapReceiveFromPay({ ...fee, payAmount, receiveDecimals: 6 })).toBe(receive);
+  });
+  test.each([
+    ["0.3 %", percent, "100", "100.31"],
+    ["1.5 flat", flat, "100", "101.5"],
+    ["100 %", { ...percent, feeValue: "100" }, "100", undefined],
+    ["less than a unit", percent, "0.0000001", undefined],
+  ])("back, with %s", (_, fee, receiveAmount, pay) => {
+    expect(getSwapPayFromReceive({ ...fee, receiveAmount, payInputDecimals: 2 })).toBe(pay);
+  });
+  test("a percentage that is too small to take is none", () => {
+    expect(getSwapPercentFeeAbsolute("0.0001", "0.3", 6)).toBeUndefined();
+  });
+});

@@ -1,0 +1,125 @@
+// What a swap costs and brings. The relay swaps one to one, and takes its fee out of what the user pays.
+import { BigNumber } from "bignumber.js";
+import { bn, floor, pow10, type Decimal } from "@/base/amounts/decimal";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import type { SwapDirection } from "../relay/order";
+import type { SwapConfig } from "../relay/terms";
+import { rescaleTradeLimitRaw } from "./amountInput";
+
+/** Of the limits that hold for every asset. */
+export const TRADE_AMOUNT_DECIMALS = 6;
+
+type Config = SwapConfig | undefined;
+/** A flat fee in whole tokens, or a percentage. */
+type FeeValue = string | number | undefined;
+
+export function resolveSwapFee(
+  config: Config,
+  direction: SwapDirection,
+  identifier: string,
+  chain: string,
+): { flatFee: FeeValue; feeType: string } {
+  if (!config) return { flatFee: undefined, feeType: "flat" };
+  const own = direction === "sell_nvt" ? config.sell_fees?.[identifier] : config.buy_fees?.[chain];
+  if (own?.fee !== undefined) return { flatFee: own.fee, feeType: own.fee_type ?? "flat" };
+  const levels = [config.nvts?.[identifier]?.[chain], config.chains?.[chain], config];
+  return {
+    flatFee: levels.map((level) => level?.flat_fee).find((fee) => fee !== undefined),
+    feeType: levels.map((level) => level?.fee_type).find((type) => type !== undefined) ?? "flat",
+  };
+}
+
+function wholeNumber(value: FeeValue): bigint | undefined {
+  const text = typeof value === "number" && Number.isSafeInteger(value) ? String(value) : value;
+  return isUnsignedAmount(text) ? BigInt(text) : undefined;
+}
+
+/** In the base units of what the user pays. */
+export function resolveSwapLimitsRaw(
+  config: Config,
+  direction: SwapDirection,
+  identifier: string,
+  chain: string,
+  payDecimals: number,
+): { minAmountRaw: bigint | undefined; maxAmountRaw: bigint | undefined } {
+  const own =
+    direction === "sell_nvt" ? config?.sell_limits?.[identifier] : config?.buy_limits?.[chain];
+  const hasOwn = own?.min !== undefined && own.max !== undefined;
+  const [min, max, decimals] = hasOwn
+    ? [own.min, own.max, payDecimals]
+    : [config?.min_amount, config?.max_amount, TRADE_AMOUNT_DECIMALS];
+  const scaled = (value: FeeValue, mode: "ceil" | "floor") => {
+    const raw = wholeNumber(value);
+    return raw === undefined ? undefined : rescaleTradeLimitRaw(raw, decimals, payDecimals, mode);
+  };
+  return { minAmountRaw: scaled(min, "ceil"), maxAmountRaw: scaled(max, "floor") };
+}
+
+const isPositive = (value: Decimal) => value.isFinite() && value.gt(0);
+
+/** Nothing also for a fee that is too small to be taken. */
+export function getSwapPercentFeeAbsolute(
+  amount: string,
+  percent: string | undefined,
+  payDecimals: number,
+): string | undefined {
+  if (!percent || !isPositive(bn(amount)) || !isPositive(bn(percent))) return undefined;
+  const fee = bn(floor(bn(amount).times(percent).div(100), Math.max(0, payDecimals)));
+  return fee.isZero() ? undefined : fee.toFixed();
+}
+
+type Fee = { feeType: string; feeValue: string | undefined; payDecimals: number };
+
+/** Empty when there is nothing to tell. */
+export function getSwapReceiveFromPay({
+  payAmount,
+  feeType,
+  feeValue,
+  payDecimals,
+  receiveDecimals,
+}: Fee & { payAmount: string; receiveDecimals: number }): string {
+  const pay = bn(payAmount);
+  const isPercent = feeType === "percent";
+  if (!isPositive(pay) || (!isPercent && feeValue === undefined)) return "";
+  const fee = isPercent ? getSwapPercentFeeAbsolute(payAmount, feeValue, payDecimals) : feeValue;
+  const net = pay.minus(bn(fee));
+  return isPositive(net) ? floor(net, Math.max(0, receiveDecimals)) : "0";
+}
+
+const CORRECTIONS = 4;
+
+/** The least amount, in base units, of which so much is left after the percentage. */
+function beforePercent(wanted: Decimal, percent: Decimal): Decimal {
+  const net = (pay: Decimal) =>
+    pay.minus(pay.times(percent).div(100).integerValue(BigNumber.ROUND_FLOOR));
+  let pay = wanted.div(bn(100).minus(percent).div(100)).integerValue(BigNumber.ROUND_CEIL);
+  for (let i = 0; i < CORRECTIONS && net(pay).lt(wanted); i += 1) pay = pay.plus(1);
+  for (let i = 0; i < CORRECTIONS && pay.gt(1) && net(pay.minus(1)).gte(wanted); i += 1) {
+    pay = pay.minus(1);
+  }
+  return pay;
+}
+
+/** The least amount to pay for what is wanted, in as many digits as can be typed. */
+export function getSwapPayFromReceive({
+  receiveAmount,
+  feeType,
+  feeValue,
+  payDecimals,
+  payInputDecimals,
+}: Fee & { receiveAmount: string; payInputDecimals: number }): string | undefined {
+  const decimals = Math.max(0, payDecimals);
+  const inputDecimals = Math.max(0, payInputDecimals);
+  const wanted = bn(receiveAmount).shiftedBy(decimals).integerValue(BigNumber.ROUND_FLOOR);
+  if (!isPositive(wanted)) return undefined;
+  const isPercent = feeType === "percent";
+  const fee = bn(feeValue);
+  const isSound = isPercent ? fee.lt(100) : feeValue !== undefined;
+  if (!isSound || !fee.isFinite() || fee.lt(0)) return undefined;
+  const pay = isPercent
+    ? beforePercent(wanted, fee)
+    : wanted.plus(fee.shiftedBy(decimals).integerValue(BigNumber.ROUND_FLOOR));
+  const step = pow10(Math.max(0, decimals - inputDecimals));
+  const rounded = pay.div(step).integerValue(BigNumber.ROUND_CEIL).times(step);
+  return bn(rounded.shiftedBy(-decimals).toFixed(inputDecimals)).toFixed();
+}

@@ -1,0 +1,71 @@
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { useSettled } from "@/base/async/useSettled";
+import { useGetTronAccountResource } from "@/otherassets/queries/tronQueries";
+import { readDepositFee, type Deposit } from "./depositFee";
+
+const AFTER_CHANGE_MS = 500;
+const INTERVAL_MS = 15_000;
+
+/** Nothing of it may be missing, or there is nothing to estimate. */
+type Planned = { [Name in keyof Deposit]: Deposit[Name] | undefined };
+
+const isWhole = ({ chain, token, contract, from }: Planned) =>
+  !!chain && !!token && !!contract && !!from;
+
+/** A fee holds for one payer, one token and one recipient; of the amount it hardly depends. */
+const placeOf = (deposit: Planned) => JSON.stringify({ ...deposit, amount: undefined });
+
+/**
+ * The network fee of a buy's deposit, asked for anew every few seconds and a moment after each change. A new pair has
+ * none until its own is known. `isActive`: somebody looks at it, and the fee is paid in the chain's coin.
+ */
+export function useDepositFee(
+  deposit: Planned,
+  {
+    isActive,
+    toleratesUnknownEnergy = false,
+  }: { isActive: boolean; toleratesUnknownEnergy?: boolean },
+) {
+  const isTron = deposit.chain === "tron";
+  const isAsked = isActive && isWhole(deposit);
+  const { networkMode = "", from = "" } = deposit;
+  const resources = useGetTronAccountResource(networkMode, from, isAsked && isTron);
+
+  const place = placeOf(deposit);
+  const amount = String(deposit.amount && deposit.amount > 0n ? deposit.amount : 1n);
+  const at = isTron ? resources.dataUpdatedAt : 0;
+  const settled = useSettled({ place, amount, at }, AFTER_CHANGE_MS);
+  const isCurrent = settled?.place === place;
+
+  const query = useQuery({
+    queryKey: ["swapDepositFee", toleratesUnknownEnergy, settled ?? null],
+    queryFn: () =>
+      readDepositFee(
+        { ...(deposit as Deposit), amount: BigInt(settled!.amount) },
+        resources.data && { resources: resources.data, toleratesUnknownEnergy },
+      ),
+    enabled: isAsked && isCurrent && (!isTron || resources.data !== undefined),
+    networkMode: "always",
+    retry: false,
+    staleTime: INTERVAL_MS,
+    refetchInterval: INTERVAL_MS,
+  });
+
+  // A failure, or another amount, takes away nothing that is known of the same transfer.
+  const [known, setKnown] = useState<{ place: string; fee: bigint }>();
+  const fresh = isCurrent ? query.data : undefined;
+  if (fresh !== undefined && (known?.place !== place || known.fee !== fresh)) {
+    setKnown({ place, fee: fresh });
+  }
+  return {
+    fee: fresh ?? (known?.place === place ? known.fee : undefined),
+    hasFailed: isCurrent && query.isError,
+    /** Something runs that will tell it. */
+    isLoading:
+      isAsked &&
+      ((isTron && resources.isLoading) || !isCurrent || (query.isFetching && !query.isError)),
+    /** Tron: what the payer has left of what his transfers need is not known yet, and may never be. */
+    hasSettled: isTron ? !resources.isPending : true,
+  };
+}

@@ -1,0 +1,40 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect, useRef, type ReactNode } from "react";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useTranslation } from "@/i18n/useTranslation";
+import { selectIsTwoFactorEnabled, useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
+import { VerifyPasscodeModal } from "@/security/verify/VerifyPasscodeModal";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+
+/** The sheet has gone by then. */
+const ACT_AFTER_MS = 350;
+
+/** Puts the second factor, where the user has one, in front of an action. */
+export function useSecondFactorGate(action: () => void): {
+  requestSecondFactor: () => void;
+  /** Belongs into the screen. */
+  secondFactorModal: ReactNode;
+} {
+  const { t } = useTranslation("settings");
+  const isEnabled = useTwoFactorStore(selectIsTwoFactorEnabled);
+  const isFocused = useIsFocused();
+  const { open } = useModal(MODAL_NAMES.VERIFY_SECOND_FACTOR);
+  const delayed = useDelayedCall();
+  const latest = useRef(action);
+  useEffect(() => {
+    latest.current = action;
+  });
+  return {
+    requestSecondFactor: () => (isEnabled ? open() : action()),
+    secondFactorModal: isEnabled && isFocused && (
+      <VerifyPasscodeModal
+        title={t("twoFactor.step.title")}
+        modalName={MODAL_NAMES.VERIFY_SECOND_FACTOR}
+        allowBiometric={false}
+        secondFactorOnly
+        onVerified={() => delayed.start(() => latest.current(), ACT_AFTER_MS)}
+      />
+    ),
+  };
+}

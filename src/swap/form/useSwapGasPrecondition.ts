@@ -1,0 +1,132 @@
+import { useIsFocused } from "@react-navigation/native";
+import { bn } from "@/base/amounts/decimal";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentStatus, type CurrentStatus } from "@/chain/accounts/currentStatus";
+import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
+import { classifyKelvGasShortfall } from "@/chain/payment/shortfall";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import {
+  resolveSwapGasPaymentMethod,
+  shouldForceUsdtGas,
+  type SwapGasPaymentMethod,
+} from "../gasless/gasPayment";
+import { swapKelvFee } from "../payment/tokenPaymentRules";
+import type { SwapDirection } from "../relay/order";
+import {
+  swapChainNativeAsset,
+  swapChainNativeSymbol,
+  swapChainToNetwork,
+  type SwapChain,
+} from "../relay/swapChains";
+import { useDepositFee } from "./useDepositFee";
+
+/** How much of the chain's coin a wallet holds, in base units; nothing where nobody has looked yet. */
+export function useNativeBalance(chain: SwapChain | undefined): bigint | undefined {
+  const wallets = useOtherAssetsAccount(useCurrentAccount()?.name);
+  const asset = swapChainNativeAsset(chain);
+  const network = swapChainToNetwork(chain);
+  const balance = asset && network && wallets?.networks[network]?.assets[asset.id]?.balance;
+  return /^\d+$/.test(balance ?? "") ? BigInt(balance!) : undefined;
+}
+
+/** "0.0004 BNB", from the coin's base units. */
+export function depositFeeText(fee: bigint | undefined, chain: SwapChain): string | undefined {
+  if (fee === undefined) return undefined;
+  const [decimals, digits] = chain === "tron" ? [6, 6] : [18, 8];
+  const text = amountFormatted(bn(fee).shiftedBy(-decimals), digits, "floor");
+  return `${text} ${swapChainNativeSymbol(chain)}`.trim();
+}
+
+/** What the account can spend of its KELV, and all that it has. */
+export const kelvFiguresOf = (status: CurrentStatus | undefined) =>
+  status && {
+    spendable: status.txMaxSpendable ?? status.availableBalance ?? "0",
+    total: status.totalBalance,
+  };
+
+type GasError = "nativeGas" | "kelvGasInsufficient" | "kelvGasLocked";
+
+type Input = {
+  direction: SwapDirection;
+  pair: { chain: SwapChain; token: string } | undefined;
+  contractAddress: string | undefined;
+  /** The user's wallet on the pair's chain. */
+  counterpartyAddress: string;
+  /** In whole tokens, as it was typed. */
+  amount: string;
+  fromDecimals: number | undefined;
+  fromBalanceRaw: bigint | undefined;
+  gasPaymentMethod: SwapGasPaymentMethod;
+  usdtGasEligible: boolean;
+  /** Of a sell: the fee is paid in the token. */
+  useNvtGas?: boolean;
+};
+
+function amountRawOf({ amount, fromDecimals, pair, fromBalanceRaw }: Input): bigint | undefined {
+  const raw = bn(amount).shiftedBy(fromDecimals ?? 0);
+  if (!raw.isInteger() || !raw.gt(0)) return undefined;
+  const typed = BigInt(raw.toFixed());
+  // Tron estimates nothing that the balance doesn't cover.
+  const isTooMuch =
+    pair?.chain === "tron" && fromBalanceRaw !== undefined && typed > fromBalanceRaw;
+  return isTooMuch ? fromBalanceRaw : typed;
+}
+
+/** Whether the user can pay the network fee of the step that a swap begins with, and what it is. */
+export function useSwapGasPrecondition(input: Input) {
+  const { direction, pair, gasPaymentMethod, usdtGasEligible, useNvtGas = false } = input;
+  const isFocused = useIsFocused();
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const isBuy = direction === "buy_nvt";
+  const isTron = pair?.chain === "tron";
+  const deposit = useDepositFee(
+    {
+      networkMode,
+      chain: pair?.chain,
+      token: pair?.token,
+      contract: input.contractAddress,
+      from: input.counterpartyAddress,
+      to: undefined,
+      amount: amountRawOf(input),
+    },
+    { isActive: isFocused && isBuy },
+  );
+  const { data: status } = useCurrentStatus(isFocused && !isBuy);
+  // On Tron a wallet without a record of its coin has none.
+  const stored = useNativeBalance(pair?.chain);
+  const native = stored ?? (isTron ? 0n : undefined);
+
+  const fee = isTron && deposit.hasFailed ? undefined : deposit.fee;
+  const hasTronFailed = isTron && deposit.hasFailed;
+  const mayUseStablecoin = usdtGasEligible && isBuy;
+  const mustUseUsdtGas =
+    (mayUseStablecoin && hasTronFailed) || shouldForceUsdtGas(mayUseStablecoin, native, fee);
+  const usesStablecoin =
+    mustUseUsdtGas || resolveSwapGasPaymentMethod(gasPaymentMethod, usdtGasEligible) !== undefined;
+
+  const gasErrorOfBuy = (): GasError | undefined => {
+    if (usesStablecoin) return undefined;
+    const isShort = native !== undefined && fee !== undefined && native < fee;
+    return hasTronFailed || isShort ? "nativeGas" : undefined;
+  };
+  const gasErrorOfSell = (): GasError | undefined => {
+    const figures = kelvFiguresOf(status);
+    if (useNvtGas || !figures) return undefined;
+    const shortfall = classifyKelvGasShortfall({ ...figures, required: swapKelvFee(config) });
+    if (!shortfall) return undefined;
+    return shortfall === "locked" ? "kelvGasLocked" : "kelvGasInsufficient";
+  };
+  const feeTextOfBuy = () =>
+    usesStablecoin || !pair ? undefined : depositFeeText(fee, pair.chain);
+
+  return {
+    gasError: isBuy ? gasErrorOfBuy() : gasErrorOfSell(),
+    nativeSymbol: swapChainNativeSymbol(pair?.chain),
+    gasFeeText: isBuy ? feeTextOfBuy() : `${config?.defaultGasFee ?? GAS_FEE_DEFAULT} KELV`,
+    isGasFeeLoading: isBuy && !usesStablecoin && deposit.isLoading,
+    mustUseUsdtGas,
+  };
+}

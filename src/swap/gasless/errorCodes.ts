@@ -1,0 +1,161 @@
+// What can go wrong with a deposit whose fee is paid in the stablecoin, and what the user reads then.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { messageOf } from "@/base/failures/messageOf";
+import type { PathIn, TextKey } from "@/i18n/keys";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import type { SwapOrder } from "../relay/order";
+import { normalizeOrderChain, swapChainNativeSymbol } from "../relay/swapChains";
+import type { SwapSupportedAsset } from "../relay/terms";
+
+const PREFIX = "swap.gasless.errors.";
+type Kind =
+  PathIn<"otherAssets"> extends infer Path
+    ? Path extends `swap.gasless.errors.${infer Name}`
+      ? Name
+      : never
+    : never;
+
+const KINDS = {
+  UNSUPPORTED_CHAIN: "unavailable",
+  GASLESS_DEADLINE_TOO_CLOSE: "signatureExpired",
+  GASLESS_APPROVAL_SIGNATURE_REQUIRED: "approvalSignatureInvalid",
+  GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED: "pollUnknown",
+  GASLESS_SAVED_REQUEST_UNAVAILABLE: "pollUnknown",
+  GAS_PAYMENT_METHOD_INVALID: "unavailable",
+  USDT_GAS_NOT_ALLOWED: "unavailable",
+  USDT_GAS_UNSUPPORTED: "unavailable",
+  INVALID_AMOUNT: "invalidAmount",
+  RELAYER_UNAVAILABLE: "relayerUnavailable",
+  GASLESS_REQUEST_INVALID: "invalidRequest",
+  GASLESS_PERMIT_NOT_SUPPORTED: "invalidRequest",
+  GASLESS_PERMIT_SIGNATURE_INVALID: "nonceStale",
+  GASLESS_PERMIT_NOT_ELIGIBLE: "invalidRequest",
+  GASLESS_PERMIT_NOT_ALLOWED: "invalidRequest",
+  GASLESS_SIGNATURE_INVALID: "signatureInvalid",
+  GASLESS_SIGNATURE_EXPIRED: "signatureExpired",
+  SWAP_NOT_FOUND: "orderUnavailable",
+  ORDER_NOT_PENDING: "orderUnavailable",
+  GASLESS_SUBMITTING: "submitting",
+  GASLESS_TRANSACTION_VERIFYING: "pollUnknown",
+  GASLESS_NONCE_STALE: "nonceStale",
+  GASLESS_NONCE_RESERVED: "previousTransactionPending",
+  /** Has a text of its own. */
+  GASLESS_BALANCE_INSUFFICIENT: "balanceInsufficient",
+  GASLESS_APPROVAL_REQUIRED: "approvalRequired",
+  GASLESS_APPROVAL_SPONSORSHIP_USED: "sponsorshipUsed",
+  GASLESS_APPROVAL_VERIFICATION_REQUIRED: "approvalNotConfirmed",
+  GASLESS_APPROVAL_NOT_CONFIRMED: "approvalNotConfirmed",
+  GASLESS_APPROVAL_SIGNATURE_INVALID: "approvalSignatureInvalid",
+  GASLESS_FEE_CHANGED: "feeChanged",
+  GASLESS_DETAIL_UNAVAILABLE: "invalidRequest",
+  RELAYER_REJECTED: "relayerRejected",
+  RELAYER_TIMEOUT: "pollUnknown",
+  GASLESS_REQUEST_FAILED: "failed",
+} satisfies Record<string, Kind>;
+
+export type SwapGaslessErrorCode = keyof typeof KINDS;
+export const SWAP_GASLESS_ERROR_CODES = Object.keys(KINDS) as SwapGaslessErrorCode[];
+
+type Code = string | undefined;
+
+const isOneOf = (codes: readonly SwapGaslessErrorCode[], code: Code): boolean =>
+  codes.some((one) => one === code);
+
+/** After one of these the deposit may be under way. */
+const SWAP_GASLESS_DONT_RETRY_ERROR_CODES: readonly SwapGaslessErrorCode[] = [
+  "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED",
+  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
+  "GASLESS_SUBMITTING",
+  "GASLESS_TRANSACTION_VERIFYING",
+  "GASLESS_APPROVAL_VERIFICATION_REQUIRED",
+  "GASLESS_APPROVAL_NOT_CONFIRMED",
+  "RELAYER_TIMEOUT",
+];
+
+export const isSwapGaslessDontRetryError = (code: Code): boolean =>
+  isOneOf(SWAP_GASLESS_DONT_RETRY_ERROR_CODES, code);
+
+export const shouldShowSwapGaslessErrorToast = (code: Code): boolean =>
+  !isSwapGaslessDontRetryError(code) && code !== "GASLESS_NONCE_RESERVED";
+
+export const isSwapGaslessUserErrorCode = (code: string): boolean =>
+  Object.hasOwn(KINDS, code) || code.startsWith("GASLESS_");
+
+/** The first word in capitals. */
+export const gaslessErrorCode = (text: unknown): Code =>
+  typeof text === "string" ? /\b[A-Z][A-Z0-9_]+\b/.exec(text)?.[0] : undefined;
+
+export const relayAnswerOf = (failure: unknown): unknown =>
+  fieldsOf(fieldsOf(failure).response).data;
+
+export function extractSwapGaslessErrorCode(failure: unknown): string {
+  const body = relayAnswerOf(failure);
+  const { code, error, message } = fieldsOf(body);
+  if (typeof code === "string") return code;
+  const said = [body, error, message, messageOf(failure)];
+  return said.map(gaslessErrorCode).find(Boolean) ?? "GASLESS_REQUEST_FAILED";
+}
+
+const OWN_TEXTS: Partial<Record<string, TextKey>> = {
+  GASLESS_BALANCE_INSUFFICIENT: "common:amountPlusGasExceedsBalance",
+  TOO_MANY_OPEN_ORDERS: "trade:form.errors.tooManyOpenOrders",
+};
+
+/** Its text names {{token}} and {{nativeSymbol}}. */
+export function swapGaslessErrorTranslationKey(code: Code = ""): TextKey {
+  if (Object.hasOwn(OWN_TEXTS, code)) return OWN_TEXTS[code]!;
+  const kind: Kind = Object.hasOwn(KINDS, code) ? KINDS[code as SwapGaslessErrorCode] : "failed";
+  return `otherAssets:${PREFIX}${kind}`;
+}
+
+export const gaslessNativeSymbol = (chain: string | undefined): string =>
+  swapChainNativeSymbol(normalizeOrderChain(chain)) || "ETH";
+
+export function resolveSwapGaslessTokenDecimals({
+  order,
+  gasless,
+  supportedAssets = [],
+}: {
+  order: SwapOrder | undefined;
+  gasless: SwapGaslessDetail | undefined;
+  supportedAssets?: readonly SwapSupportedAsset[];
+}): number | undefined {
+  const { token_decimals: decimals = -1 } = gasless ?? {};
+  if (Number.isInteger(decimals) && decimals >= 0) return decimals;
+  return order && findSupportedAsset(supportedAssets, order)?.decimals;
+}
+
+/** The relay's entry for an order's stablecoin. */
+export const findSupportedAsset = (
+  assets: readonly SwapSupportedAsset[] | undefined,
+  { chain, token }: Pick<SwapOrder, "chain" | "token">,
+): SwapSupportedAsset | undefined =>
+  assets?.find(
+    (asset) =>
+      normalizeOrderChain(asset.chain) === normalizeOrderChain(chain) &&
+      asset.symbol.toLowerCase() === token.toLowerCase(),
+  );
+
+/** In the token's base units, as the relay tells them. */
+export type SwapGaslessAmounts = {
+  decimals?: number;
+  payment?: string | number;
+  fee?: string | number;
+  total?: string | number;
+};
+
+/** Nothing for an order whose fee is not paid through the relay's forwarder. */
+export function getSwapGaslessDisplayAmounts(
+  order: SwapOrder | undefined,
+  gasless: SwapGaslessDetail | undefined,
+  fallbackDecimals: number | undefined,
+): SwapGaslessAmounts | undefined {
+  const isPaidSo = [undefined, "usdt", "usdc"].includes(order?.gas_payment_method);
+  if (!order || !gasless || !isPaidSo) return undefined;
+  return {
+    decimals: gasless.token_decimals ?? fallbackDecimals,
+    payment: gasless.net_amount || order.amount_in,
+    fee: gasless.fee,
+    total: gasless.total_amount,
+  };
+}

@@ -1,0 +1,159 @@
+// The wallet chooses the nonce of a swap's deposit on Tron. A second deposit, signed while the first is on its way,
+// could take its place: it waits until the forwarder has used the first one's nonce, or for a minute.
+import { useQuery } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { create } from "zustand";
+import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { randomUuid } from "@/base/encoding/randomUuid";
+import { isFilledText, isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "../relay/order";
+import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
+import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
+
+const LONGEST_WAIT_MS = 60_000;
+
+type PendingNonce = {
+  submissionId: string;
+  /** As the forwarder knows it. */
+  nonce: string;
+  swapId: string;
+  submittedAt: number;
+};
+
+type Cooldown = {
+  pendingByWallet: ByName<PendingNonce>;
+  markPendingNonce: (key: string, nonce: string, swapId: string) => void;
+  /** Without a submission's id whichever is the swap's. */
+  clearPending: (key: string, swapId: string, submissionId?: string) => void;
+};
+
+/** Empty without an address. */
+export function swapGaslessCooldownKey(networkMode: NetworkMode, walletAddress: string): string {
+  const address = walletAddress.trim();
+  return address && `${networkMode}:${address}`;
+}
+
+export const useSwapGaslessCooldownStore = create<Cooldown>()((set, get) => ({
+  pendingByWallet: {},
+  markPendingNonce: (key, nonce, swapId) => {
+    if (!key || !nonce || !swapId) return;
+    const pending = { submissionId: randomUuid(), nonce, swapId, submittedAt: Date.now() };
+    set(({ pendingByWallet }) => ({ pendingByWallet: { ...pendingByWallet, [key]: pending } }));
+    setTimeout(() => {
+      if (get().pendingByWallet[key] === pending) get().clearPending(key, swapId);
+    }, LONGEST_WAIT_MS);
+  },
+  clearPending: (key, swapId, submissionId) =>
+    set((state) => {
+      const pending = state.pendingByWallet[key];
+      const isIts =
+        pending?.swapId === swapId &&
+        (submissionId === undefined || submissionId === pending.submissionId);
+      return isIts ? { pendingByWallet: withoutEntry(state.pendingByWallet, key) } : state;
+    }),
+}));
+
+/** Contracts on Tron. */
+type Contracts = { forwarderAddress: string };
+
+type NonceQuestion = {
+  networkMode: NetworkMode;
+  walletAddress: string;
+  contracts: Contracts | undefined;
+  nonce: string | undefined;
+  enabled?: boolean;
+  refetchInterval?: number;
+};
+
+export const useTronGaslessNonceUsed = ({
+  networkMode,
+  walletAddress,
+  contracts,
+  nonce,
+  enabled = true,
+  refetchInterval,
+}: NonceQuestion) =>
+  useQuery({
+    queryKey: [
+      "tronGaslessNonceUsed",
+      networkMode,
+      walletAddress,
+      contracts?.forwarderAddress,
+      nonce,
+    ],
+    queryFn: async () => {
+      if (!walletAddress || !contracts || !nonce) {
+        throw new Error("Missing wallet address, contracts, or nonce");
+      }
+      const { readTronGaslessNonceUsed } = await import("@/otherassets/relays/tron/tronForwarder");
+      const { forwarderAddress } = contracts;
+      return readTronGaslessNonceUsed({
+        networkMode,
+        owner: walletAddress,
+        nonce,
+        forwarderAddress,
+      });
+    },
+    enabled: enabled && walletAddress !== "" && contracts !== undefined && !!nonce,
+    retry: false,
+    staleTime: 0,
+    refetchInterval,
+  });
+
+export const isNonceReady = (used: boolean | undefined, nonce: string | undefined): boolean =>
+  !nonce || used === true;
+
+/** Whether nothing of an order's deposit can reach the forwarder any more. */
+export function hasEndedWithoutBroadcast(order: SwapOrder): boolean {
+  const { gasless, status, source_tx_hash } = order;
+  if (isFilledText(source_tx_hash) || isFilledText(gasless?.tx_hash)) return false;
+  if (status === "cancelled" || gasless?.status === "cancelled") return true;
+  const action = getSwapGaslessRecoveryAction({
+    status: gasless?.status,
+    errorCode: getSwapGaslessEffectiveErrorCode({
+      errorCode: gasless?.error_code,
+      lastError: gasless?.last_error,
+    }),
+  });
+  return isSwapGaslessFailedBeforeBroadcast(order) && (action === "retry" || action === "rebuild");
+}
+
+/** `isWaiting`: another swap's deposit is on its way. The swap that has marked the nonce doesn't wait for itself. */
+export function useTronNonceWait({
+  networkMode,
+  walletAddress,
+  contracts,
+  enabled,
+  currentSwapId,
+}: {
+  networkMode: NetworkMode;
+  walletAddress: string;
+  contracts: Contracts | undefined;
+  enabled: boolean;
+  currentSwapId?: string;
+}) {
+  const key = swapGaslessCooldownKey(networkMode, walletAddress);
+  const pending = useSwapGaslessCooldownStore((state) => state.pendingByWallet[key]);
+  const isActive = enabled && pending !== undefined;
+  const { nonce, swapId = "", submissionId } = pending ?? {};
+
+  const used = useTronGaslessNonceUsed({
+    networkMode,
+    walletAddress,
+    contracts,
+    nonce,
+    enabled: isActive,
+    refetchInterval: SWAP_POLL_MS,
+  });
+  const earlier = useSwapOrder(networkMode, swapId, SWAP_POLL_MS, isActive, submissionId).data;
+  const hasEnded = earlier?.order.swap_id === swapId && hasEndedWithoutBroadcast(earlier.order);
+  const isOver = isNonceReady(used.data, nonce) || hasEnded;
+
+  useEffect(() => {
+    if (!isActive || !isOver) return;
+    useSwapGaslessCooldownStore.getState().clearPending(key, swapId, submissionId);
+  }, [isActive, isOver, key, swapId, submissionId]);
+
+  const isWaiting = isActive && swapId !== currentSwapId && !isOver;
+  return { isWaiting, isLoading: isWaiting && used.isLoading };
+}

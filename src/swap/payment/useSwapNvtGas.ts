@@ -1,0 +1,64 @@
+import { useState } from "react";
+import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { PrivacyLevel } from "@/base/config/constants";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentStatus } from "@/chain/accounts/currentStatus";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { getSwapNvtGasFee, isDefaultToviNvtGasless, swapKelvFee } from "./tokenPaymentRules";
+
+/** Only such an account can pay a fee in tokens. */
+export const isTokenFeeAccount = (account: UserAccount | undefined | null): boolean =>
+  !!account &&
+  isDAZAccount(account) &&
+  account.privacyLevel === PrivacyLevel.pseudonym &&
+  isDAZPseudonymCTAddress(account.shortAddress ?? "");
+
+/**
+ * In what the network fee of a token payment is paid: in KELV, or in the token itself, where the remote configuration
+ * offers it. The user's choice holds for one order at one price. `enabled`: there is something to pay.
+ */
+export function useSwapNvtGas(
+  identifier: string,
+  enabled: boolean,
+  swapId = "",
+  mayAskStatus = true,
+) {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore(({ serverConfig, context }) =>
+    !context || context.networkMode === networkMode ? serverConfig : null,
+  );
+  const isOffered = enabled && isTokenFeeAccount(account);
+  const fee = isOffered ? getSwapNvtGasFee(config, networkMode, identifier) : undefined;
+  const { data: status, isError } = useCurrentStatus(isOffered && mayAskStatus);
+  const spendable =
+    !isError && isUnsignedAmount(status?.txMaxSpendable) ? status.txMaxSpendable : undefined;
+
+  const key = JSON.stringify([
+    swapId,
+    enabled,
+    networkMode,
+    account?.shortAddress,
+    identifier,
+    fee ?? null,
+  ]);
+  const [choice, setChoice] = useState<{ key: string; value: boolean }>();
+  if (choice && choice.key !== key) setChoice(undefined);
+  const chosen = choice?.key === key ? choice.value : undefined;
+  const byDefault = isDefaultToviNvtGasless(config, networkMode, identifier, isOffered, spendable);
+
+  const eligible = fee !== undefined;
+  return {
+    eligible,
+    /** In the token's sub-units. */
+    fee,
+    gasless: eligible && (chosen ?? byDefault),
+    /** The choice is settled: by the user, or by a balance that is known. */
+    ready: !eligible || chosen !== undefined || spendable !== undefined,
+    setGasless: (value: boolean) => setChoice({ key, value }),
+    /** Of a payment whose fee is paid in KELV, in its sub-units. */
+    nativeFee: swapKelvFee(config),
+  };
+}

@@ -1,0 +1,178 @@
+// The books of orders that are paid in a user token. An order is paid at most once, also after a crash: the signed
+// transaction lies here before it is sent, and a record that has one is never written over.
+import { count, flag, record, text } from "@/base/answers/readers";
+import { soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { swapGaslessDetail, type SwapGaslessDetail } from "../relay/gaslessDetail";
+import {
+  swapNvtPaymentKey,
+  SwapNvtPaymentError,
+  swapNvtSellDraftKey,
+  type SwapNvtPaymentChoice,
+  type SwapNvtPaymentRecord,
+  type SwapNvtPaymentScope,
+} from "./tokenPaymentRules";
+
+/** A sell that has just been made, and whose progress screen has not been opened yet. */
+export type SwapNvtSellDraft = {
+  swapId: string;
+  nvtIdentifier: string;
+  nvtSymbol?: string;
+  gasless?: SwapGaslessDetail;
+  scope: SwapNvtPaymentScope;
+  choice: SwapNvtPaymentChoice;
+};
+
+type Saved = {
+  payments: ByName<SwapNvtPaymentRecord>;
+  /** One for each account on each network. */
+  sellDrafts: ByName<SwapNvtSellDraft>;
+};
+
+/** All end when the change is on the device. Where nothing else is said, they fail with "storage" when it isn't. */
+type Actions = {
+  save: (scope: SwapNvtPaymentScope, choice: SwapNvtPaymentChoice) => Promise<void>;
+  stageSell: (draft: SwapNvtSellDraft) => Promise<void>;
+  /** Never fails: the draft then stays. */
+  clearSellDraft: (networkMode: string, accountAddress: string, swapId: string) => Promise<void>;
+  recordBroadcast: (
+    scope: SwapNvtPaymentScope,
+    txHash: string,
+    signedTransactionData: string,
+  ) => Promise<void>;
+  /** Back to the terms, for a transaction that was never sent. */
+  clearUnsent: (scope: SwapNvtPaymentScope, txHash: string) => Promise<void>;
+  markSubmitted: (scope: SwapNvtPaymentScope, txHash: string) => void;
+};
+
+const readRecord = record(
+  {
+    identifier: text,
+    amount: text,
+    depositAddress: text,
+    gasless: flag,
+    fee: text,
+    decimals: count,
+  },
+  { txHash: text, signedTransactionData: text, submitted: flag },
+);
+
+const readDraft = record(
+  {
+    swapId: text,
+    nvtIdentifier: text,
+    scope: record({ networkMode: text, accountAddress: text, swapId: text }),
+    choice: readRecord,
+  },
+  { nvtSymbol: text, gasless: swapGaslessDetail },
+);
+
+const readable = <T>(saved: unknown, read: (value: unknown) => T | undefined): ByName<T> =>
+  Object.fromEntries(
+    Object.entries(soundEntries(saved))
+      .map(([key, value]) => [key, read(value)] as const)
+      .filter((entry): entry is [string, T] => entry[1] !== undefined),
+  );
+
+const storageError = () => new SwapNvtPaymentError("storage");
+
+const choiceOf = ({
+  identifier,
+  amount,
+  depositAddress,
+  gasless,
+  fee,
+  decimals,
+}: SwapNvtPaymentChoice): SwapNvtPaymentChoice => ({
+  identifier,
+  amount,
+  depositAddress,
+  gasless,
+  fee,
+  decimals,
+});
+
+export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Saved>(
+  {
+    name: "swap-nvt-payments",
+    version: 1,
+    saved: ({ payments, sellDrafts }) => ({ payments, sellDrafts }),
+    restore: ({ payments, sellDrafts }) => ({
+      payments: readable(payments, readRecord),
+      sellDrafts: readable(sellDrafts, readDraft),
+    }),
+  },
+  (set, get) => {
+    const put = (key: string, payment: SwapNvtPaymentRecord) =>
+      set(({ payments }) => ({ payments: { ...payments, [key]: payment } }));
+    const demandLoaded = () => {
+      if (!useSwapNvtPaymentStore.persist.hasLoaded()) throw storageError();
+    };
+    const written = async (undo?: () => void) => {
+      try {
+        await useSwapNvtPaymentStore.persist.flush();
+      } catch {
+        undo?.();
+        throw storageError();
+      }
+    };
+
+    return {
+      payments: {},
+      sellDrafts: {},
+      save: async (scope, choice) => {
+        demandLoaded();
+        const key = swapNvtPaymentKey(scope);
+        if (get().payments[key]?.txHash) throw new Error("Payment already recorded");
+        put(key, choiceOf(choice));
+        await written();
+      },
+      stageSell: async (draft) => {
+        demandLoaded();
+        const key = swapNvtPaymentKey(draft.scope);
+        if (get().payments[key]?.txHash) return;
+        const { networkMode, accountAddress } = draft.scope;
+        const draftKey = swapNvtSellDraftKey(networkMode, accountAddress);
+        set(({ payments, sellDrafts }) => ({
+          payments: { ...payments, [key]: choiceOf(draft.choice) },
+          sellDrafts: { ...sellDrafts, [draftKey]: draft },
+        }));
+        await written();
+      },
+      clearSellDraft: async (networkMode, accountAddress, swapId) => {
+        const key = swapNvtSellDraftKey(networkMode, accountAddress);
+        const draft = get().sellDrafts[key];
+        if (draft?.swapId !== swapId) return;
+        set(({ sellDrafts }) => ({ sellDrafts: withoutEntry(sellDrafts, key) }));
+        const restore = () =>
+          set(({ sellDrafts }) => ({ sellDrafts: { ...sellDrafts, [key]: draft } }));
+        await written(restore).catch(() => undefined);
+      },
+      recordBroadcast: async (scope, txHash, signedTransactionData) => {
+        const key = swapNvtPaymentKey(scope);
+        const payment = get().payments[key];
+        const isFree = payment !== undefined && !payment.txHash;
+        const hasLoaded = useSwapNvtPaymentStore.persist.hasLoaded();
+        if (!hasLoaded || !isFree || !txHash || !signedTransactionData) {
+          throw new Error("Payment already recorded or unavailable");
+        }
+        put(key, { ...payment, txHash, signedTransactionData, submitted: false });
+        await written(() => put(key, payment));
+      },
+      clearUnsent: async (scope, txHash) => {
+        const key = swapNvtPaymentKey(scope);
+        const payment = get().payments[key];
+        if (!payment || payment.txHash !== txHash || payment.submitted) return;
+        put(key, choiceOf(payment));
+        await written(() => put(key, payment));
+      },
+      markSubmitted: (scope, txHash) => {
+        const key = swapNvtPaymentKey(scope);
+        const payment = get().payments[key];
+        if (payment?.txHash === txHash && !payment.submitted) {
+          put(key, { ...payment, submitted: true });
+        }
+      },
+    };
+  },
+);

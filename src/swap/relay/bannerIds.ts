@@ -1,0 +1,10 @@
+// The lists of an account's swaps hold orders of two kinds; those that are routed over Thorchain bear a mark.
+const MARK = "thorchain:";
+
+export const thorchainBannerId = (orderId: string): string => MARK + orderId;
+
+export const isThorchainBannerId = (id: string): boolean => id.startsWith(MARK);
+
+/** The order's own id; nothing for an order of the other kind. */
+export const parseThorchainBannerId = (id: string | undefined): string | undefined =>
+  id !== undefined && isThorchainBannerId(id) ? id.slice(MARK.length) : undefined;

@@ -1,0 +1,100 @@
+// The gasless part of a buy order: a request that moves the deposit and pays for it in the same stablecoin. The relay
+// prepares it, the user signs it.
+import { flag, number, record, text, type ReadBy, type Reader } from "@/base/answers/readers";
+
+/** In base units, as digits or as a number. Whoever signs for it looks at it closely. */
+const amount: Reader<string | number> = (value) => text(value) ?? number(value);
+
+const domain = record({ name: text, version: text, chainId: number, verifyingContract: text });
+
+export const swapGaslessDetail = record(
+  {},
+  {
+    status: text,
+    chain_id: number,
+    token_address: text,
+    token_decimals: number,
+    /** Carries the request out, and may take the token for it. */
+    relay_address: text,
+    domain,
+    forward_request: record(
+      { from: text, to: text, fee: amount, nonce: amount, deadline: amount },
+      {
+        tokenAddress: text,
+        transferAmount: amount,
+        /** On Tron in place of the two. */
+        amount,
+      },
+    ),
+    /** Of the relay, in the stablecoin. */
+    fee: amount,
+    /** What reaches the deposit address. */
+    net_amount: amount,
+    /** Both together. */
+    total_amount: amount,
+    approval_required: flag,
+    /** The relay pays for the approval. */
+    approval_sponsorship_available: flag,
+    approval_spender: text,
+    required_allowance: amount,
+    approval_gas_limit: number,
+    /** In wei. */
+    approval_gas_price: text,
+    permit: record(
+      {},
+      {
+        primary_type: text,
+        domain,
+        message: record({
+          owner: text,
+          spender: text,
+          value: amount,
+          nonce: amount,
+          deadline: amount,
+        }),
+      },
+    ),
+    tx_hash: text,
+    error_code: text,
+    last_error: text,
+    // Tron
+    fee_type: text,
+    fee_value: amount,
+    approval: record(
+      {},
+      {
+        owner_address: text,
+        contract_address: text,
+        spender_address: text,
+        amount: text,
+        fee_limit_sun: number,
+        expiration_extension_seconds: number,
+      },
+    ),
+  },
+);
+export type SwapGaslessDetail = ReadBy<typeof swapGaslessDetail>;
+
+/** What a stale nonce's answer brings in place of the old request; it may be signed only when it is whole. */
+export const hasCompleteSigningData = (detail: unknown): boolean => {
+  const { domain: signedFor, forward_request: request } = swapGaslessDetail(detail) ?? {};
+  const isEvm = request?.tokenAddress !== undefined && typeof request.transferAmount === "string";
+  return (
+    signedFor !== undefined &&
+    request !== undefined &&
+    typeof request.fee === "string" &&
+    (isEvm || typeof request.amount === "string")
+  );
+};
+
+/** The relay has it, and may have brought it to the chain. */
+export const IN_FLIGHT_STATUSES: readonly (string | undefined)[] = [
+  "submitting",
+  "submitted",
+  "verifying_transaction",
+  "confirmed",
+];
+
+export const isSwapGaslessGasPaymentMethod = (
+  method: string | undefined,
+): method is "usdt" | "usdc" => method === "usdt" || method === "usdc";

@@ -1,0 +1,72 @@
+import { useEffect, useState } from "react";
+import type { SwapHistorySignature } from "./requestSigning";
+
+/** The relay takes a signature for a while only. */
+const SIGN_AGAIN_AFTER_MS = 240_000;
+
+type Form = "EVM" | "TRON";
+type Held = { header: string; recipient: string };
+
+async function sign(
+  form: Form,
+  privateKey: string,
+  recipient: string,
+  domain: string,
+): Promise<Held> {
+  const signing = await import("./requestSigning");
+  let signature: SwapHistorySignature;
+  if (form === "TRON") {
+    signature = await signing.signHistoryRequestTron(privateKey, recipient, domain);
+    return { header: signing.buildTronHistoryAuthHeader(signature), recipient };
+  }
+  const signer = signing.makeRequestSigner(false, privateKey);
+  if (signer.addressType !== "evm") throw new Error("account cannot signMessage");
+  signature = await signing.signHistoryRequestEVM(signer.account, recipient, domain);
+  return { header: signing.buildHistoryAuthHeader(signature), recipient };
+}
+
+function useHistoryAuthHeader(
+  form: Form,
+  privateKey: string | undefined,
+  recipient: string | undefined,
+  domain: string | undefined,
+): string | undefined {
+  const [held, setHeld] = useState<Held>();
+
+  useEffect(() => {
+    if (!privateKey || !recipient || !domain) return undefined;
+    let isCurrent = true;
+    const renew = () => {
+      sign(form, privateKey, recipient, domain).then(
+        (signed) => isCurrent && setHeld(signed),
+        (error: unknown) =>
+          console.warn(`[trade:orders] ${form} history sign failed`, { recipient, domain, error }),
+      );
+    };
+    renew();
+    const timer = setInterval(renew, SIGN_AGAIN_AFTER_MS);
+    return () => {
+      isCurrent = false;
+      clearInterval(timer);
+    };
+  }, [form, privateKey, recipient, domain]);
+
+  const isUsable = privateKey && domain && held?.recipient === recipient;
+  return isUsable ? held?.header : undefined;
+}
+
+const hasEvmForm = (key: string | undefined) => /^(0x)?[0-9a-f]{64}$/i.test(key ?? "");
+
+/** Lets its bearer read the swaps of one address. None until the first signature is made. */
+export const useEVMHistoryAuthHeader = (
+  privateKey: string | undefined,
+  recipient: string | undefined,
+  domain: string | undefined,
+) =>
+  useHistoryAuthHeader("EVM", hasEvmForm(privateKey) ? privateKey : undefined, recipient, domain);
+
+export const useTronHistoryAuthHeader = (
+  privateKey: string | undefined,
+  recipient: string | undefined,
+  domain: string | undefined,
+) => useHistoryAuthHeader("TRON", privateKey, recipient, domain);

@@ -1,0 +1,169 @@
+import { formatDurationSeconds, swapOrderRemainingSeconds } from "./expiry";
+import { hasSwapDepositBroadcast, isUnpaidRelaySwap, type SwapOrder } from "./order";
+import {
+  expandSwapPayoutTransactions,
+  indexCompletedBuyPayouts,
+  preferFresherSwapOrder,
+  swapPayoutRowKey,
+} from "./payouts";
+import {
+  activeSwapStageIndex,
+  getSwapStageInfo,
+  nextPersistedSwapStageDurations,
+  resolveSwapStageDurations,
+} from "./stages";
+import { findSwapAssetId, formatSwapPairLabel, normalizeOrderChain } from "./swapChains";
+
+const minute = (count: number) => new Date(Date.UTC(2026, 0, 1, 12, count)).toISOString();
+const order = (part: Partial<SwapOrder> = {}): SwapOrder => ({
+  swap_id: "a",
+  direction: "buy_nvt",
+  status: "pending",
+  chain: "bsc",
+  token: "usdc",
+  created_at: minute(0),
+  ...part,
+});
+
+test.each([
+  ["new", {}, true],
+  ["known by its deposit", { source_tx_hash: "0x1" }, false],
+  ["handed to the relay", { gasless: { status: "submitted" } }, false],
+  ["failed before anything went out", { gasless: { status: "failed" } }, false],
+  ["cancelled", { status: "cancelled" }, false],
+])("an order that is %s is unpaid: %s", (_, part, isUnpaid) => {
+  expect(isUnpaidRelaySwap(order(part))).toBe(isUnpaid);
+});
+
+test("a failed request with a transaction may have been paid", () => {
+  expect(hasSwapDepositBroadcast(order({ gasless: { status: "failed", tx_hash: "0x1" } }))).toBe(
+    true,
+  );
+  expect(hasSwapDepositBroadcast(order({ gasless: { status: "failed" } }), "0x1")).toBe(false);
+});
+
+test.each([
+  ["pending", "buy_nvt", { key: "sent", labelToken: "USDC" }],
+  ["deposit_detected", "sell_nvt", { key: "confirmed", labelToken: "DOLV" }],
+  ["sending", "buy_nvt", { key: "received", labelToken: "DOLV" }],
+  ["sending", "sell_nvt", { key: "received", labelToken: "USDC" }],
+  ["completed", "buy_nvt", undefined],
+  ["of_tomorrow", "buy_nvt", undefined],
+] as const)("%s of a %s waits for %j", (status, direction, info) => {
+  expect(getSwapStageInfo(order({ status, direction }), "DOLV")).toEqual(info);
+});
+
+describe("the time of each stage", () => {
+  const MINUTE = 60_000;
+  const status_at = { mempool_seen: minute(1), confirming: minute(3), completed: minute(7) };
+  const durations = (part: Partial<SwapOrder>, persisted = {}, now = minute(10)) => {
+    const { status, created_at, updated_at, status_at: statusAt } = order(part);
+    const times = { status, createdAt: created_at, updatedAt: updated_at, statusAt, persisted };
+    const isFrozen = ["completed", "refunded", "cancelled"].includes(status);
+    const read = resolveSwapStageDurations({ ...times, now: Date.parse(now), isFrozen });
+    return Object.values(read).map((time) => (time === undefined ? "-" : time / MINUTE));
+  };
+  test.each([
+    ["an order that runs", { status: "deposit_detected", status_at }, [1, 9, "-"]],
+    ["one that is paid out", { status: "completed", status_at }, [1, 2, 4]],
+    [
+      "a last time that is missing",
+      {
+        status: "completed",
+        status_at: { ...status_at, completed: undefined as never },
+        updated_at: minute(8),
+      },
+      [1, 2, 5],
+    ],
+    ["one that waits", { status: "pending", status_at }, [10, "-", "-"]],
+    ["one that has gone back", { status: "refunded", status_at, updated_at: minute(5) }, [1, 2, 2]],
+  ])("%s", (_, part, expected) => expect(durations(part)).toEqual(expected));
+
+  test("what this device has seen fills a gap, and is written once", () => {
+    const gap = { status: "sending", status_at: { mempool_seen: minute(1) } };
+    expect(durations(gap, { 1: 2 * MINUTE })).toEqual([1, 2, 7]);
+    const times = { status: "sending", createdAt: minute(0), statusAt: status_at };
+    const first = nextPersistedSwapStageDurations(times);
+    expect(first).toEqual({ 0: MINUTE, 1: 2 * MINUTE });
+    expect(nextPersistedSwapStageDurations({ ...times, persisted: first })).toBeUndefined();
+  });
+  test("a status that nobody knows is past every stage", () => {
+    expect(["expired", "refunded", "new"].map(activeSwapStageIndex)).toEqual([0, 2, 3]);
+  });
+});
+
+test("the relay's own count goes before the device's clock", () => {
+  const now = Date.parse(minute(0));
+  expect(swapOrderRemainingSeconds(90.7, minute(1), now)).toBe(90);
+  expect(swapOrderRemainingSeconds(undefined, minute(1), now + 800)).toBe(60);
+  expect(swapOrderRemainingSeconds(undefined, "soon", now)).toBeUndefined();
+  expect([-5, 65.9, 6000, undefined].map(formatDurationSeconds)).toEqual([
+    "00:00",
+    "01:05",
+    "100:00",
+    "—",
+  ]);
+});
+
+test.each([
+  ["BNB-Chain", "USDT", "usdt-bep20", "USDT-BEP20"],
+  ["trc20", "usdt", "usdt-trc20", "USDT-TRC20"],
+  ["tron", "usdc", undefined, "USDC-TRC20"],
+  ["polygon", "dai", undefined, "DAI-POLYGON"],
+])("%s and %s are the asset %s", (chain, token, asset, label) => {
+  expect(findSwapAssetId(chain, token)).toBe(asset);
+  expect(formatSwapPairLabel(token, chain)).toBe(label);
+  expect(normalizeOrderChain("constructor")).toBeUndefined();
+});
+
+describe("one transfer for several swaps", () => {
+  const paid = (swap_id: string, amount_out: string, part: Partial<SwapOrder> = {}) =>
+    order({
+      swap_id,
+      amount_out,
+      status: "completed",
+      target_tx_hash: " 0xAB",
+      nvt_identifier: "dolv",
+      ...part,
+    });
+  const rows = (recvAmount: string, orders: SwapOrder[], historyReady = true) =>
+    expandSwapPayoutTransactions({
+      transactions: [
+        { txId: "ab", nvt: { operation: "transfer", identifier: "dolv", recvAmount } },
+      ],
+      historyReady,
+      ordersByHash: indexCompletedBuyPayouts(orders),
+      txId: (row) => row.txId,
+      nvt: (row) => row.nvt,
+      withSplit: (row, amount, swapId) => ({
+        txId: swapPayoutRowKey(row.txId, swapId),
+        nvt: { ...row.nvt, recvAmount: amount },
+      }),
+    }).map(({ txId, nvt }) => `${txId} ${nvt.recvAmount}`);
+
+  const second = paid("b", "50", { created_at: minute(1) });
+  test.each([
+    ["in the order of the swaps", "150", [second, paid("a", "100")], ["ab:a 100", "ab:b 50"]],
+    ["not when the sum differs", "150", [second, paid("a", "99")], ["ab 150"]],
+    ["not for one swap", "50", [second], ["ab 50"]],
+    [
+      "not with another token",
+      "150",
+      [second, paid("a", "100", { nvt_identifier: "x" })],
+      ["ab 150"],
+    ],
+  ])("is split %s", (_, received, orders, expected) => {
+    expect(rows(received, orders)).toEqual(expected);
+    expect(rows(received, orders, false)).toEqual([`ab ${received}`]);
+  });
+
+  test("of two words about one order the later holds, or the one that knows its payout", () => {
+    const [old, next] = [
+      paid("a", "1", { updated_at: minute(1) }),
+      paid("a", "1", { updated_at: minute(2) }),
+    ];
+    expect(preferFresherSwapOrder(next, old)).toBe(next);
+    const unpaid = { ...old, status: "sending" };
+    expect(preferFresherSwapOrder(unpaid, old)).toBe(old);
+  });
+});

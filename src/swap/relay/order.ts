@@ -1,0 +1,122 @@
+// An order of the swap relay: a user token against a stablecoin, or the other way. The relay owns it and alone changes
+// it; the wallet only reads.
+import {
+  count,
+  listOf,
+  mapOf,
+  number,
+  record,
+  text,
+  textLike,
+  type ReadBy,
+  type Reader,
+} from "@/base/answers/readers";
+import { IN_FLIGHT_STATUSES, swapGaslessDetail } from "./gaslessDetail";
+
+/** In base units. What is no whole number stays as it came: it then shows as no amount, and pays none. */
+const amount: Reader<string> = (value) =>
+  text(value) ?? (number(value) === undefined ? undefined : String(value as number));
+
+export type SwapDirection = "buy_nvt" | "sell_nvt";
+
+export const swapOrder = record(
+  {
+    swap_id: text,
+    /** A buy pays the stablecoin and brings the user token; a sell does the reverse. */
+    direction: textLike(/^(buy|sell)_nvt$/) as Reader<SwapDirection>,
+    status: text,
+    /** Of the stablecoin. */
+    chain: text,
+    token: text,
+  },
+  {
+    nvt_identifier: text,
+    /** What the user pays, and the fee of it. */
+    amount_in: amount,
+    fee: amount,
+    amount_out: amount,
+    deposit_address: text,
+    recipient_address: text,
+    /** The user's wallet on the order's chain. */
+    user_evm_address: text,
+    created_at: text,
+    updated_at: text,
+    /** When an unpaid order ends. */
+    expires_at: text,
+    remaining_seconds: number,
+    /** When it came to each status. */
+    status_at: mapOf(text),
+    source_tx_hash: text,
+    source_confirms: number,
+    target_tx_hash: text,
+    refund_tx_hash: text,
+    error_message: text,
+    /** How a buy's deposit pays its network fee. */
+    gas_payment_method: text,
+    gasless: swapGaslessDetail,
+    risk_fee: record(
+      {},
+      {
+        amount,
+        rate_bps: number,
+        level: text,
+        notice: text,
+        /** Out of 100. */
+        score: number,
+        tiers: listOf(record({ level: text, rate_bps: number })),
+      },
+    ),
+    payout: record(
+      {},
+      {
+        paid_amount: amount,
+        total_amount: amount,
+        payments: listOf(record({}, { amount, status: text })),
+      },
+    ),
+  },
+);
+export type SwapOrder = ReadBy<typeof swapOrder>;
+
+export const swapOrderAnswer = record({ order: swapOrder }, { required_confirms: count });
+export type SwapOrderAnswer = ReadBy<typeof swapOrderAnswer>;
+
+type Status = string | undefined;
+
+export const SWAP_STAGE_TERMINAL: readonly Status[] = [
+  "completed",
+  "expired",
+  "refunded",
+  "cancelled",
+];
+
+export const isSwapStageSettled = (status: Status): boolean => SWAP_STAGE_TERMINAL.includes(status);
+
+export const isSwapPayoutComplete = (status: Status): boolean => status === "completed";
+
+export const isFilledText = (value: string | undefined): boolean => !!value?.trim();
+
+type Deposit = Pick<SwapOrder, "source_tx_hash" | "gasless">;
+
+/** Nothing of the deposit has left the wallet, and nothing of it will. */
+export const isSwapGaslessFailedBeforeBroadcast = ({ source_tx_hash, gasless }: Deposit): boolean =>
+  gasless?.status === "failed" && !isFilledText(source_tx_hash) && !isFilledText(gasless.tx_hash);
+
+/** `localHash`: of a deposit that this device has broadcast. */
+export function hasSwapDepositBroadcast(order: Deposit, localHash?: string): boolean {
+  if (isSwapGaslessFailedBeforeBroadcast(order)) return false;
+  const { source_tx_hash, gasless } = order;
+  return (
+    [source_tx_hash, localHash, gasless?.tx_hash].some(isFilledText) ||
+    IN_FLIGHT_STATUSES.includes(gasless?.status)
+  );
+}
+
+export const isUnpaidRelaySwap = (order: SwapOrder | undefined): order is SwapOrder =>
+  order?.status === "pending" &&
+  !isSwapGaslessFailedBeforeBroadcast(order) &&
+  !hasSwapDepositBroadcast(order);
+
+/** Completes the keys of status texts. */
+export const swapOrderStatusLabelKey = (status: string, hasFailed = false): string =>
+  hasFailed ? "failed" : status;

@@ -1,0 +1,225 @@
+// What screens read of the swap relay. All keys begin with "swap", so that one word refreshes them all.
+import {
+  queryOptions,
+  useMutation,
+  useQuery,
+  type QueryClient,
+  type QueryKey,
+} from "@tanstack/react-query";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { queryClient } from "@/base/query/queryClient";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { isThorchainBannerId } from "./bannerIds";
+import { SWAP_STAGE_TERMINAL, type SwapOrderAnswer } from "./order";
+import type { SwapRequestSigner } from "./requestSigning";
+import {
+  createSwapOrder,
+  getSwapBalance,
+  getSwapCancel,
+  getSwapConfig,
+  getSwapHistory,
+  getSwapOrder,
+  getSwapSupportedNvts,
+  getSwapSupportedOtherAssets,
+  getSwapSwitches,
+  submitSwapGasless,
+  type SwapCreateRequest,
+  type SwapHistoryParams,
+} from "./swapRelayClient";
+
+const SWAP = "swap";
+const STALE_MS = 60_000;
+/** How often an order is asked for: on its own screen, and for its banner. */
+export const SWAP_POLL_MS = 3000;
+export const SWAP_BANNER_POLL_MS = 10_000;
+
+// Asked whatever the device says of its connection: a form then tells at once what is wrong.
+const always = { networkMode: "always" } as const;
+
+export const refreshSwapQueries = (client: QueryClient = queryClient): Promise<void> =>
+  client.invalidateQueries({ queryKey: [SWAP] });
+
+/** With a submission's id it is an entry of its own. */
+export const swapOrderQueryKey = (
+  networkMode: NetworkMode,
+  swapId: string,
+  submissionId?: string,
+): QueryKey => [
+  SWAP,
+  "order",
+  networkMode,
+  swapId,
+  ...(submissionId ? ["submission", submissionId] : []),
+];
+
+export const isTerminalSwapStatus = (status: string | undefined): boolean =>
+  status !== undefined && SWAP_STAGE_TERMINAL.includes(status);
+
+export const isSwapOrderNotFoundError = (error: unknown): boolean =>
+  error instanceof HttpFailure && error.status === 404;
+
+const isOver = (answer: SwapOrderAnswer | undefined): answer is SwapOrderAnswer =>
+  isTerminalSwapStatus(answer?.order.status);
+
+/** One read of an order. One that has ended is never read again, and one that the relay doesn't know is forgotten. */
+export function swapOrderQueryOptions(
+  networkMode: NetworkMode,
+  swapId: string,
+  enabled = true,
+  submissionId?: string,
+) {
+  const queryKey = swapOrderQueryKey(networkMode, swapId, submissionId);
+  const known = () => queryClient.getQueryData<SwapOrderAnswer>(queryKey);
+  return queryOptions({
+    queryKey,
+    queryFn: async () => {
+      const before = known();
+      if (isOver(before)) return before;
+      try {
+        return await getSwapOrder(networkMode, swapId);
+      } catch (error) {
+        if (isSwapOrderNotFoundError(error)) {
+          useOtherAssetsStore.getState().forgetUnknownSwap(swapId);
+        }
+        throw error;
+      }
+    },
+    enabled: (query) =>
+      enabled && swapId !== "" && !isThorchainBannerId(swapId) && !isOver(query.state.data),
+    retry: (failures, error) => failures < 1 && !isSwapOrderNotFoundError(error),
+  });
+}
+
+/** Follows an order until it ends. */
+export const useSwapOrder = (
+  networkMode: NetworkMode,
+  swapId: string,
+  pollMs = SWAP_POLL_MS,
+  enabled = true,
+  submissionId?: string,
+) =>
+  useQuery({
+    ...swapOrderQueryOptions(networkMode, swapId, enabled, submissionId),
+    // The next poll is the next try.
+    retry: false,
+    refetchInterval: ({ state }) =>
+      !isSwapOrderNotFoundError(state.error) && !isOver(state.data) && pollMs,
+  });
+
+/**
+ * A new signature begins a new read. Until it is in, the last answer about the same address stands, and counts as
+ * fetched.
+ */
+export const useSwapHistory = (
+  networkMode: NetworkMode,
+  params: SwapHistoryParams = {},
+  { authHeader, enabled = true }: { authHeader?: string; enabled?: boolean } = {},
+) =>
+  useQuery({
+    queryKey: [SWAP, "history", networkMode, params, authHeader ?? null] as const,
+    queryFn: () => getSwapHistory(networkMode, params, { authHeader }),
+    staleTime: 10_000,
+    enabled,
+    placeholderData: (last, query) => {
+      const [, , mode, { recipient } = {} as SwapHistoryParams] = query?.queryKey ?? [];
+      return mode === networkMode && recipient === params.recipient ? last : undefined;
+    },
+  });
+
+type Enabled = { enabled?: boolean };
+
+export const useSwapConfig = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
+  useQuery({
+    ...always,
+    queryKey: [SWAP, "config", networkMode],
+    queryFn: () => getSwapConfig(networkMode),
+    staleTime: STALE_MS,
+    enabled,
+  });
+
+/** "history": for screens that show old orders, with an entry that lives longer. */
+type ListOptions = Enabled & { cacheScope?: "history"; staleTime?: number; gcTime?: number };
+
+export const useSwapSupportedNvts = (
+  networkMode: NetworkMode,
+  { cacheScope, staleTime = STALE_MS, gcTime, enabled = true }: ListOptions = {},
+) =>
+  useQuery({
+    ...always,
+    queryKey: [SWAP, cacheScope ? "historySupportedNvts" : "supportedNvts", networkMode],
+    queryFn: () => getSwapSupportedNvts(networkMode),
+    staleTime,
+    gcTime,
+    retry: 1,
+    enabled,
+  });
+
+export const useSwapSupportedOtherAssets = (
+  networkMode: NetworkMode,
+  {
+    cacheScope,
+    staleTime = 0,
+    gcTime = 0,
+    refetchInterval = false,
+    enabled = true,
+  }: ListOptions & { refetchInterval?: number | false } = {},
+) =>
+  useQuery({
+    ...always,
+    queryKey: [
+      SWAP,
+      cacheScope ? "historySupportedOtherAssets" : "supportedOtherAssets",
+      networkMode,
+    ],
+    queryFn: () => getSwapSupportedOtherAssets(networkMode),
+    staleTime,
+    gcTime,
+    refetchInterval,
+    retry: 1,
+    enabled,
+  });
+
+export const useSwapSwitches = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
+  useQuery({
+    ...always,
+    queryKey: [SWAP, "switches", networkMode],
+    queryFn: () => getSwapSwitches(networkMode),
+    staleTime: 0,
+    refetchOnMount: "always",
+    retry: 1,
+    enabled,
+  });
+
+/** A token is unsupported only when the relay has said so: see `isUnknown`. */
+export function useIsNvtSupportedForSwap(networkMode: NetworkMode, identifier: string | undefined) {
+  const { data, isLoading, isError } = useSwapSupportedNvts(networkMode);
+  const isSupported = data?.some((nvt) => nvt.identifier === identifier) ?? false;
+  return { isSupported, isUnknown: isLoading || isError, isLoading, isError };
+}
+
+export const useSwapBalance = (networkMode: NetworkMode, chain: string, token: string) =>
+  useQuery({
+    queryKey: [SWAP, "balance", networkMode, chain, token],
+    queryFn: () => getSwapBalance(networkMode, chain, token),
+    staleTime: 30_000,
+    enabled: chain !== "" && token !== "",
+  });
+
+export const useCreateSwap = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ body, signer }: { body: SwapCreateRequest; signer?: SwapRequestSigner }) =>
+      createSwapOrder(networkMode, body, signer),
+  });
+
+export const useSwapCancel = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ swapId, signer }: { swapId: string; signer?: SwapRequestSigner }) =>
+      getSwapCancel(networkMode, swapId, signer),
+  });
+
+export const useSubmitSwapGasless = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: (submission: { swapId: string; signature: string; signer: SwapRequestSigner }) =>
+      submitSwapGasless(networkMode, submission.swapId, submission.signature, submission.signer),
+  });

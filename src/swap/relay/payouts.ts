@@ -1,0 +1,130 @@
+// One transfer on the main chain may pay out several swaps of a user. The history then shows a row for each, so that
+// every swap finds its payout.
+import { isFilledText, type SwapOrder } from "./order";
+
+export type PayoutIndex = ReadonlyMap<string, readonly SwapOrder[]>;
+
+export const normalizeSwapTxHash = (hash: string | undefined): string =>
+  hash?.trim().toLowerCase().replace(/^0x/, "") ?? "";
+
+export const swapPayoutRowKey = (txId: string, swapId: string | undefined): string =>
+  swapId ? `${txId}:${swapId}` : txId;
+
+const timeOf = (text: string | undefined): number => Date.parse(text ?? "") || 0;
+
+/** Completed buys by the transaction that has paid them, the oldest first. */
+export function indexCompletedBuyPayouts(orders: Iterable<SwapOrder>): PayoutIndex {
+  const index = new Map<string, SwapOrder[]>();
+  for (const order of orders) {
+    const hash = normalizeSwapTxHash(order.target_tx_hash);
+    if (order.direction !== "buy_nvt" || order.status !== "completed" || !hash) continue;
+    const others = index.get(hash);
+    if (others) others.push(order);
+    else index.set(hash, [order]);
+  }
+  for (const paid of index.values()) {
+    paid.sort(
+      (a, b) =>
+        timeOf(a.created_at) - timeOf(b.created_at) ||
+        (a.swap_id < b.swap_id ? -1 : Number(a.swap_id > b.swap_id)),
+    );
+  }
+  return index;
+}
+
+export const matchingPayoutOrders = (
+  index: PayoutIndex,
+  txId: string,
+  identifier: string | undefined,
+): readonly SwapOrder[] =>
+  (identifier &&
+    index.get(normalizeSwapTxHash(txId))?.filter((order) => order.nvt_identifier === identifier)) ||
+  [];
+
+const units = (amount: string | undefined): bigint | undefined => {
+  if (!amount) return 0n;
+  return /^-?\d+$/.test(amount) ? BigInt(amount) : undefined;
+};
+
+/** What came in on balance, in sub-units; nothing when an amount can't be read. */
+export function payoutIncomeSubunits(
+  recvAmount: string | undefined,
+  sendAmount: string | undefined,
+): bigint | undefined {
+  const [received, sent] = [units(recvAmount), units(sendAmount)];
+  if (received === undefined || sent === undefined) return undefined;
+  return received > sent ? received - sent : 0n;
+}
+
+/** Nothing when an amount can't be read. */
+const sumOf = (paid: readonly SwapOrder[]): bigint | undefined =>
+  paid
+    .map(({ amount_out }) => units(amount_out))
+    .reduce(
+      (sum, amount) => (sum === undefined || amount === undefined ? undefined : sum + amount),
+      0n,
+    );
+
+type TokenPart = {
+  identifier?: string;
+  operation?: string;
+  recvAmount?: string;
+  sendAmount?: string;
+};
+
+/** Rows that are no such payout stay the same objects, and so does a list without any. */
+export function expandSwapPayoutTransactions<Row>({
+  transactions,
+  historyReady,
+  ordersByHash,
+  txId,
+  nvt,
+  withSplit,
+}: {
+  transactions: readonly Row[];
+  historyReady: boolean;
+  ordersByHash: PayoutIndex;
+  txId: (row: Row) => string;
+  nvt: (row: Row) => TokenPart | undefined;
+  withSplit: (row: Row, amount: string, swapId: string) => Row;
+}): readonly Row[] {
+  if (!historyReady || ordersByHash.size === 0) return transactions;
+  const split = (row: Row): Row[] | undefined => {
+    const token = nvt(row);
+    if (token?.operation !== "transfer") return undefined;
+    const paid = matchingPayoutOrders(ordersByHash, txId(row), token.identifier);
+    if (paid.length < 2) return undefined;
+    const income = payoutIncomeSubunits(token.recvAmount, token.sendAmount);
+    if (!income || income !== sumOf(paid)) return undefined;
+    return paid.map((order) => withSplit(row, order.amount_out ?? "0", order.swap_id));
+  };
+  let hasSplit = false;
+  const rows = transactions.flatMap((row) => {
+    const parts = split(row);
+    hasSplit ||= parts !== undefined;
+    return parts ?? [row];
+  });
+  return hasSplit ? rows : transactions;
+}
+
+/** The one that says more: the later word of the relay, or else the one that knows the payout. */
+export function preferFresherSwapOrder(current: SwapOrder | undefined, candidate: SwapOrder) {
+  if (!current) return candidate;
+  const later = timeOf(candidate.updated_at) - timeOf(current.updated_at);
+  if (later !== 0) return later > 0 ? candidate : current;
+  const isPaidOut = (order: SwapOrder) =>
+    order.status === "completed" && isFilledText(order.target_tx_hash);
+  return isPaidOut(candidate) && !isPaidOut(current) ? candidate : current;
+}
+
+/** EVM addresses are written with and without the capitals of their checksum. */
+const plain = (address: string) => (/^0x/i.test(address) ? address.toLowerCase() : address);
+
+export function orderBelongsToSwapAccount(
+  { recipient_address: recipient, user_evm_address: wallet }: SwapOrder,
+  shortAddress: string,
+  walletAddresses: readonly string[],
+): boolean {
+  if (shortAddress !== "" && recipient === shortAddress) return true;
+  return !!wallet && walletAddresses.some((address) => address && plain(address) === plain(wallet));
+}

@@ -1,0 +1,88 @@
+// Signs for the swap relay with the key of the user's own wallet on the chain concerned. Load this module on first use:
+// the library behind it is large.
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import type { Hex, LocalAccount } from "viem";
+import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import {
+  bodyHashHex,
+  buildHistorySigMessage,
+  buildRequestSigMessage,
+  type RequestToSign,
+  type SignatureForm,
+  signatureHeader,
+} from "./requestMessage";
+
+export type SwapRequestSigner =
+  | { addressType: "evm"; account: Pick<LocalAccount, "address" | "signMessage"> }
+  | { addressType: "tron"; privateKey: string };
+
+export type SignedSwapRequest = {
+  authHeader: string;
+  /** To be sent byte for byte: it is what was signed. */
+  rawBody?: string;
+};
+
+const accountOf = (privateKey: string) =>
+  evmAccountOf(normalizePrivateKey(privateKey.replace(/^0X/, "0x")));
+
+/** Throws for a key that opens no account. */
+export const makeRequestSigner = (isTron: boolean, privateKey: string): SwapRequestSigner =>
+  isTron
+    ? { addressType: "tron", privateKey }
+    : { addressType: "evm", account: accountOf(privateKey) };
+
+/** As wallets on Tron sign a text since version 2 of its client library. */
+function signTronText(privateKey: string, text: string): Promise<Hex> {
+  const bytes = utf8ToBytes(text);
+  const prefix = utf8ToBytes(`\x19TRON Signed Message:\n${bytes.length}`);
+  const hash: Hex = `0x${bytesToHex(keccak_256(new Uint8Array([...prefix, ...bytes])))}`;
+  return accountOf(privateKey).sign!({ hash });
+}
+
+const signText = (signer: SwapRequestSigner, text: string): Promise<Hex> =>
+  signer.addressType === "tron"
+    ? signTronText(signer.privateKey, text)
+    : signer.account.signMessage({ message: text });
+
+export async function signSwapRequest(
+  signer: SwapRequestSigner,
+  request: RequestToSign & { body?: object },
+): Promise<SignedSwapRequest> {
+  const rawBody = request.body && JSON.stringify(request.body);
+  const issuedAt = new Date().toISOString();
+  const message = buildRequestSigMessage(request, bodyHashHex(rawBody), issuedAt);
+  const signature = await signText(signer, message);
+  return { authHeader: signatureHeader(signer.addressType, issuedAt, signature), rawBody };
+}
+
+/** For the reading of one address's history; it serves several reads. */
+export type SwapHistorySignature = { signature: string; issuedAt: string; recipient: string };
+
+async function signHistoryRequest(
+  signer: SwapRequestSigner,
+  recipient: string,
+  domain: string,
+): Promise<SwapHistorySignature> {
+  const issuedAt = new Date().toISOString();
+  const signature = await signText(signer, buildHistorySigMessage(domain, recipient, issuedAt));
+  return { signature, issuedAt, recipient };
+}
+
+export const signHistoryRequestEVM = (
+  account: Pick<LocalAccount, "address" | "signMessage">,
+  recipient: string,
+  domain: string,
+) => signHistoryRequest({ addressType: "evm", account }, recipient, domain);
+
+export const signHistoryRequestTron = (privateKey: string, recipient: string, domain: string) =>
+  signHistoryRequest({ addressType: "tron", privateKey }, recipient, domain);
+
+const historyHeader =
+  (form: SignatureForm) =>
+  ({ issuedAt, signature }: SwapHistorySignature): string =>
+    signatureHeader(form, issuedAt, signature);
+
+export const buildHistoryAuthHeader = historyHeader("evm");
+export const buildTronHistoryAuthHeader = historyHeader("tron");

@@ -1,0 +1,45 @@
+import { isSignedApproval } from "@/otherassets/relays/evmApprovals";
+import { SwapGaslessValidationError } from "@/otherassets/relays/swap/SwapGaslessValidationError";
+
+const MOST_APPROVALS = 2;
+
+export type SignedTronApproval = { tx_id: string; raw_data_hex: string; signature: string };
+
+/** What the user has signed so that his deposit can be moved: at most one of the three goes along. */
+export type DepositAttachments = {
+  /** Signed transactions, in their order. */
+  approvalTransactions?: readonly string[];
+  tronApproval?: SignedTronApproval;
+  permitSignature?: string;
+};
+
+export type SwapGaslessSubmitBody = { signature: string } & (
+  | { approval_transactions?: string[] }
+  | { tron_approval: SignedTronApproval }
+  | { permit_signature: string }
+);
+
+export function buildSwapGaslessSubmitBody(
+  signature: string,
+  { approvalTransactions = [], tronApproval, permitSignature }: DepositAttachments = {},
+): SwapGaslessSubmitBody {
+  const demand = (isSound: boolean) => {
+    if (!isSound) throw new SwapGaslessValidationError("GASLESS_REQUEST_INVALID");
+  };
+  const hasApprovals = approvalTransactions.length > 0;
+  demand(!(hasApprovals && tronApproval));
+  if (permitSignature !== undefined) {
+    demand(!hasApprovals && !tronApproval && /^0x[0-9a-f]{130}$/i.test(permitSignature));
+    return { signature, permit_signature: permitSignature };
+  }
+  demand(approvalTransactions.length <= MOST_APPROVALS);
+  demand(approvalTransactions.every(isSignedApproval));
+  if (tronApproval) {
+    const { tx_id, raw_data_hex, signature: signed } = tronApproval;
+    demand(!!tx_id && !!raw_data_hex && !!signed);
+    return { signature, tron_approval: { ...tronApproval } };
+  }
+  return hasApprovals
+    ? { signature, approval_transactions: [...approvalTransactions] }
+    : { signature };
+}

@@ -1,0 +1,304 @@
+// The relay that swaps the dollar token of the main chain against stablecoins. What acts on an order is signed by the
+// user's wallet on the order's chain, and goes out as the very bytes that were signed.
+import { readAnswer } from "@/base/answers/readAnswer";
+import { anything, flag, listOrNull, record, text, type ReadBy } from "@/base/answers/readers";
+import { retry } from "@/base/async/retry";
+import { API_TIMEOUT } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { messageOf } from "@/base/failures/messageOf";
+import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
+import { swapGaslessDetail } from "./gaslessDetail";
+import { swapOrder, swapOrderAnswer, type SwapOrderAnswer } from "./order";
+import { sigDomainFromUrl } from "./requestMessage";
+import type { SwapRequestSigner } from "./requestSigning";
+import type { DepositAttachments } from "./submitBody";
+import {
+  supportedNvts,
+  supportedOtherAssets,
+  swapConfig,
+  swapSwitches,
+  type SwapConfig,
+  type SwapSupportedAsset,
+  type SwapSupportedNvt,
+  type SwapSwitches,
+} from "./terms";
+
+export const SWAP_GASLESS_SUBMIT_TIMEOUT = 30_000;
+export const SWAP_SWITCHES_TIMEOUT = 5000;
+export const SWAP_CREATE_TIMEOUT_CODE = "SWAP_CREATE_TIMEOUT";
+const DEPOSIT_NOTICE_PAUSES_MS = [1000, 3000];
+
+/** The relay may have made the order all the same. */
+export class SwapCreateTimeoutError extends Error {
+  override readonly name = "SwapCreateTimeoutError";
+  readonly code = SWAP_CREATE_TIMEOUT_CODE;
+
+  constructor() {
+    super(SWAP_CREATE_TIMEOUT_CODE);
+  }
+}
+
+export const isSwapCreateTimeoutError = (value: unknown): boolean =>
+  typeof value === "object" &&
+  value !== null &&
+  (value as { code?: unknown }).code === SWAP_CREATE_TIMEOUT_CODE;
+
+/** The request in flight is cancelled when the time is up. */
+export async function runWithSwapCreateTimeout<T>(
+  run: (signal: AbortSignal) => Promise<T>,
+  timeoutMs = API_TIMEOUT,
+): Promise<T> {
+  const controller = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      // First the word for it: the request's own failure comes right after.
+      reject(new SwapCreateTimeoutError());
+      controller.abort();
+    }, timeoutMs);
+  });
+  try {
+    return await Promise.race([run(controller.signal), limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function warned<T>(call: string, request: Promise<T>, about: object = {}): Promise<T> {
+  try {
+    return await request;
+  } catch (error) {
+    const { status, data } = (error instanceof HttpFailure && error.response) || {};
+    const message = messageOf(error);
+    console.warn(`[swap:api] ${call} ERROR`, { ...about, status, data, message });
+    throw error;
+  }
+}
+
+type Signer = SwapRequestSigner | undefined;
+
+/** Also for the relay's other interfaces: whoever calls checks the answer. */
+export async function postSigned(
+  client: HttpClient,
+  path: string,
+  body: object | undefined,
+  signer: Signer,
+  options?: HttpOptions,
+): Promise<unknown> {
+  if (!signer) return (await client.post(path, body, options)).data;
+  const { signSwapRequest } = await import("./requestSigning");
+  const domain = sigDomainFromUrl(client.baseURL);
+  const { authHeader, rawBody } = await signSwapRequest(signer, {
+    domain,
+    method: "POST",
+    path,
+    body,
+  });
+  const headers = { "Content-Type": "application/json", Authorization: authHeader };
+  return (await client.post(path, rawBody, { ...options, headers })).data;
+}
+
+export async function getSigned(
+  client: HttpClient,
+  path: string,
+  signer: Signer,
+  options?: HttpOptions,
+): Promise<unknown> {
+  if (!signer) return (await client.get(path, options)).data;
+  const { signSwapRequest } = await import("./requestSigning");
+  const domain = sigDomainFromUrl(client.baseURL);
+  const { authHeader } = await signSwapRequest(signer, { domain, method: "GET", path });
+  return (await client.get(path, { ...options, headers: { Authorization: authHeader } })).data;
+}
+
+const pathOf = (swapId: string) => `/swap/${encodeURIComponent(swapId)}`;
+
+/** Amounts in the base units of what the user pays. */
+export type SwapCreateRequest = {
+  direction: "buy_nvt" | "sell_nvt";
+  amount: string;
+  recipient: string;
+  /** The user's wallet on the order's chain, whichever the direction. */
+  from_address: string;
+  user_norvane_address: string;
+  nvt_identifier: string;
+  chain: string;
+  token: string;
+  platform: "android";
+  /** Of a sell: the network fee is paid in the token. */
+  gasless?: boolean;
+  gas_payment_method?: "gasless_v2" | "usdt" | "usdc";
+  gasless_protocol_version?: 2;
+};
+
+const createAnswer = record({ order: swapOrder }, { gasless: swapGaslessDetail });
+export type SwapCreateAnswer = ReadBy<typeof createAnswer>;
+
+export const createSwapOrder = (
+  networkMode: NetworkMode,
+  body: SwapCreateRequest,
+  signer?: SwapRequestSigner,
+): Promise<SwapCreateAnswer> =>
+  warned(
+    "POST /swap/create",
+    runWithSwapCreateTimeout(async (signal) => {
+      const client = createSwapRelayClient(networkMode);
+      return readAnswer(
+        createAnswer,
+        await postSigned(client, "/swap/create", body, signer, { signal }),
+      );
+    }),
+  );
+
+const postDeposit = (networkMode: NetworkMode, swapId: string, txHash: string, signer: Signer) =>
+  postSigned(
+    createSwapRelayClient(networkMode),
+    `${pathOf(swapId)}/deposit`,
+    { tx_hash: txHash },
+    signer,
+  );
+
+/** The relay sees a deposit sooner when it is told of it. Resolves to whether it has heard; never rejects. */
+export const notifySwapDeposit = (
+  networkMode: NetworkMode,
+  swapId: string,
+  txHash: string,
+  signer?: SwapRequestSigner,
+): Promise<boolean> =>
+  warned("POST /swap/:id/deposit", postDeposit(networkMode, swapId, txHash, signer), {
+    swapId,
+    txHash,
+  }).then(
+    () => true,
+    () => false,
+  );
+
+/** For whoever has to know: rejects after three tries. */
+export const notifySwapDepositWithRetry = async (
+  networkMode: NetworkMode,
+  swapId: string,
+  txHash: string,
+  signer?: SwapRequestSigner,
+): Promise<void> => {
+  await retry(
+    (attempt) =>
+      warned("POST /swap/:id/deposit retry", postDeposit(networkMode, swapId, txHash, signer), {
+        swapId,
+        txHash,
+        attempt: attempt + 1,
+      }),
+    { delays: DEPOSIT_NOTICE_PAUSES_MS },
+  );
+};
+
+const submitAnswer = record({}, { gasless_status: text, tx_hash: text });
+export type SwapGaslessAnswer = ReadBy<typeof submitAnswer>;
+
+/** Hands the relay a signed deposit. An answer that can't be read counts as one without a status. */
+export async function submitSwapGasless(
+  networkMode: NetworkMode,
+  swapId: string,
+  signature: string,
+  signer: SwapRequestSigner,
+  attachments?: DepositAttachments,
+): Promise<SwapGaslessAnswer> {
+  const { buildSwapGaslessSubmitBody } = await import("./submitBody");
+  const body = buildSwapGaslessSubmitBody(signature, attachments);
+  const path = `/swap/gasless/${encodeURIComponent(swapId)}`;
+  const client = createSwapRelayClient(networkMode);
+  const options = { timeout: SWAP_GASLESS_SUBMIT_TIMEOUT };
+  return submitAnswer(await postSigned(client, path, body, signer, options)) ?? {};
+}
+
+const cancelAnswer = record({}, { ok: flag, cancelled: flag });
+
+export const getSwapCancel = (
+  networkMode: NetworkMode,
+  swapId: string,
+  signer?: SwapRequestSigner,
+): Promise<ReadBy<typeof cancelAnswer>> =>
+  warned(
+    "POST /swap/:id/cancel",
+    (async () => {
+      const path = `${pathOf(swapId)}/cancel`;
+      const client = createSwapRelayClient(networkMode);
+      return readAnswer(cancelAnswer, await postSigned(client, path, undefined, signer));
+    })(),
+    { swapId },
+  );
+
+/** An answer about another order is none. */
+export const getSwapOrder = (
+  networkMode: NetworkMode,
+  swapId: string,
+  signer?: SwapRequestSigner,
+): Promise<SwapOrderAnswer> =>
+  warned(
+    "GET /swap/:id",
+    (async () => {
+      const client = createSwapRelayClient(networkMode);
+      const answer = readAnswer(swapOrderAnswer, await getSigned(client, pathOf(swapId), signer));
+      if (answer.order.swap_id !== swapId) throw new Error("SWAP_ORDER_ID_MISMATCH");
+      return answer;
+    })(),
+    { swapId },
+  );
+
+const historyAnswer = record({ orders: listOrNull(swapOrder) });
+export type SwapHistoryParams = { limit?: number; recipient?: string };
+export type SwapHistory = ReadBy<typeof historyAnswer>;
+
+export async function getSwapHistory(
+  networkMode: NetworkMode,
+  params: SwapHistoryParams = {},
+  { authHeader }: { authHeader?: string } = {},
+): Promise<SwapHistory> {
+  const headers = authHeader ? { Authorization: authHeader } : undefined;
+  const { data } = await createSwapRelayClient(networkMode).get("/swap/history", {
+    params,
+    headers,
+  });
+  return readAnswer(historyAnswer, data);
+}
+
+const get = async (networkMode: NetworkMode, path: string, options?: HttpOptions) =>
+  (await createSwapRelayClient(networkMode).get(path, options)).data;
+
+export const getSwapConfig = async (networkMode: NetworkMode): Promise<SwapConfig> =>
+  readAnswer(swapConfig, await get(networkMode, "/swap/config"));
+
+export const getSwapSupportedNvts = (networkMode: NetworkMode): Promise<SwapSupportedNvt[]> =>
+  warned(
+    "GET /swap/supported-nvts",
+    get(networkMode, "/swap/supported-nvts").then(
+      (data) => readAnswer(supportedNvts, data).supported_nvts,
+    ),
+  );
+
+export const getSwapSupportedOtherAssets = (
+  networkMode: NetworkMode,
+): Promise<SwapSupportedAsset[]> =>
+  warned(
+    "GET /swap/supported-other-assets",
+    get(networkMode, "/swap/supported-other-assets").then(
+      (data) => readAnswer(supportedOtherAssets, data).supported_other_assets,
+    ),
+  );
+
+/** Nobody reads what it says. */
+export const getSwapBalance = async (
+  networkMode: NetworkMode,
+  chain: string,
+  token: string,
+): Promise<unknown> =>
+  anything(await get(networkMode, "/swap/balance", { params: { chain, token } }));
+
+export const getSwapSwitches = (networkMode: NetworkMode): Promise<SwapSwitches> =>
+  warned(
+    "GET /swap/switches",
+    get(networkMode, "/swap/switches", { timeout: SWAP_SWITCHES_TIMEOUT }).then((data) =>
+      readAnswer(swapSwitches, data),
+    ),
+  );
