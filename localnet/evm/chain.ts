@@ -36,6 +36,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   let running: Promise<Anvil> | undefined;
   let resets = 0;
   let isHeld = false;
+  let isOver = false;
   /** In seconds: what the chain's clock is ahead of this machine's, and the time of the newest block. */
   let ahead = 0;
   let newestAt = 0;
@@ -60,6 +61,8 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   }
 
   const node = (): Promise<Anvil> => {
+    // A call that was still being answered at the end would leave a node behind, and with it this process.
+    if (isOver) return Promise.reject(new Error("The network has ended."));
     if (!running) {
       const starting = start();
       running = starting;
@@ -179,7 +182,10 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
         method: "anvil_setStorageAt",
         params: [token, balanceSlot(holder), `0x${word(amount)}`],
       }),
-    stop,
+    end: () => {
+      isOver = true;
+      stop();
+    },
   };
 }
 

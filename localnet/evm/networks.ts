@@ -121,7 +121,7 @@ export type EvmChains = (chain: EvmNetworkName, net: Net) => EvmChain;
 export function openEvmChains({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): EvmChains {
   const open = (name: EvmNetworkName, net: Net) => {
     const chain = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
-    atEnd(chain.stop);
+    atEnd(chain.end);
     return chain;
   };
   const chains = new Map(

@@ -147,3 +147,11 @@ export function useLoadedRows<Row>({
     },
   };
 }
+
+type Readable = { refetch: (how: { cancelRefetch: boolean }) => Promise<{ isError: boolean }> };
+
+/** For a pull at a screen, which fails with any of them. */
+export async function readAgain(...queries: readonly Readable[]): Promise<void> {
+  const ends = await Promise.all(queries.map(({ refetch }) => refetch({ cancelRefetch: false })));
+  if (ends.some(({ isError }) => isError)) throw new Error("refresh failed");
+}

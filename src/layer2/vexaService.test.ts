@@ -63,6 +63,17 @@ test("an answer that lacks something counts as none of it", async () => {
   expect(await check()).toEqual({ registered: false });
 });
 
+test("decimals may come as text, and a token without a name is known by its place", async () => {
+  const address = `0x${"1".repeat(40)}`;
+  const tokens = [{ address, decimals: "6" }, { symbol: "DORU", decimals: "six" }, { decimals: 6 }];
+  const balances = tokens.map((token) => ({ token, balance_formatted: "1" }));
+  net.next({ path: "/balanceOf", body: { data: { balances } } });
+  expect((await fetchVexaTokenBalances({ address })).tokens.map(({ token }) => token)).toEqual([
+    { address, decimals: 6 },
+    { symbol: "DORU" },
+  ]);
+});
+
 test("the tokens of an address, as the chain has them", async () => {
   const token = { chain: "vexa", to: address, token: `0x${"b0003".padStart(40, "0")}` } as const;
   await net.evmNodes.pay({ ...token, amount: "1500000" });

@@ -23,6 +23,16 @@ test.each([
     "/token/1/all",
   ],
   [
+    "a later id in its own place",
+    [HOME, { name: "token", params: { view: "all" } }],
+    "/token/-/all",
+  ],
+  [
+    "none of an id that must be there",
+    [HOME, { name: "contact", params: { chain: "kelv" } }],
+    "/contact",
+  ],
+  [
     "a screen without an address by the one below it",
     [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
     "/about",
@@ -36,6 +46,7 @@ test.each([
   ["/", [HOME]],
   ["/vexa", [{ ...HOME, params: { screen: "vexa" } }]],
   ["/token/a%2Fb%20%3F", [HOME, { name: "token", params: { id: "a/b ?" } }]],
+  ["/token/-/all", [HOME, { name: "token", params: { view: "all" } }]],
   ["/about/", [HOME, { name: "about", params: {} }]],
   ["/about/more", [HOME]],
   ["/contact/1/kelv", [HOME, { name: "contact", params: { id: "1", chain: "kelv" } }]],

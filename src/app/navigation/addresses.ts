@@ -4,6 +4,9 @@ import type { RouteOf } from "@/ui/parts/route";
 import { appRoutes } from "./routes";
 import { TABS } from "./tabs";
 
+/** Holds the place of an id that isn't there before one that is. */
+const MISSING = "-";
+
 type Routes = Partial<Record<string, Pick<RouteOf, "address" | "copesWithoutIds">>>;
 type Place = { name: string; params?: object };
 type ShownPlace = Place & { state?: { index?: number; routes: readonly Place[] } };
@@ -13,12 +16,14 @@ function pathOf({ name, params, state }: ShownPlace, routes: Routes): string | u
     const tab = state?.routes[state.index ?? 0]?.name;
     return tab && tab !== "wallet" ? `/${tab}` : "/";
   }
-  const { address } = routes[name] ?? {};
+  const { address, copesWithoutIds } = routes[name] ?? {};
   if (address === "home") return "/";
-  const values = address?.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
-  const missing = values?.findIndex((value) => typeof value !== "string") ?? -1;
-  const ids = missing < 0 ? values : values?.slice(0, missing);
-  return ids && `/${[name, ...ids].map((part) => encodeURIComponent(String(part))).join("/")}`;
+  if (!address) return undefined;
+  const given = address.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
+  const ids = given.map((id) => (typeof id === "string" ? id : undefined));
+  const isCut = () => (copesWithoutIds ? ids.at(-1) === undefined : ids.includes(undefined));
+  while (ids.length > 0 && isCut()) ids.pop();
+  return `/${[name, ...ids].map((id = MISSING) => encodeURIComponent(id)).join("/")}`;
 }
 
 /** For the screens that lie over each other, the lowest first. */
@@ -32,7 +37,10 @@ export function placesAt(path: string, routes: Routes = appRoutes): Place[] {
   const { address, copesWithoutIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
   if (!address || address === "home" || ids.length > address.length) return [{ name: "home" }];
   if (ids.length < address.length && !copesWithoutIds) return [{ name: "home" }];
-  const params = Object.fromEntries(ids.map((id, at) => [address[at], id]));
+  const given = ids
+    .map((id, at) => [address[at], id])
+    .filter(([, id]) => !copesWithoutIds || id !== MISSING);
+  const params = Object.fromEntries(given) as object;
   return [{ name: "home" }, { name, params }];
 }
 

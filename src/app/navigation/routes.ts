@@ -25,6 +25,7 @@ import {
   type OtherAssetsSendRoutes,
   otherAssetsSendRoutes,
 } from "@/otherassets/send/screens/routes";
+import { vexaRoutes, type VexaRoutes } from "@/layer2/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -50,6 +51,7 @@ export type AppRoutes = HomeRoutes &
   OutputsRoutes &
   ContactRoutes &
   OtherAssetsSendRoutes &
+  VexaRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SettingsRoutes;
@@ -64,6 +66,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...outputsRoutes,
   ...contactRoutes,
   ...otherAssetsSendRoutes,
+  ...vexaRoutes,
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...settingsRoutes,

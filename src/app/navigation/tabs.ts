@@ -6,6 +6,7 @@ import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
 import type { TextKey } from "@/i18n/keys";
+import { vexaTab } from "@/layer2/screens/routes";
 import { otherAssetsTab } from "@/otherassets/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -36,7 +37,7 @@ export const TABS: Record<TabRoute, Tab> = {
     title: "navigation:bottomTabLabel.norvane",
   },
   vexa: {
-    component: undefined,
+    component: vexaTab,
     listedAs: ["Vexa"],
     icon: "vexa",
     label: "navigation:bottomTabLabel.vexa",

@@ -1,6 +1,7 @@
 // Load this module only where the layer-2 chain is asked: the library behind it is large.
-import { formatEther, type Address } from "viem";
+import { erc20Abi, formatEther, type Address } from "viem";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { messageOf } from "@/base/failures/messageOf";
 import { getVexaContractAddresses } from "@/base/network/vexaNetwork";
 import { WKELV_STAKE_ABI, ZIRED_STAKE_ABI } from "./stakingContracts";
 import { createVexaClient } from "./vexaClient";
@@ -16,7 +17,8 @@ async function stakeOf(read: () => Promise<unknown>, failure: string): Promise<s
       : (answer as { amount?: unknown } | undefined)?.amount;
     return typeof amount === "bigint" ? formatEther(amount) : undefined;
   } catch (error) {
-    console.warn(failure, error);
+    // The library's further lines are for developers of contracts.
+    console.warn(failure, messageOf(error).split("\n")[0]);
     return undefined;
   }
 }
@@ -54,3 +56,18 @@ export async function fetchVexaAccount({
   );
   return { balance, stakedKelv, stakedVexa };
 }
+
+/** In wei. */
+export const fetchVexaGasPrice = async (networkMode: NetworkMode): Promise<string> =>
+  String(await createVexaClient(networkMode).getGasPrice());
+
+/** As the token's own contract says. */
+export const fetchVexaTokenDecimals = async (
+  networkMode: NetworkMode,
+  contract: string,
+): Promise<number> =>
+  createVexaClient(networkMode).readContract({
+    address: contract as Address,
+    abi: erc20Abi,
+    functionName: "decimals",
+  });

@@ -14,6 +14,7 @@ import {
   isNamesakes,
   isStillThere,
   phraseOf,
+  type DerivableAccount,
   type WalletOwner,
 } from "@/otherassets/derived/walletOwner";
 import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";
@@ -53,6 +54,21 @@ async function writeVexaWallet(owner: WalletOwner, wallet: DerivedWallets["vexa"
   // The user may have brought in a layer-2 account of another key since.
   if (!isStillThere(owner) || isTaken()) return deleteAccountSecrets(owner, entry, undefined, true);
   useVexaStore.getState().upsertAccount(name, { ...entry, ...stored(), privateKey });
+}
+
+/**
+ * Opens the layer-2 account of a main account at the user's own word, and makes it known to the layer-2 service. Rejects
+ * when it can't be opened; false when the main account has gone meanwhile.
+ */
+export async function openVexaWallet(
+  account: DerivableAccount,
+  networkMode: NetworkMode,
+): Promise<boolean> {
+  const owner = { name: account.name, networkMode, mnemonic: phraseOf(account) };
+  await writeVexaWallet(owner, (await derive(owner)).vexa);
+  const opened = entryOf(useVexaStore.getState().accounts, account.name);
+  if (opened?.address) await ensureVexaOnBoarded(account, opened.address, networkMode);
+  return !!opened?.address;
 }
 
 const FAILED: DerivedWalletsResult = {

@@ -1,13 +1,18 @@
+import { useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView, StyleSheet } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Languages } from "@/ui/language/Languages";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { readSource } from "../settingsSource";
+import { BalanceTrackingSetting } from "./BalanceTrackingSetting";
 import { ColorModeSetting } from "./ColorModeSetting";
+import type { SettingsRoutes } from "./routes";
 import { SettingsCard } from "./SettingsCard";
 
 export function Preferences() {
   const { t } = useTranslation("settings");
+  const { params } = useRoute<RouteProp<SettingsRoutes, "preferences">>();
   return (
     <ScrollView contentContainerStyle={styles.page}>
       <Text role="heading" variant="caption">
@@ -16,6 +21,7 @@ export function Preferences() {
       <SettingsCard>
         <Languages />
         <ColorModeSetting />
+        {readSource(params?.source) === "vexa" && <BalanceTrackingSetting />}
       </SettingsCard>
     </ScrollView>
   );

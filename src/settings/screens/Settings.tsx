@@ -10,6 +10,7 @@ import { ScrollView, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
 import { useTranslation } from "@/i18n/useTranslation";
+import { VexaSelectAccountModal } from "@/layer2/setup/VexaSelectAccountModal";
 import { OtherAssetsSelectAccountModal } from "@/otherassets/setup/OtherAssetsSelectAccountModal";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
@@ -31,6 +32,16 @@ import { SettingsEmptyAccount } from "./SettingsEmptyAccount";
 import { SettingsGridSection, SettingsGridTile } from "./SettingsGrid";
 import { useBackupGate } from "./useBackupGate";
 import { useSettingsGroups } from "./useSettingsGroups";
+
+/** Each wallet has a list of its own to change the account in. */
+const SWITCHERS = {
+  norvane: { name: MODAL_NAMES.SELECT_ACCOUNT, sheet: <SelectAccountModal /> },
+  vexa: { name: MODAL_NAMES.SELECT_VEXA_ACCOUNT, sheet: <VexaSelectAccountModal /> },
+  other: {
+    name: MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT,
+    sheet: <OtherAssetsSelectAccountModal />,
+  },
+};
 
 /** The settings of one wallet: who the user is there, and the way to everything else. */
 export function Settings() {
@@ -64,7 +75,7 @@ export function Settings() {
       {isFocused && (
         <>
           <NetworkSettingModal />
-          {source === "other" ? <OtherAssetsSelectAccountModal /> : <SelectAccountModal />}
+          {SWITCHERS[source].sheet}
         </>
       )}
     </>
@@ -73,9 +84,7 @@ export function Settings() {
 
 function AccountBlock({ account, source }: { account: UserAccount; source: SettingsSource }) {
   const { name, shortAddress = "" } = account;
-  const { open } = useModal(
-    source === "other" ? MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT : MODAL_NAMES.SELECT_ACCOUNT,
-  );
+  const { open } = useModal(SWITCHERS[source].name);
   const vexaAddress = useVexaAccount(name)?.address ?? "";
   const ethereumAddress = useOtherAssetsAddress(name, "ethereum");
   const hasOtherAssets = useOtherAssetsAccount(name) !== undefined;

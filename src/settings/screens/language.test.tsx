@@ -1,3 +1,4 @@
+import { NavigationRouteContext } from "@react-navigation/native";
 import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { SafeAreaProvider } from "react-native-safe-area-context";
@@ -28,7 +29,9 @@ test("another language reaches every open screen at once, and the next start", a
   render(
     <SafeAreaProvider>
       <LayerHost>
-        <Preferences />
+        <NavigationRouteContext value={{ key: "preferences", name: "preferences" }}>
+          <Preferences />
+        </NavigationRouteContext>
         <TermsOfService />
       </LayerHost>
     </SafeAreaProvider>,

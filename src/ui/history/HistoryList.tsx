@@ -12,6 +12,7 @@ import {
 import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { OutlinedButton } from "../buttons/OutlinedButton";
 import { LongList } from "../lists/LongList";
 import { useFillPagedList } from "../lists/useFillPagedList";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
@@ -50,6 +51,8 @@ type Props<Row> = {
   isSyncing?: boolean;
   /** Offers a retry over the rows that are known. */
   isOffline?: boolean;
+  /** Older pages come at the press of a button, not as the user scrolls. */
+  hasPageButton?: boolean;
   /** Above the rows. */
   header?: ReactNode;
   /** In place of the usual picture when there are no rows. */
@@ -70,6 +73,7 @@ export function HistoryList<Row>({
   onRefresh,
   isSyncing = false,
   isOffline = false,
+  hasPageButton = false,
   header,
   emptyNotice,
   contentStyle,
@@ -99,16 +103,24 @@ export function HistoryList<Row>({
   const loadNext = () => {
     if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
   };
-  const fill = useFillPagedList(hasNextPage, isFetchingNextPage, fetchNextPage);
+  const pagesByItself = hasNextPage && !hasPageButton;
+  const fill = useFillPagedList(pagesByItself, isFetchingNextPage, fetchNextPage);
   // A page of which the filter leaves nothing doesn't change the list, so nothing else would ask for the next.
   const isEmpty = rows.length === 0;
   const loadWhileEmpty = useEffectEvent(loadNext);
   useEffect(() => {
-    if (isEmpty && hasAnswer && !isFetchingNextPage) loadWhileEmpty();
-  }, [isEmpty, hasAnswer, isFetchingNextPage]);
+    if (isEmpty && hasAnswer && !isFetchingNextPage && !hasPageButton) loadWhileEmpty();
+  }, [isEmpty, hasAnswer, isFetchingNextPage, hasPageButton]);
 
   const isUnread = !hasAnswer && hasFailed;
   const isLoading = (!hasAnswer && !hasFailed) || isFetchingNextPage;
+  const isKnownEmpty = isEmpty && !isLoading && !hasNextPage && !isRefreshing;
+  const footer = () => {
+    if (hasPageButton && hasNextPage) {
+      return <NextPage isLoading={isFetchingNextPage} onPress={loadNext} />;
+    }
+    return isLoading ? <Loading /> : null;
+  };
   return (
     <View style={styles.screen}>
       <RefreshStatusIndicator status={status} />
@@ -123,16 +135,12 @@ export function HistoryList<Row>({
             {isOffline || isUnread ? (
               <NetworkRetry onRetry={refresh} />
             ) : (
-              isEmpty &&
-              !isLoading &&
-              !hasNextPage &&
-              !isRefreshing &&
-              (emptyNotice ?? <NoTransaction isSyncing={isSyncing} />)
+              isKnownEmpty && (emptyNotice ?? <NoTransaction isSyncing={isSyncing} />)
             )}
           </>
         }
-        ListFooterComponent={isLoading ? <Loading /> : null}
-        onEndReached={loadNext}
+        ListFooterComponent={footer()}
+        onEndReached={hasPageButton ? undefined : loadNext}
         {...fill}
         refreshControl={
           <RefreshControl
@@ -177,6 +185,17 @@ const Loading = () => (
   </View>
 );
 
+function NextPage({ isLoading, onPress }: { isLoading: boolean; onPress: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <View style={styles.next}>
+      <OutlinedButton frame="neutral" disabled={isLoading} onPress={onPress}>
+        {t(isLoading ? "common:loading" : "vexa:transactions.loadMore")}
+      </OutlinedButton>
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: PAGE_COLUMN,
@@ -191,4 +210,5 @@ const styles = StyleSheet.create({
     textTransform: "uppercase",
   },
   loading: { paddingVertical: 24 },
+  next: { paddingVertical: 16, paddingHorizontal: SCREEN_PADDING },
 });

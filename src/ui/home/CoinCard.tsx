@@ -23,6 +23,13 @@ export const KELV_GRADIENT = [
   AppColors.gradientKelvEnd,
 ] as const;
 
+/** Of the layer-2 chain's coin and tokens. */
+export const VEXA_GRADIENT = [
+  AppColors.gradientDarkStart,
+  AppColors.gradientVexaMid,
+  AppColors.gradientDarkEnd,
+] as const;
+
 /** The card at the top of every tab home and coin screen. It is dark in both colour modes. */
 export const CoinCard = ({ label, logo, colors, children }: Props) => (
   <View style={styles.card}>
@@ -43,8 +50,15 @@ export const CoinCard = ({ label, logo, colors, children }: Props) => (
   </View>
 );
 
+type AmountProps = {
+  children: string;
+  isAmount: boolean;
+  /** Behind the amount, in smaller letters. */
+  unit?: string;
+};
+
 /** What the card is about, in large letters, with the eye that hides all balances. */
-export const CoinCardAmount = ({ children, isAmount }: { children: string; isAmount: boolean }) => (
+export const CoinCardAmount = ({ children, isAmount, unit }: AmountProps) => (
   <View style={styles.amountLine}>
     <Text
       numberOfLines={1}
@@ -54,6 +68,7 @@ export const CoinCardAmount = ({ children, isAmount }: { children: string; isAmo
     >
       {children}
     </Text>
+    {unit && <Text style={styles.unit}>{unit}</Text>}
     <BalanceEyeToggle />
   </View>
 );
@@ -128,6 +143,14 @@ const styles = StyleSheet.create({
   },
   amountLine: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: 48 },
   amount: { flexShrink: 1, color: AppColors.white, fontFamily: "SpaceGrotesk_600", lineHeight: 44 },
+  unit: {
+    alignSelf: "flex-end",
+    marginBottom: 10,
+    color: AppColors.white,
+    fontFamily: "SpaceGrotesk_500",
+    fontSize: 16,
+    lineHeight: 20,
+  },
   note: {
     flexShrink: 1,
     color: AppColors.white,

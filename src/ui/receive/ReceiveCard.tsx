@@ -3,7 +3,6 @@ import { StyleSheet, View } from "react-native";
 import type Svg from "react-native-svg";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { AppColors } from "@/base/theme/palette";
 import { CopyableAddress } from "../copy/CopyableAddress";
 import { GradientFill } from "../gradient/GradientFill";
 import { RADIUS } from "../measures/measures";
@@ -12,7 +11,7 @@ import { HighlightedAddress } from "../text/HighlightedAddress";
 import { Text } from "../text/Text";
 import type { Coin } from "../tokens/coin";
 import { CoinFace } from "../tokens/CoinFace";
-import { type PictureTexts, ReceivePicture } from "./ReceivePicture";
+import { type PictureTexts, RECEIVE_FRAME, ReceivePicture } from "./ReceivePicture";
 
 const QR_SIZE = 240;
 
@@ -22,6 +21,10 @@ export type ReceiveCardProps = PictureTexts & {
   address: string;
   /** What the code says where that is more than the address. */
   qrText?: string;
+  /** How much of a long address is written out. */
+  shownChars?: { start: number; end: number };
+  /** The colours around the code. */
+  frame?: readonly string[];
   isLoading?: boolean;
   qrSize?: number;
   /** In place of the address. */
@@ -35,6 +38,8 @@ export function ReceiveCard({
   coin,
   address,
   qrText = address,
+  shownChars = { start: 60, end: 30 },
+  frame = RECEIVE_FRAME,
   isLoading,
   qrSize = QR_SIZE,
   whenMissing,
@@ -43,7 +48,7 @@ export function ReceiveCard({
   notes = [],
 }: ReceiveCardProps) {
   const { colorScheme } = useColorMode();
-  const shown = truncateWalletAddress(address, 60, 30);
+  const shown = truncateWalletAddress(address, shownChars.start, shownChars.end);
   return (
     <View style={styles.place}>
       {/* Devices hand a drawing over only once they have drawn it: so it lies hidden behind the card. */}
@@ -56,6 +61,7 @@ export function ReceiveCard({
             addressText={shown}
             title={title}
             notes={notes}
+            frame={frame}
           />
         </View>
       )}
@@ -67,7 +73,7 @@ export function ReceiveCard({
           </Text>
         )}
         <View style={styles.frame}>
-          <GradientFill colors={[AppColors.gradientBlueStart, AppColors.gradientBlueEnd]} />
+          <GradientFill colors={frame} />
           <View style={styles.white}>
             <QRCodeView value={address && qrText} size={qrSize} isLoading={isLoading} />
           </View>

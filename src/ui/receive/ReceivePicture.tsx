@@ -7,6 +7,8 @@ import { fontStack } from "../text/fontStack";
 import type { Coin } from "../tokens/coin";
 import { CoinShapes } from "../tokens/CoinFace";
 
+export const RECEIVE_FRAME = [AppColors.gradientBlueStart, AppColors.gradientBlueEnd] as const;
+
 const WIDTH = 320;
 const HEIGHT = 440;
 const TITLE_HEIGHT = 26;
@@ -45,10 +47,20 @@ type Props = PictureTexts & {
   coin: Coin;
   qrValue: string;
   addressText: string;
+  /** The colours around the code. */
+  frame: readonly string[];
 };
 
 /** The card as one drawing: coin, code and address, on white, as readers and printers like it. */
-export function ReceivePicture({ ref, coin, qrValue, addressText, title, notes = [] }: Props) {
+export function ReceivePicture({
+  ref,
+  coin,
+  qrValue,
+  addressText,
+  frame,
+  title,
+  notes = [],
+}: Props) {
   const { path, side } = useMemo(() => qrSquares(qrValue), [qrValue]);
   const lines = addressText.match(new RegExp(`.{1,${LETTERS_A_LINE}}`, "g")) ?? [];
   const { width, height } = pictureSize({ title, notes });
@@ -56,10 +68,7 @@ export function ReceivePicture({ ref, coin, qrValue, addressText, title, notes =
   const letters = { fontFamily: fontStack("Manrope_500"), textAnchor: "middle" } as const;
   return (
     <Svg ref={ref} width={width} height={height} viewBox={`0 0 ${width} ${height}`}>
-      <Gradient
-        id="receiveFrame"
-        colors={[AppColors.gradientBlueStart, AppColors.gradientBlueEnd]}
-      />
+      <Gradient id="receiveFrame" colors={frame} />
       <Rect width={width} height={height} fill="#FFFFFF" />
       <G transform={`translate(${width / 2 - 24} 16) scale(1.5)`}>
         <CoinShapes coin={coin} />

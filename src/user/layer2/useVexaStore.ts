@@ -61,6 +61,23 @@ export const useVexaStore = createPersistedStore<VexaState, Pick<VexaState, "acc
 export const useVexaAccount = (name: string | null | undefined): VexaAccount | undefined =>
   useVexaStore(useShallow((state) => entryOf(state.accounts, name)));
 
+type VexaAmounts = Partial<Pick<VexaAccount, "balance" | "stakedKelv" | "stakedVexa">>;
+
+/**
+ * Notes what has been read of an account. By then its record may be gone, or stand for another address: whoever wrote
+ * it back whole would bring back a deleted account, private key included.
+ */
+export function noteVexaAmounts(name: string, address: string, amounts: VexaAmounts): void {
+  const { accounts, upsertAccount } = useVexaStore.getState();
+  const entry = entryOf(accounts, name);
+  if (!entry || entry.address.toLowerCase() !== address.toLowerCase()) return;
+  const { balance = entry.balance, stakedKelv = entry.stakedKelv } = amounts;
+  const { stakedVexa = entry.stakedVexa } = amounts;
+  const isNew =
+    balance !== entry.balance || stakedKelv !== entry.stakedKelv || stakedVexa !== entry.stakedVexa;
+  if (isNew) upsertAccount(name, { ...entry, balance, stakedKelv, stakedVexa });
+}
+
 export const vexaFollower: AccountFollower = {
   warning: "The layer-2 account could not follow its main account:",
   onDelete: (gone) => {

@@ -4,6 +4,7 @@ import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal
 import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
+import { vexaTab } from "@/layer2/screens/routes";
 import { otherAssetsTab } from "@/otherassets/screens/routes";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
@@ -22,6 +23,7 @@ const NEXT_SCREENS = [
   walletRoutes.receive.component,
   walletRoutes.kelvDetail.component,
   walletRoutes.transactionDetail.component,
+  vexaTab,
   otherAssetsTab,
 ];
 

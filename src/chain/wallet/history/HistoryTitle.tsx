@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { SectionTitle } from "@/ui/home/SectionTitle";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
@@ -11,9 +12,7 @@ export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {
   const { colorScheme } = useColorMode();
   return (
     <View style={styles.titles}>
-      <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-        {t("welcome.transactions")}
-      </Text>
+      <SectionTitle>{t("welcome.transactions")}</SectionTitle>
       {isSyncing && (
         <View style={[styles.syncing, { backgroundColor: colorScheme.darkerGray }]}>
           <LoadingIndicator />
@@ -27,12 +26,12 @@ export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  titles: { gap: 8, paddingTop: 8, paddingHorizontal: SCREEN_PADDING },
-  title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
+  titles: { gap: 8 },
   syncing: {
     flexDirection: "row",
     alignItems: "center",
     gap: 8,
+    marginHorizontal: SCREEN_PADDING,
     paddingVertical: 8,
     paddingHorizontal: 12,
     borderRadius: 8,

@@ -1,19 +1,26 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getErrorTransKey } from "@/base/failures/apiFailure";
+import { AppColors } from "@/base/theme/palette";
+import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
 import { useTranslation } from "@/i18n/useTranslation";
+import { getVexaAsset } from "@/layer2/vexaAssets";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { ReceivePage } from "@/ui/receive/ReceivePage";
 import { useNvtCoin } from "@/ui/tokens/NvtLogo";
+import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { OWN_COINS } from "@/ui/tokens/ownCoins";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { useRegisterAddress } from "../../accounts/nameQueries";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 
 /** The account's address, for the coin or token that is to come in. */
 export function ReceiveScreen() {
   const { params = {} } = useRoute<RouteProp<WalletRoutes, "receive">>();
+  if (params.asset === "VEXA") return <ReceiveVexa {...params} />;
   return params.asset === "NVT" ? <ReceiveToken {...params} /> : <ReceiveKelv />;
 }
 
@@ -68,3 +75,29 @@ function ReceiveToken({ nvtSymbol = "NVT", nvtIdentifier = "" }: ReceiveParams) 
     />
   );
 }
+
+/** One address takes the layer-2 chain's coin and all its tokens. */
+function ReceiveVexa({ vexaTokenSymbol }: ReceiveParams) {
+  const { t } = useTranslation("wallet");
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const address = useVexaAccount(useCurrentAccount()?.name)?.address ?? "";
+  // A symbol that a link has made up says nothing here.
+  const symbol = getVexaAsset(vexaTokenSymbol) && vexaTokenSymbol ? vexaTokenSymbol : "VEXA";
+  return (
+    <ReceivePage
+      title={t("receive.titleWithSymbol", { symbol })}
+      token={symbol}
+      fileName="vexa-qr-code"
+      coin={getTokenIconEntry(symbol) ?? OWN_COINS.vexa}
+      address={address}
+      qrText={receiveQrValue(address, "vexa", networkMode, config)}
+      shownChars={{ start: 18, end: 16 }}
+      frame={VEXA_FRAME}
+      whenMissing={t("vexa:profile.noAccount")}
+      canShare={address !== ""}
+    />
+  );
+}
+
+const VEXA_FRAME = [AppColors.gradientDarkStart, AppColors.gradientDarkEnd] as const;

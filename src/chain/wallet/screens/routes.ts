@@ -7,6 +7,8 @@ export type ReceiveParams = {
   asset?: string;
   nvtSymbol?: string;
   nvtIdentifier?: string;
+  /** A token of the layer-2 chain; that chain's coin without it. */
+  vexaTokenSymbol?: string;
 };
 
 export type WalletRoutes = {
@@ -26,7 +28,7 @@ export const walletRoutes = {
   receive: {
     component: loadedOnFirstUse(async () => (await import("./ReceiveScreen")).ReceiveScreen),
     title: "navigation:screenTitle.receiveScreen",
-    address: ["asset", "nvtSymbol", "nvtIdentifier"],
+    address: ["asset", "nvtSymbol", "nvtIdentifier", "vexaTokenSymbol"],
     copesWithoutIds: true,
   },
   transactionDetail: {

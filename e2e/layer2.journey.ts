@@ -1,0 +1,276 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+import { enterPasscode, press, scan, see } from "./user";
+
+const SEND = "eth_sendRawTransaction";
+const STRANGER = `0x${"5".repeat(40)}`;
+
+const openTab = (page: Page) => page.getByRole("tab", { name: "Vexa" }).click();
+const pasted = (page: Page) => page.evaluate(() => navigator.clipboard.readText());
+
+/** Ada on the tab of the layer-2 chain, with the coins that every new address gets. */
+async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
+  const account = await savedAccount(scene, "Ada", networkMode ? { networkMode } : {});
+  const more = networkMode ? { currentAccountNetworkMode: networkMode } : {};
+  const page = await openWith(scene, { "user-storage": userStorage([account], more) }, "/vexa");
+  await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
+  return page;
+}
+
+/** Types a payment and gives the last word. */
+async function pay(page: Page, amount: string, symbol = "VEXA") {
+  await press(page, "Send");
+  await page.getByLabel("Recipient's address").fill(STRANGER);
+  await page.getByLabel(`Amount of ${symbol}`).pressSequentially(amount);
+  await press(page, "Send");
+  await see(page, "Total debited");
+}
+async function confirm(page: Page) {
+  await press(page, "Continue");
+  await press(page, "Confirm");
+}
+
+/** How many transactions of this amount in wei the chain has. */
+async function paid(scene: Scene, wei: string): Promise<number> {
+  const explorer = `${scene.network.origin}/net/main/vexa-explorer/api/v2`;
+  const answer = await fetch(`${explorer}/addresses/${STRANGER}/transactions`);
+  const { items } = (await answer.json()) as { items: { value: string }[] };
+  return items.filter(({ value }) => value === wei).length;
+}
+
+function expectCount(found: number, wanted: number, what: string) {
+  if (found !== wanted) throw new Error(`${what}: ${found} in place of ${wanted}`);
+}
+
+journey("coins and tokens of the layer-2 chain go from one account to another", async (scene) => {
+  const { look, context } = scene;
+  const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
+  const page = await openLocked(scene, accounts);
+  await press(page, "Ada, Select Account");
+  await page.getByRole("button", { name: /^Bo, KELV/ }).click();
+  await openTab(page);
+  await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
+  await look(page, "home");
+  await press(page, "Receive");
+  await see(page, "Share this QR to receive VEXA");
+  await look(page, "receive");
+  await press(page, "Copy");
+  const bo = await pasted(page);
+  await press(page, "Back");
+
+  await press(page, "Bo, Select Account");
+  await look(page, "accounts");
+  await page.getByRole("button", { name: /^Ada, Vexa/ }).click();
+  await see(page, "Linked to KELV Recovery Secret");
+  await press(page, "Send");
+  await page.getByLabel("Recipient's address").fill(bo.replace("0x", "0x0"));
+  await see(page, "Enter a valid Vexa address");
+  await press(page, "Paste");
+  await page.getByLabel("Amount of VEXA").pressSequentially("0,5");
+  await look(page, "form");
+  await press(page, "Send");
+  await see(page, "Total debited");
+  await look(page, "summary");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await enterPasscode(page);
+  await see(page, "Transaction Submitted");
+  await look(page, "result");
+  await press(page, "Back to Wallet");
+  await page.getByRole("button", { name: /^Transfer -0\.50/ }).click();
+  await see(page, "Success");
+  await look(page, "detail");
+  const explorer = context.waitForEvent("page");
+  await press(page, "View on Vexa Explorer");
+  await (await explorer).getByText(/Status +ok/).waitFor();
+  await press(page, "Back");
+
+  await page.getByRole("button", { name: /^DORU/ }).click();
+  await see(page, "Recent Transactions");
+  await press(page, "Send");
+  await page.getByLabel("Recipient's address").fill(bo);
+  await press(page, "Max");
+  await look(page, "token-form");
+  await press(page, "Send");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await enterPasscode(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+  await page.getByRole("button", { name: /^DORU, 0,/ }).click();
+  await page.getByRole("button", { name: /^Sent -1,000\.00/ }).waitFor();
+  await look(page, "token");
+  await page.getByRole("switch", { name: "Hide balance" }).click();
+  await page.getByRole("button", { name: /^Sent \*\*\*\*/ }).waitFor();
+  await press(page, "Back");
+  await press(page, "Ada, Select Account");
+  await page.getByRole("button", { name: /^Bo, Vexa/ }).click();
+  await page.getByRole("switch", { name: "Show balance" }).click();
+  await page.getByRole("button", { name: /^DORU, 2,000,/ }).waitFor();
+  await page.getByRole("button", { name: /^Transfer \+0\.50/ }).waitFor();
+});
+
+journey("a payment on the layer-2 chain whose answer is lost is made once", async (scene) => {
+  const { look, network } = scene;
+  const page = await openVexa(scene);
+  const lose = () => network.control.next({ method: SEND, drop: true });
+  lose();
+  await pay(page, "0.1");
+  await confirm(page);
+  await see(page, "Transaction still under processing");
+  await look(page, "open");
+  await press(page, "Try Again");
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+  expectCount(await paid(scene, "100000000000000000"), 1, "Payments after a retry");
+
+  lose();
+  await pay(page, "0.2");
+  await confirm(page);
+  await see(page, "Transaction still under processing");
+  await page.reload();
+  await passSplash(page);
+  await openTab(page);
+  await pay(page, "0.20");
+  await see(page, "A previous submission is unresolved.");
+  await look(page, "resume");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+  expectCount(await paid(scene, "200000000000000000"), 1, "Payments after a reload");
+
+  lose();
+  await pay(page, "0.3");
+  await confirm(page);
+  await see(page, "Transaction still under processing");
+  await press(page, "Back");
+  await page.clock.setSystemTime(Date.now() + 25 * 3_600_000);
+  await confirm(page);
+  await see(page, "This transfer may already be processed.");
+  await look(page, "a-day-later");
+  expectCount(await paid(scene, "300000000000000000"), 1, "Payments a day later");
+});
+
+journey(
+  "nobody is held by a layer-2 payment that waits, nor misled by one that fails",
+  async (scene) => {
+    const { look, network } = scene;
+    const { evmNodes } = network.control;
+    const page = await openVexa(scene);
+    evmNodes.holdBlocks({ chain: "vexa", hold: true });
+    await pay(page, "0.1");
+    await confirm(page);
+    await see(page, "Waiting for confirmation");
+    await look(page, "waiting");
+    await page.clock.fastForward(60_000);
+    await see(page, "Still not confirmed");
+    await look(page, "not-confirmed");
+    await evmNodes.mine({ chain: "vexa" });
+    await see(page, "Transaction Submitted");
+    await press(page, "Yes");
+    await page.getByLabel("Nickname").fill("Bea");
+    await press(page, "Confirm");
+    await see(page, "Saved to Vexa address book.");
+    await press(page, "Back to Wallet");
+
+    await page.getByRole("button", { name: /^DORU/ }).click();
+    await see(page, "Recent Transactions");
+    await pay(page, "5", "DORU");
+    await confirm(page);
+    await see(page, "Waiting for confirmation");
+    const { address } = (await page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          const opening = indexedDB.open("norvane-storage", 1);
+          opening.onsuccess = () => {
+            const read = opening.result
+              .transaction("records")
+              .objectStore("records")
+              .get("vexa-store");
+            read.onsuccess = () => resolve(JSON.parse(read.result as string).state.accounts.Ada);
+          };
+        }),
+    )) as { address: string };
+    await evmNodes.setTokenBalance({ chain: "vexa", of: address, token: "DORU", amount: "0" });
+    await evmNodes.mine({ chain: "vexa" });
+    await see(page, "Transaction Failed");
+    await look(page, "failed");
+    await press(page, "Back to Wallet");
+    await page.getByRole("button", { name: /^Failed/ }).click();
+    await see(page, "Failed");
+    await look(page, "failed-detail");
+
+    await press(page, "Back");
+    await press(page, "Scan QR");
+    await scan(page, `ethereum:${STRANGER}@44001`);
+    await page
+      .getByLabel("Recipient's address")
+      .and(page.locator(`text=${STRANGER}`))
+      .waitFor();
+    await press(page, "Back");
+    await press(page, "Settings");
+    await press(page, "Address Book");
+    await page.getByRole("button", { name: /Bea/ }).first().click();
+    await press(page, "Send to Bea");
+    await see(page, "Send VEXA");
+  },
+);
+
+journey(
+  "the layer-2 wallet has its own settings, and tells when a service is down",
+  async (scene) => {
+    const { look, network } = scene;
+    const { next, vexaService } = network.control;
+    vexaService.list([
+      {
+        token: { address: STRANGER, symbol: "DORUs", decimals: 18 },
+        balance_formatted: "77777",
+      },
+    ]);
+    const page = await openVexa(scene, "TEST_NET_2");
+    await page.getByRole("button", { name: /^DORUs, 1,000,/ }).waitFor();
+    await press(page, "Settings");
+    await page
+      .getByRole("button", { name: "Ada, Select Account" })
+      .or(page.getByRole("button", { name: /^Ada, / }))
+      .first()
+      .click();
+    await see(page, "Select Vexa Account");
+    await page.keyboard.press("Escape");
+    await press(page, "Details");
+    await see(page, "VEXA Tessel");
+    await look(page, "details");
+    await press(page, "Back");
+    await press(page, "Backup");
+    await see(page, "Private Key");
+    await look(page, "backup");
+    await page.reload();
+    await passSplash(page);
+    await page.getByText("Private Key").waitFor({ state: "detached" });
+    // Each start makes sure that the service knows the account.
+    const checks = () =>
+      network.control.calls({ method: "checkOnBoarding" }).filter(({ status }) => status).length;
+    const before = checks();
+    await page.goto("/settingsPage/vexa");
+    await passSplash(page);
+    await press(page, "Preferences");
+    while (checks() === before) await page.waitForTimeout(100);
+    vexaService.forget();
+    await press(page, "Enable Balance Tracking");
+    await look(page, "tracking");
+    await press(page, "I agree.");
+    await see(page, "has already been enabled");
+    await press(page, "OK");
+
+    const down = { status: 503, times: 1000 };
+    next({ path: "/vexa-explorer", ...down });
+    next({ path: "/vexa-service", ...down });
+    await page.goto("/vexa");
+    await passSplash(page);
+    await see(page, "Network Connection Error");
+    await page.getByRole("button", { name: /^DORUs, —/ }).waitFor();
+    await look(page, "services-down");
+  },
+);

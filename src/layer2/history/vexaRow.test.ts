@@ -1,0 +1,42 @@
+import { coinMove, signed, tokenMove, typeText, typeTitle } from "./vexaRow";
+
+const own = "0x7D577a597B2742b498Cb5Cf0C26cDCD726d39E6e";
+const from = { hash: own.toLowerCase() };
+const stranger = { hash: `0x${"1".repeat(40)}` };
+
+test.each([
+  ["coins are rounded", "1234567890000000000000", "-1,234.56789"],
+  ["half a millionth is one", "500000000000", "-0.000001"],
+  ["no whole number of wei", "1.5", "-0.00"],
+  ["nothing at all", undefined, "-0.00"],
+])("%s", (_, value, shown) => {
+  expect(signed(coinMove({ from, value }, own))).toBe(shown);
+});
+
+test.each([
+  ["no decimals", { value: "5", decimals: 0 }, "+5.00"],
+  ["the least of six decimals", { value: "1", decimals: 6 }, "+0.000001"],
+  ["tokens are cut", { value: "1999999999999", decimals: 18 }, "+0.000001"],
+  ["grouped", { value: "1234567890000000000000", decimals: 18 }, "+1,234.56789"],
+  ["decimals that nobody can read", { value: "1500" }, "+1,500.00"],
+  ["an amount that is none", { value: "five", decimals: 6 }, "+0"],
+])("%s", (_, total, shown) => {
+  expect(signed(tokenMove({ from: stranger, total }, own))).toBe(shown);
+});
+
+test("only what the chain has refused counts as failed, not what still waits", () => {
+  const failed = [undefined, "ok", "error"].map(
+    (status) => coinMove({ from, status }, own).isFailed,
+  );
+  expect(failed).toEqual([false, false, true]);
+});
+
+test("types are told in words", () => {
+  expect(
+    [["coin_transfer"], ["contract_call", "coin_transfer"], [], undefined].map(typeTitle),
+  ).toEqual(["Transfer", "Contract Call", undefined, undefined]);
+  expect([typeText(["coin_transfer"], true), typeText([], false)]).toEqual([
+    "coin transfer",
+    "receive",
+  ]);
+});

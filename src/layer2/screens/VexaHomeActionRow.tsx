@@ -1,0 +1,37 @@
+import { useNavigation } from "@react-navigation/native";
+import { isFeatureHidden } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
+import { useWayTo } from "@/ui/parts/useWayTo";
+
+/** Where the home of the layer-2 wallet leads to. */
+export function VexaHomeActionRow({ hasAddress }: { hasAddress: boolean }) {
+  const { t } = useTranslation("common");
+  const navigation = useNavigation();
+  const buy = useWayTo("kavo");
+  const isBuyHidden = useServerConfigStore(({ serverConfig }) =>
+    isFeatureHidden(serverConfig, "vexaDoruBuy"),
+  );
+  const actions: HomeAction[] = [
+    {
+      key: "send",
+      label: t("send"),
+      icon: "send",
+      disabled: !hasAddress,
+      onPress: () => navigation.navigate("vexaSend"),
+    },
+    {
+      key: "receive",
+      label: t("receive"),
+      icon: "receive",
+      disabled: !hasAddress,
+      onPress: () => navigation.navigate("receive", { asset: "VEXA" }),
+    },
+  ];
+  if (buy && !isBuyHidden) {
+    const onPress = () => buy({ assetId: "DORU", source: "vexa" });
+    actions.unshift({ key: "buy", label: t("buy"), icon: "wallet", onPress });
+  }
+  return <HomeActionRow actions={actions} />;
+}

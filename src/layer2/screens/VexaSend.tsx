@@ -1,0 +1,220 @@
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useLayoutEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { AddressField } from "@/send/form/AddressField";
+import { AmountField } from "@/send/form/AmountField";
+import { FormSection } from "@/send/form/FormSection";
+import { SendAssetSelector, type SendAssetOption } from "@/send/form/SendAssetSelector";
+import { SendFeeSection } from "@/send/form/SendFeeSection";
+import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { fieldStyle } from "@/ui/fields/formStyle";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useVexaAccount, type VexaAccount } from "@/user/layer2/useVexaStore";
+import {
+  createSendVexaFormSchema,
+  getVexaSendAmountPrecision,
+  getVexaSendMaxAmount,
+  getVexaSendRemainingBalance,
+  hasInsufficientVexaGas,
+  isVexaSendDisabled,
+  typedVexaAmount,
+} from "../send/sendRules";
+import { useEstimatedVexaFee, useVexaTokenDecimals } from "../send/useVexaFees";
+import type { VexaTransactionSummaryParams } from "../send/vexaTransfer";
+import { useVexaReading } from "../useVexaReading";
+import {
+  findVexaTokenBalance,
+  getVexaAsset,
+  getVexaAssetSymbol,
+  getVexaTokenContract,
+  isVexaNativeAsset,
+  VEXA_TOKEN_ASSET_IDS,
+} from "../vexaAssets";
+import { useVexaTokenBalancesQuery } from "../vexaQueries";
+import { NoVexaAccount } from "./NoVexaAccount";
+import type { VexaRoutes } from "./routes";
+
+/** What to send on the layer-2 chain, to whom, and how much. Nothing is sent from here. */
+export function VexaSend() {
+  const { t } = useTranslation("vexa");
+  const name = useCurrentAccount()?.name;
+  const vexaAccount = useVexaAccount(name);
+  if (!name || !vexaAccount) return <NoVexaAccount text={t("send.accountUnavailable")} />;
+  return <SendForm key={vexaAccount.address} name={name} vexaAccount={vexaAccount} />;
+}
+
+const COIN = "VEXA";
+
+/** What can be sent: the coin, and the tokens that the service lists for the account. */
+function useAssets({ address, balance }: VexaAccount) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const { data, isLoading } = useVexaTokenBalancesQuery(address, useIsFocused());
+  const entryOf = (symbol: string) =>
+    findVexaTokenBalance(data?.tokens, symbol, getVexaTokenContract(symbol, networkMode, config));
+  const optionOf = (symbol: string, amount: string | undefined): SendAssetOption => ({
+    id: symbol,
+    symbol,
+    balanceText: formatBalanceDisplay(amount),
+    isNVT: false,
+  });
+  const tokens = VEXA_TOKEN_ASSET_IDS.map((id) => getVexaAssetSymbol(id, networkMode))
+    .filter((symbol) => entryOf(symbol)?.token.address)
+    .map((symbol) => optionOf(symbol, entryOf(symbol)?.balance_formatted));
+  return { options: [optionOf(COIN, balance), ...tokens], entryOf, isLoading };
+}
+
+type Field = "address" | "amount";
+
+function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccount }) {
+  const { params = {} } = useRoute<RouteProp<VexaRoutes, "vexaSend">>();
+  const { t } = useTranslation("vexa");
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const networkMode = useCurrentAccountNetworkMode();
+  useVexaReading(name, vexaAccount.address, useIsFocused());
+
+  const [address, setAddress] = useState(params.initialAddress ?? "");
+  const [amount, setAmount] = useState("");
+  const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
+  const [symbol, setSymbol] = useState(() => {
+    const asset = getVexaAsset(params.assetSymbol);
+    return asset ? getVexaAssetSymbol(asset.id, networkMode) : COIN;
+  });
+  const select = (next: string) => {
+    setSymbol(next);
+    setAmount("");
+    setJudged({});
+  };
+  const { options, entryOf, isLoading } = useAssets(vexaAccount);
+  const isOffered = options.some(({ id }) => id === symbol);
+  if (!isLoading && !isOffered) select(COIN);
+
+  const isNative = isVexaNativeAsset(symbol);
+  const token = isNative ? undefined : entryOf(symbol);
+  const contract = token?.token.address;
+  const tokenDecimals = useVexaTokenDecimals(contract, token?.token.decimals);
+  const amountPrecision = getVexaSendAmountPrecision(isNative, tokenDecimals ?? 18);
+  const estimatedFee = useEstimatedVexaFee(isNative);
+  const balance = {
+    availableBalance: (isNative ? vexaAccount.balance : token?.balance_formatted) ?? "0",
+    estimatedFee,
+    isNativeAsset: isNative,
+    amountPrecision,
+  };
+  const maxAmount = getVexaSendMaxAmount(balance);
+  const isShortOfGas = hasInsufficientVexaGas(vexaAccount.balance, estimatedFee);
+  const isTokenReady = isNative || (!isLoading && !!contract && tokenDecimals !== undefined);
+
+  const values = { address, amount };
+  const problems = createSendVexaFormSchema(maxAmount, amountPrecision).problemsOf(values);
+  const errors = {
+    address: judged.address && problems.address,
+    // A balance that nobody knows yet is not too small.
+    amount: judged.amount && isTokenReady ? problems.amount : undefined,
+  };
+  const change = (field: Field, set: (text: string) => void) => (text: string) => {
+    set(text);
+    setJudged((all) => ({ ...all, [field]: true }));
+  };
+
+  useLayoutEffect(
+    () => navigation.setOptions({ title: t("wallet:send.titleWithSymbol", { symbol }) }),
+    [navigation, t, symbol],
+  );
+
+  const submit = () => {
+    setJudged({ address: true, amount: true });
+    if (problems.address || problems.amount) return;
+    const payment = { recipient: address.trim(), amount: typedVexaAmount(amount) };
+    const open = (all: VexaTransactionSummaryParams) =>
+      navigation.navigate("vexaTransactionSummary", all);
+    if (isNative) open({ mode: "native", ...payment });
+    else if (contract && tokenDecimals !== undefined) {
+      open({
+        mode: "token",
+        ...payment,
+        tokenSymbol: symbol,
+        tokenDecimals,
+        tokenContractAddress: contract,
+      });
+    }
+  };
+
+  const amountCaption = t("wallet:send.amountOfToken", { symbol });
+  return (
+    <SendFormPage
+      canSend={isTokenReady && !isShortOfGas && !isVexaSendDisabled({ errors, maxAmount, values })}
+      onSend={submit}
+    >
+      <SendAssetSelector options={options} selectedId={symbol} onSelect={select} />
+      <SendFormOverviewSection
+        showBalanceInfo={false}
+        displayName={truncateWalletAddress(
+          vexaAccount.address,
+          TRUNCATE_ADDRESS_START_CHARS,
+          TRUNCATE_ADDRESS_END_CHARS,
+        )}
+        formattedBalance={`${formatNumber(maxAmount)} ${symbol}`}
+      />
+      <FormSection>
+        <AddressField
+          title={t("wallet:send.recipientAddress")}
+          placeholder={t("send.recipientAddressPlaceholder")}
+          value={address}
+          onChangeText={change("address", setAddress)}
+          error={errors.address}
+          chainType="VEXA"
+        />
+        <View>
+          <Text style={[fieldStyle.label, fieldStyle.above, { color: colorScheme.lightestGray }]}>
+            {amountCaption}
+          </Text>
+          <AmountField
+            aria-label={amountCaption}
+            placeholder={t("send.amountPlaceholder")}
+            value={amount}
+            onChangeText={change("amount", setAmount)}
+            precision={amountPrecision}
+            isShowButtonMaxAmount
+            maxAmount={maxAmount}
+            hasError={!!errors.amount}
+          />
+          {errors.amount && <FieldMessage>{t(errors.amount)}</FieldMessage>}
+          <View style={styles.remaining}>
+            <Text variant="caption">
+              {t(isNative ? "send.availableLabel" : "tokenDetail.spendableBalance")}
+            </Text>
+            <Text variant="caption" style={styles.amount}>
+              {formatNumber(getVexaSendRemainingBalance({ ...balance, amount }))} {symbol}
+            </Text>
+          </View>
+        </View>
+      </FormSection>
+      <SendFeeSection
+        value={`${estimatedFee} ${COIN}`}
+        hasError={isShortOfGas}
+        autoExpand={isShortOfGas}
+        notice={
+          isShortOfGas
+            ? t("tokenDetail.insufficientVexaForGas", { balance: vexaAccount.balance })
+            : t("send.feeNotice", { fee: estimatedFee })
+        }
+      />
+    </SendFormPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  remaining: { flexDirection: "row", justifyContent: "space-between", gap: 12, marginTop: 8 },
+  amount: { flexShrink: 1, textAlign: "right" },
+});

@@ -1,0 +1,109 @@
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useCallback, useEffect } from "react";
+import { StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Placeholder } from "@/otherassets/history/Placeholder";
+import { HistoryList } from "@/ui/history/HistoryList";
+import { CoinActions } from "@/ui/home/CoinActions";
+import { SectionTitle } from "@/ui/home/SectionTitle";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import type { VexaTokenTransfer } from "../chain/explorer";
+import { useVexaToken } from "../useVexaToken";
+import { getVexaAsset } from "../vexaAssets";
+import {
+  readAgain,
+  useLoadedRows,
+  useVexaTokenBalancesQuery,
+  useVexaTokenTransfersQuery,
+} from "../vexaQueries";
+import type { VexaRoutes } from "./routes";
+import { VexaCard } from "./VexaCard";
+import { VexaTokenTransferItem } from "./VexaTokenTransferItem";
+
+/** One token of the account on the layer-2 chain. */
+export function VexaTokenDetail() {
+  const { symbol } = useRoute<RouteProp<VexaRoutes, "vexaTokenDetail">>().params;
+  const goHome = useGoHome();
+  // It may come from a link.
+  const isToken = getVexaAsset(symbol)?.isNative === false;
+  useEffect(() => {
+    if (!isToken) goHome("vexa");
+  });
+  return isToken ? <Token symbol={symbol} /> : null;
+}
+
+function Token({ symbol }: { symbol: string }) {
+  const { t } = useTranslation("vexa");
+  const navigation = useNavigation();
+  const isFocused = useIsFocused();
+  const { bottom } = useSafeAreaInsets();
+  const address = useVexaAccount(useCurrentAccount()?.name)?.address ?? "";
+  const balances = useVexaTokenBalancesQuery(address, isFocused);
+  const { contract, loadingText, balanceText } = useVexaToken(balances, symbol);
+  const transfers = useVexaTokenTransfersQuery(address, contract, isFocused);
+  const { rows, pages } = useLoadedRows(transfers);
+  const canRead = !!address && !!contract;
+  const renderRow = useCallback(
+    (transfer: VexaTokenTransfer) => (
+      <VexaTokenTransferItem transfer={transfer} currentAddress={address} />
+    ),
+    [address],
+  );
+  const receive = { asset: "VEXA", vexaTokenSymbol: symbol };
+  return (
+    <HistoryList
+      rows={rows}
+      keyOf={keyOf}
+      timeOf={timeOf}
+      renderRow={renderRow}
+      pages={canRead ? pages : { ...pages, hasAnswer: true }}
+      hasPageButton
+      emptyNotice={<Placeholder>{t("tokenDetail.noTransactions")}</Placeholder>}
+      onRefresh={() => readAgain(balances, transfers)}
+      contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
+      header={
+        <View style={styles.header}>
+          <View style={styles.inset}>
+            <VexaCard
+              label={symbol}
+              symbol={symbol}
+              balance={balanceText}
+              loadingText={loadingText}
+              address={contract}
+              addressLabel={t("tokenDetail.contract")}
+            />
+          </View>
+          <CoinActions
+            actions={[
+              {
+                label: t("common:send"),
+                icon: "send",
+                disabled: !address,
+                onPress: () => navigation.navigate("vexaSend", { assetSymbol: symbol }),
+              },
+              {
+                label: t("common:receive"),
+                icon: "receive",
+                disabled: !address,
+                onPress: () => navigation.navigate("receive", receive),
+              },
+            ]}
+          />
+          <SectionTitle>{t("tokenDetail.recentTransactions")}</SectionTitle>
+        </View>
+      }
+    />
+  );
+}
+
+const keyOf = ({ tx_hash, log_index }: VexaTokenTransfer) => `${tx_hash}-${log_index}`;
+const timeOf = ({ timestamp }: VexaTokenTransfer) => timestamp;
+
+const styles = StyleSheet.create({
+  header: { gap: 12, paddingTop: 8 },
+  inset: { paddingHorizontal: SCREEN_PADDING },
+});

@@ -1,0 +1,32 @@
+import { useNavigation } from "@react-navigation/native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HistoryItem } from "@/ui/history/HistoryItem";
+import type { VexaTokenTransfer } from "../chain/explorer";
+import { signed, tokenMove } from "../history/vexaRow";
+
+type Props = {
+  transfer: VexaTokenTransfer;
+  /** Of the account that looks. */
+  currentAddress: string;
+};
+
+/** One transfer of a token. */
+export function VexaTokenTransferItem({ transfer, currentAddress }: Props) {
+  const { t } = useTranslation("common");
+  const navigation = useNavigation();
+  const { tx_hash: txHash, token } = transfer;
+  const tokenSymbol = token?.symbol ?? "";
+  const move = tokenMove(transfer, currentAddress);
+  const { isSent, amount: tokenAmount } = move;
+  const seen = { txHash, currentAddress, tokenAmount, tokenSymbol, isSent };
+  return (
+    <HistoryItem
+      status={isSent ? "SENT" : "RECEIVED"}
+      title={t(isSent ? "sent" : "received")}
+      amount={signed(move)}
+      unit={tokenSymbol}
+      txId={txHash}
+      onPress={() => navigation.navigate("vexaTransactionDetail", seen)}
+    />
+  );
+}

@@ -1,0 +1,32 @@
+import { useNavigation } from "@react-navigation/native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HistoryItem } from "@/ui/history/HistoryItem";
+import type { VexaTransaction } from "../chain/explorer";
+import { coinMove, signed, typeTitle } from "../history/vexaRow";
+
+type Props = {
+  transaction: VexaTransaction;
+  /** Of the account that looks. */
+  currentAddress: string;
+};
+
+/** One transaction of the chain's own coin, or one that moved none. */
+export function VexaTransactionHistoryItem({ transaction, currentAddress }: Props) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { hash: txHash, transaction_types: types } = transaction;
+  const move = coinMove(transaction, currentAddress);
+  const { isSent, isFailed } = move;
+  const title = typeTitle(types) ?? t(isSent ? "common:sent" : "common:received");
+  return (
+    <HistoryItem
+      status={isSent ? "SENT" : "RECEIVED"}
+      title={isFailed ? t("otherAssets:transactionDetails.failed") : title}
+      amount={signed(move)}
+      isFailed={isFailed}
+      unit="VEXA"
+      txId={txHash}
+      onPress={() => navigation.navigate("vexaTransactionDetail", { txHash, currentAddress })}
+    />
+  );
+}

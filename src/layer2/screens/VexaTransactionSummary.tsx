@@ -1,0 +1,217 @@
+import {
+  CommonActions,
+  useNavigation,
+  usePreventRemove,
+  useRoute,
+  type RouteProp,
+} from "@react-navigation/native";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { bn, floor } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import {
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
+  VEXA_DECIMAL_PLACES,
+} from "@/base/config/constants";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useSendStages } from "@/chain/payment/confirm/useSendStages";
+import { useTranslation } from "@/i18n/useTranslation";
+import { PaymentSummaryPage } from "@/send/summary/PaymentSummaryPage";
+import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryHero } from "@/ui/summary/SummaryHero";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { coinsOfWei } from "../history/vexaRow";
+import { useKeptVexaTransfer } from "../send/useKeptVexaTransfer";
+import { useVexaTransferFee } from "../send/useVexaFees";
+import { useVexaPayment } from "../send/useVexaPayment";
+import { transferOf } from "../send/vexaTransfer";
+import type { VexaRoutes } from "./routes";
+
+const shorten = (address: string) =>
+  address &&
+  `${address.slice(0, TRUNCATE_ADDRESS_START_CHARS)}...${address.slice(-TRUNCATE_ADDRESS_END_CHARS)}`;
+
+const UNKNOWN = "—";
+
+/** The last look at a payment on the layer-2 chain, and the payment itself. */
+export function VexaTransactionSummary() {
+  const { params } = useRoute<RouteProp<VexaRoutes, "vexaTransactionSummary">>();
+  const { t } = useTranslation("wallet");
+  const account = useCurrentAccount();
+  const vexaAccount = useVexaAccount(account?.name);
+  const from = vexaAccount?.address ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const { chainName, symbol: nativeSymbol } = resolveVexaNetwork(networkMode, config);
+
+  const transfer = useMemo(
+    () => transferOf(params, { networkMode, from }),
+    [params, networkMode, from],
+  );
+  const kept = useKeptVexaTransfer(transfer);
+  const estimate = useVexaTransferFee(transfer);
+  const payment = useVexaPayment({
+    params,
+    transfer,
+    accountName: account?.name,
+    privateKey: vexaAccount?.privateKey,
+    nativeSymbol,
+    isKept: kept !== undefined,
+  });
+  const finish = useHandOff(payment);
+
+  const isToken = params.mode === "token";
+  const symbol = isToken ? params.tokenSymbol : nativeSymbol;
+  const { amount, recipient } = params;
+  const fee = kept && !kept.isGivenUp ? kept.fee : estimate;
+  const inCoins = (coins: string) => `${formatNumber(coins)} ${nativeSymbol}`;
+  const feeText = fee === undefined ? UNKNOWN : inCoins(coinsOfWei(fee));
+  const total = fee && bn(amount).plus(coinsOfWei(fee));
+  const rest = total && bn(vexaAccount?.balance).minus(total);
+  const remaining =
+    rest && inCoins(rest.gt(0) ? bn(floor(rest, VEXA_DECIMAL_PLACES)).toFixed() : "0");
+  const amountText = `${formatNumber(amount)} ${symbol}`;
+  const to = (copyValue?: string) => (
+    <SummaryRow
+      mono
+      label={t("transactionSummary.to")}
+      value={shorten(recipient) || "-"}
+      copyValue={copyValue}
+    />
+  );
+  const hint =
+    payment.refusal ?? (kept ? ("otherAssets:send.resumeTransferHint" as const) : undefined);
+  return (
+    <>
+      <PaymentSummaryPage
+        canContinue={payment.status === TaskExecutionState.IDLE && !payment.refusal}
+        onPay={payment.pay}
+        notice={hint && <Hint>{t(hint)}</Hint>}
+        lastWord={
+          <>
+            <SummaryRow label={t("transactionSummary.send")} value={amountText} />
+            {to()}
+            <SummaryRow label={t("txSummary.networkFee")} value={feeText} />
+          </>
+        }
+      >
+        <SummaryHero
+          directionLabel={t("txSummary.youSend")}
+          amount={formatNumber(amount)}
+          unit={symbol}
+          iconSymbol={isToken ? symbol : "VEXA"}
+          chain="vexa"
+          showChainBadge={isToken}
+        />
+        <SummaryCard label={t("txSummary.recipient")}>{to(recipient)}</SummaryCard>
+        <SummaryCard label={t("txSummary.details")}>
+          <SummaryRow
+            label={t("transactionSummary.from")}
+            value={account?.name ?? "-"}
+            subValue={shorten(from) || "-"}
+          />
+          <SummaryRow label={t("txSummary.network")} value={chainName} />
+          <SummaryRow
+            label={t("txSummary.networkFee")}
+            value={feeText}
+            subValue={t("txSummary.feeMayVary")}
+          />
+          {!isToken && (
+            <SummaryRow label={t("txSummary.remainingAfterSend")} value={remaining ?? UNKNOWN} />
+          )}
+          <SummaryRow
+            emphasized
+            label={t("txSummary.totalDebited")}
+            value={isToken ? amountText : total ? inCoins(total.toFixed()) : UNKNOWN}
+            subValue={
+              isToken
+                ? `+ ≈${feeText === UNKNOWN ? `${UNKNOWN} ${nativeSymbol}` : feeText}`
+                : undefined
+            }
+          />
+        </SummaryCard>
+      </PaymentSummaryPage>
+      <Progress {...payment} onShown={finish} />
+    </>
+  );
+}
+
+/** Why there is something to know before the payment. */
+function Hint({ children }: { children: string }) {
+  const { colorScheme } = useColorMode();
+  return (
+    <Text role="alert" variant="caption" style={{ color: colorScheme.warningText }}>
+      {children}
+    </Text>
+  );
+}
+
+const LOGO = <TokenIcon symbol="VEXA" size={56} />;
+
+type Payment = ReturnType<typeof useVexaPayment>;
+
+/** Nobody leaves a payment that runs; the result takes the place of the screens that led to it. */
+function useHandOff({ status, result }: Payment): () => void {
+  const navigation = useNavigation();
+  const [isShown, setIsShown] = useState(false);
+  const isBusy = status === TaskExecutionState.PENDING || status === TaskExecutionState.SUCCESS;
+  usePreventRemove(isBusy && !isShown, () => undefined);
+  const open = useEffectEvent(() => {
+    navigation.dispatch((state) => {
+      const isStep = ({ name }: { name: string }) =>
+        name === "vexaSend" || name === "vexaTransactionSummary";
+      const routes = [
+        ...state.routes.filter((route) => !isStep(route)),
+        { name: "vexaTransactionStatus", params: result },
+      ];
+      return CommonActions.reset({ ...state, routes, index: routes.length - 1 });
+    });
+  });
+  useEffect(() => {
+    if (isShown) open();
+  }, [isShown]);
+  return () => setIsShown(true);
+}
+
+function Progress({
+  status,
+  step,
+  problem,
+  pay,
+  reset,
+  onShown,
+}: Payment & { onShown: () => void }) {
+  const { t } = useTranslation("wallet");
+  const stages = useSendStages();
+  const stage = stages[Math.min(step, stages.length - 1)]?.label;
+  const words = problem?.words ?? "";
+  return (
+    <SendLoadingModal
+      isOpen={status !== TaskExecutionState.IDLE}
+      statusAPI={status}
+      loadingText={t("sendProgress.preparingTitle")}
+      errorText={t(
+        problem?.isOpen
+          ? "send.transactionStillUnderProcessing"
+          : "transactionSummary.transactionFailed",
+      )}
+      errorSubText={
+        problem?.isWhole ? words : `${t("sendProgress.failedAtStage", { stage })} ${words}`.trim()
+      }
+      backBtnText={t("common:back")}
+      pendingIcon={LOGO}
+      stageProgress={{ stages, currentStep: step, subtitle: t("sendProgress.keepAppOpen") }}
+      onRetry={() => void pay()}
+      onClose={reset}
+      onSuccessComplete={onShown}
+    />
+  );
+}

@@ -1,0 +1,86 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+import type {
+  VexaTransactionResultParams,
+  VexaTransactionSummaryParams,
+} from "../send/vexaTransfer";
+import { getVexaAsset } from "../vexaAssets";
+
+export type VexaSendParams = {
+  /** Filled in, and free to be changed. */
+  initialAddress?: string;
+  /** The coin without it. */
+  assetSymbol?: string;
+};
+
+export type VexaTransactionDetailParams = {
+  txHash: string;
+  /** Of the account that looks. */
+  currentAddress: string;
+  /** What a transfer of tokens has moved, without its sign; the transaction itself tells only of coins. */
+  tokenAmount?: string;
+  tokenSymbol?: string;
+  /** Of that transfer: tokens may come in through a transaction of one's own. */
+  isSent?: boolean;
+};
+
+export type VexaRoutes = {
+  vexaSend: VexaSendParams | undefined;
+  vexaTransactionSummary: VexaTransactionSummaryParams;
+  vexaTransactionStatus: VexaTransactionResultParams;
+  vexaTransactionDetail: VexaTransactionDetailParams;
+  vexaTokenDetail: { symbol: string };
+  vexaAccountDetails: undefined;
+  vexaBackup: undefined;
+};
+
+export const vexaTab = loadedOnFirstUse(async () => (await import("./Vexa")).Vexa);
+
+export const vexaRoutes = {
+  vexaSend: {
+    component: loadedOnFirstUse(async () => (await import("./VexaSend")).VexaSend),
+    title: "navigation:screenTitle.vexaSend",
+    address: "home",
+  },
+  vexaTransactionSummary: {
+    component: loadedOnFirstUse(
+      async () => (await import("./VexaTransactionSummary")).VexaTransactionSummary,
+    ),
+    title: "navigation:screenTitle.transactionSummary",
+    // It runs the payment.
+    staysLive: true,
+    address: "home",
+  },
+  vexaTransactionStatus: {
+    component: loadedOnFirstUse(
+      async () => (await import("./VexaTransactionResult")).VexaTransactionResult,
+    ),
+    title: "navigation:screenTitle.vexaTransactionStatus",
+    hasWayBack: false,
+    address: "home",
+  },
+  // Without an address: a link must not choose the amount that it shows.
+  vexaTransactionDetail: {
+    component: loadedOnFirstUse(
+      async () => (await import("./VexaTransactionDetailScreen")).VexaTransactionDetailScreen,
+    ),
+    title: "navigation:screenTitle.vexaTransactionDetail",
+  },
+  vexaTokenDetail: {
+    component: loadedOnFirstUse(async () => (await import("./VexaTokenDetail")).VexaTokenDetail),
+    title: "navigation:screenTitle.vexaTokenDetail",
+    address: ["symbol"],
+    options: ({ symbol }) => ({ title: getVexaAsset(symbol) && symbol }),
+  },
+  vexaAccountDetails: {
+    component: loadedOnFirstUse(
+      async () => (await import("./VexaAccountDetails")).VexaAccountDetails,
+    ),
+    title: "navigation:screenTitle.vexaAccountDetails",
+    address: [],
+  },
+  vexaBackup: {
+    component: loadedOnFirstUse(async () => (await import("./VexaBackup")).VexaBackup),
+    title: "navigation:screenTitle.vexaBackup",
+  },
+} satisfies RoutesOf<VexaRoutes>;

@@ -1,0 +1,145 @@
+import { formatEther } from "viem";
+import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
+import { fetchVexaAccount } from "../chain/accountReading";
+import { fetchVexaTransactionHistory } from "../chain/explorer";
+import { problemOf } from "./paymentFailure";
+import { payVexa } from "./payVexa";
+import { isEarlierPayment, transferOf, type VexaTransactionSummaryParams } from "./vexaTransfer";
+
+const net = localNetwork();
+const networkMode = "MAIN_NET";
+const privateKey = `0x${"b2".repeat(32)}` as const;
+const { address: from } = evmAccountOf(privateKey);
+const recipient = `0x${"5".repeat(40)}`;
+const SEND = "eth_sendRawTransaction";
+const DORU = "0x00000000000000000000000000000000000b0003";
+
+const coins = (amount: string): VexaTransactionSummaryParams => ({
+  mode: "native",
+  recipient,
+  amount,
+});
+const dollars = (amount: string): VexaTransactionSummaryParams => ({
+  mode: "token",
+  recipient,
+  amount,
+  tokenSymbol: "DORU",
+  tokenDecimals: 6,
+  tokenContractAddress: DORU,
+});
+const steps: number[] = [];
+const pay = (params: VexaTransactionSummaryParams) =>
+  payVexa(transferOf(params, { networkMode, from }), {
+    accountName: "Ada",
+    privateKey,
+    onStep: (step) => steps.push(step),
+  });
+/** What the chain has of them, the newest first. */
+const paid = async () =>
+  (await fetchVexaTransactionHistory({ address: from, networkMode })).items.filter(
+    (transaction) => transaction.from.hash === from,
+  );
+/** The balance is read once more when the receipt has come. */
+async function balanceIsRead() {
+  const reads = () => net.calls({ method: "eth_getBalance" }).length;
+  const before = reads();
+  await until(() => reads() > before);
+}
+const record = () => useVexaStore.getState().accounts.Ada;
+const reasonOf = async (params: VexaTransactionSummaryParams) => {
+  const outcome = await pay(params);
+  if (outcome.kind === "sent") throw new Error("It was sent.");
+  return problemOf(outcome, params.mode === "token");
+};
+
+beforeEach(async () => {
+  jest.restoreAllMocks();
+  jest.spyOn(console, "warn").mockReturnValue(undefined);
+  steps.length = 0;
+  useUnsettledTransferStore.setState({ transfers: {} });
+  await loadMainNetConfig();
+  await fetchVexaAccount({ address: from, networkMode });
+  const account = { address: from, privateKey, balance: "1", type: 0, networkMode };
+  useVexaStore.setState({ accounts: { Ada: { ...account, stakedKelv: "3" } } });
+});
+
+test("a payment is reckoned at once, and counted when its block has come", async () => {
+  net.evmNodes.holdBlocks({ chain: "vexa", hold: true });
+  const outcome = await pay(coins("0.5"));
+  if (outcome.kind !== "sent") throw new Error("It was not sent.");
+  expect(steps).toEqual([1, 2]);
+  const rest = formatEther(500_000_000_000_000_000n - BigInt(outcome.fee));
+  expect(record()).toMatchObject({ balance: rest, stakedKelv: "3" });
+  expect(useUnsettledTransferStore.getState().transfers).toEqual({});
+  await net.evmNodes.pay({ chain: "vexa", to: from, amount: "1000000000000000000" });
+  await net.evmNodes.mine({ chain: "vexa" });
+  await until(() => record()?.balance !== rest);
+  expect(record()?.balance).toMatch(/^1\.4999/);
+});
+
+test("a lost answer is no failure, and the same payment again is the same transaction", async () => {
+  net.next({ method: SEND, drop: true });
+  const open = await pay(coins("0.5"));
+  expect(open.kind).toBe("open");
+  expect(problemOf(open as never, false)).toEqual({
+    reason: { key: "wallet:sendProgress.networkTimeout" },
+    isOpen: true,
+    isFinal: false,
+    isWhole: true,
+  });
+  const again = await pay(coins("0.50"));
+  await balanceIsRead();
+  expect(again).toMatchObject({ kind: "sent", isInBlock: true });
+  expect(await paid()).toHaveLength(1);
+
+  // The very same a day later is hardly what the user means by another payment.
+  if (again.kind !== "sent") throw new Error("It was not sent.");
+  const { signedAt } = again.transfer;
+  const after = (hours: number) => isEarlierPayment(again, signedAt + hours * 3_600_000);
+  expect([after(23), after(25)]).toEqual([false, true]);
+});
+
+test("bytes that never arrived go out again, the same ones", async () => {
+  net.next({ method: SEND, status: 503 });
+  expect(await pay(dollars("7.5"))).toMatchObject({ kind: "open" });
+  expect(await pay(dollars("7.5"))).toMatchObject({ kind: "sent" });
+  const sent = net.calls({ method: SEND }).map(({ body }) => (body as { params: unknown }).params);
+  expect(sent).toEqual([sent[0], sent[0]]);
+  expect(await paid()).toHaveLength(1);
+});
+
+test("what can't be paid is not signed, and says why", async () => {
+  const shortfall = { reason: { key: "vexa:send.amountExceedsBalance" }, isOpen: false };
+  expect(await reasonOf(coins("1"))).toMatchObject(shortfall);
+  expect(await reasonOf(coins("5"))).toMatchObject(shortfall);
+  net.next({ method: "eth_gasPrice", status: 503 });
+  const unreachable = { reason: { key: "wallet:sendProgress.networkTimeout" }, isWhole: true };
+  expect(await reasonOf(coins("0.1"))).toMatchObject(unreachable);
+  expect(await reasonOf(dollars("5000"))).toMatchObject({
+    reason: { words: expect.stringContaining("exceeds balance") as string },
+  });
+  expect([net.calls({ method: SEND }), steps]).toEqual([[], []]);
+});
+
+test("a payment whose place another one has taken is never made, nor tried again", async () => {
+  net.next({ method: SEND, rpcError: { code: -32000, message: "nonce too low" } });
+  expect(await reasonOf(coins("0.1"))).toEqual({
+    reason: { key: "wallet:sendProgress.nonceConflictUnconfirmed" },
+    isOpen: false,
+    isFinal: true,
+    isWhole: false,
+  });
+});
+
+test("an account that is deleted while its payment waits does not come back", async () => {
+  net.evmNodes.holdBlocks({ chain: "vexa", hold: true });
+  const { kind } = await pay(coins("0.5"));
+  useVexaStore.getState().removeAccount("Ada");
+  await net.evmNodes.mine({ chain: "vexa" });
+  await balanceIsRead();
+  expect([kind, record()]).toEqual(["sent", undefined]);
+});

@@ -1,0 +1,92 @@
+// The form for a payment on the layer-2 chain. Amounts are decimal text, in whole coins or tokens.
+import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
+import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
+import type { TextKey } from "@/i18n/keys";
+
+const TOKEN_DECIMAL_PLACES = 6;
+
+/** Fraction digits that an amount may have. */
+export const getVexaSendAmountPrecision = (isNative: boolean, tokenDecimals: number): number =>
+  Math.min(tokenDecimals, isNative ? VEXA_DECIMAL_PLACES : TOKEN_DECIMAL_PLACES);
+
+/** Field, button and payment all read an amount like this. */
+export const typedVexaAmount = (typed: string): string => typed.trim().replaceAll(",", ".");
+
+type Balance = {
+  availableBalance: string;
+  /** In the chain's own coin, which pays for tokens, too. */
+  estimatedFee: string;
+  isNativeAsset: boolean;
+  amountPrecision: number;
+};
+
+function left(amount: DecimalInput, { amountPrecision, ...balance }: Balance): string {
+  const fee = balance.isNativeAsset ? balance.estimatedFee : 0;
+  const rest = bn(balance.availableBalance).minus(bn(amount)).minus(bn(fee));
+  return rest.isFinite() && rest.gt(0) ? bn(floor(rest, amountPrecision)).toFixed() : "0";
+}
+
+export const getVexaSendMaxAmount = (balance: Balance): string => left(0, balance);
+
+export function getVexaSendRemainingBalance({
+  amount,
+  ...balance
+}: Balance & { amount: string }): string {
+  const sent = bn(typedVexaAmount(amount));
+  return left(sent.isFinite() ? sent : 0, balance);
+}
+
+export const hasInsufficientVexaGas = (balance: string, estimatedFee: string): boolean =>
+  bn(balance).lt(bn(estimatedFee));
+
+export type SendVexaValues = { address: string; amount: string };
+export type SendVexaProblems = { [Field in keyof SendVexaValues]?: TextKey };
+
+function addressProblem(typed: string): TextKey | undefined {
+  const address = typed.trim();
+  if (address === "") return "wallet:createAccount.emptyField";
+  // In capitals throughout there is no checksum that could be right.
+  const isOneOfTwo = address === address.toLowerCase() || address === withEvmChecksum(address);
+  return isEvmAddress(address) && isOneOfTwo ? undefined : "vexa:send.invalidAddress";
+}
+
+/** Made anew whenever the greatest amount or the number of decimals changes. */
+export function createSendVexaFormSchema(maxAmount: string, decimals = TOKEN_DECIMAL_PLACES) {
+  const amountProblem = (typed: string): TextKey | undefined => {
+    const text = typedVexaAmount(typed);
+    if (text === "") return "vexa:send.amountRequired";
+    const amount = bn(text);
+    if (!amount.isFinite() || amount.lte(0)) return "vexa:send.invalidAmount";
+    const most = bn(maxAmount);
+    if (!most.isFinite() || amount.gt(most)) return "vexa:send.amountExceedsBalance";
+    const [, fraction = ""] = text.split(".");
+    return fraction.length > decimals ? "vexa:send.invalidAmount" : undefined;
+  };
+  return {
+    problemsOf: ({ address, amount }: SendVexaValues): SendVexaProblems => ({
+      address: addressProblem(address),
+      amount: amountProblem(amount),
+    }),
+  };
+}
+
+/** `errors` as they are shown: a field that nobody has touched has none yet. */
+export function isVexaSendDisabled({
+  errors,
+  isSubmitting = false,
+  maxAmount,
+  values,
+}: {
+  errors: SendVexaProblems;
+  isSubmitting?: boolean;
+  maxAmount: string;
+  values: SendVexaValues;
+}): boolean {
+  const amount = bn(typedVexaAmount(values.amount));
+  const most = bn(maxAmount);
+  const canBePaid = amount.isFinite() && amount.gt(0) && most.isFinite() && amount.lte(most);
+  return (
+    isSubmitting || !!errors.address || !!errors.amount || !values.address.trim() || !canBePaid
+  );
+}

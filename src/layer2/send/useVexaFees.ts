@@ -1,0 +1,69 @@
+import { useQuery } from "@tanstack/react-query";
+import { bn } from "@/base/amounts/decimal";
+import { API_REFETCH_INTERVAL } from "@/base/config/constants";
+import { messageOf } from "@/base/failures/messageOf";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { coinsOfWei } from "../history/vexaRow";
+import { keyOfTransfer, type VexaTransfer } from "./vexaTransfer";
+
+const told = async <T>(read: Promise<T>, warning: string): Promise<T> => {
+  try {
+    return await read;
+  } catch (error) {
+    console.warn(warning, messageOf(error));
+    throw error;
+  }
+};
+
+const GAS = { coin: 21_000, token: 80_000 };
+
+/** About what a payment will cost, in coins. "0" while nobody knows: the payment itself finds out. */
+export function useEstimatedVexaFee(isNative: boolean): string {
+  const networkMode = useCurrentAccountNetworkMode();
+  const { data } = useQuery({
+    queryKey: [QUERY_KEYS.VEXA_FEE, networkMode],
+    queryFn: async () => {
+      const { fetchVexaGasPrice } = await import("../chain/accountReading");
+      return told(fetchVexaGasPrice(networkMode), "Failed to load Vexa gas price");
+    },
+    networkMode: "always",
+  });
+  return coinsOfWei(
+    bn(data)
+      .times(isNative ? GAS.coin : GAS.token)
+      .toFixed(),
+  );
+}
+
+/** What just this payment will cost, in wei. */
+export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
+  return useQuery({
+    queryKey: [QUERY_KEYS.VEXA_FEE, keyOfTransfer(transfer), transfer.networkMode],
+    queryFn: async () => {
+      const { estimateVexaFee } = await import("./payVexa");
+      return told(estimateVexaFee(transfer), "Failed to estimate Vexa transaction fee");
+    },
+    enabled: transfer.from !== "",
+    networkMode: "always",
+  }).data;
+}
+
+/** Asked of the token's contract when the service doesn't say, until it answers. */
+export function useVexaTokenDecimals(
+  contract: string | undefined,
+  listed: number | undefined,
+): number | undefined {
+  const networkMode = useCurrentAccountNetworkMode();
+  const { data } = useQuery({
+    queryKey: [QUERY_KEYS.VEXA_TOKEN_DECIMALS, contract, networkMode],
+    queryFn: async () => {
+      const { fetchVexaTokenDecimals } = await import("../chain/accountReading");
+      return fetchVexaTokenDecimals(networkMode, contract ?? "");
+    },
+    enabled: !!contract && listed === undefined,
+    refetchInterval: ({ state }) => (state.data === undefined ? API_REFETCH_INTERVAL : false),
+    networkMode: "always",
+  });
+  return listed ?? data;
+}

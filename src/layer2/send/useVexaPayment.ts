@@ -1,0 +1,123 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useRef, useState } from "react";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { toast } from "@/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
+import { coinsOfWei } from "../history/vexaRow";
+import { problemOf, type Reason, type VexaPaymentProblem } from "./paymentFailure";
+import {
+  isEarlierPayment,
+  type VexaTransactionResultParams,
+  type VexaTransactionSummaryParams,
+  type VexaTransfer,
+} from "./vexaTransfer";
+
+type Payment = {
+  params: VexaTransactionSummaryParams;
+  transfer: VexaTransfer;
+  accountName: string | undefined;
+  /** Missing while the vault has not given it back. */
+  privateKey: string | undefined;
+  nativeSymbol: string;
+  /** There are signed bytes of an earlier try. */
+  isKept: boolean;
+};
+
+/** Why this screen pays nothing any more. */
+type Refusal =
+  | "wallet:sendProgress.gaslessAlreadyExecuted"
+  | "wallet:sendProgress.nonceConflictUnconfirmed";
+
+const ALREADY = "wallet:sendProgress.gaslessAlreadyExecuted";
+
+/** Runs a payment on the layer-2 chain for its summary, and tells how it stands. One at a time. */
+export function useVexaPayment(payment: Payment) {
+  const { t } = useTranslation();
+  const cache = useQueryClient();
+  const isRunning = useRef(false);
+  const [status, setStatus] = useState<TaskExecutionState>(TaskExecutionState.IDLE);
+  const [step, setStep] = useState(0);
+  const [problem, setProblem] = useState<VexaPaymentProblem>();
+  const [result, setResult] = useState<VexaTransactionResultParams>();
+  const [refusal, setRefusal] = useState<Refusal>();
+
+  const wordsOf = (reason: Reason) => ("key" in reason ? t(reason.key) : reason.words);
+  const show = (type: "error" | "warning", text1: string, text2?: string) => {
+    const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
+    toast.show({ type, position: "bottom", text1, text2, bottomOffset });
+  };
+  const isToken = payment.params.mode === "token";
+
+  const fail = (outcome: Exclude<TransferOutcome, { kind: "sent" }>) => {
+    console.warn("Failed to send Vexa transaction", outcome.kind);
+    const found = problemOf(outcome, isToken);
+    const words = wordsOf(found.reason);
+    if (found.isFinal) setRefusal("wallet:sendProgress.nonceConflictUnconfirmed");
+    if (!found.isOpen && isToken) show("error", t("vexa:tokenDetail.sendFailed"), words);
+    else if (!found.isOpen) show("error", words);
+    setProblem(found);
+    setStatus(TaskExecutionState.ERROR);
+  };
+
+  const succeed = ({ id, fee }: Extract<TransferOutcome, { kind: "sent" }>) => {
+    const { params, transfer, nativeSymbol } = payment;
+    if (isToken) {
+      for (const name of [QUERY_KEYS.VEXA_TOKEN_BALANCES, QUERY_KEYS.VEXA_TOKEN_TRANSFERS]) {
+        void cache.invalidateQueries({ queryKey: [name] });
+      }
+    }
+    setResult({
+      txHash: id,
+      networkMode: transfer.networkMode,
+      assetSymbol: params.mode === "token" ? params.tokenSymbol : nativeSymbol,
+      amount: params.amount,
+      fromAddress: transfer.from,
+      toAddress: transfer.to,
+      estimatedFee: `${coinsOfWei(fee)} ${nativeSymbol}`,
+      nativeSymbol,
+      timestamp: Date.now(),
+    });
+    setStatus(TaskExecutionState.SUCCESS);
+  };
+
+  const pay = async () => {
+    const { accountName, privateKey, transfer, isKept } = payment;
+    if (isRunning.current) return;
+    if (!accountName || !privateKey) return show("error", t("vexa:send.accountUnavailable"));
+    if (refusal === "wallet:sendProgress.nonceConflictUnconfirmed")
+      return show("error", t(refusal));
+    if (refusal) return show("warning", t(refusal));
+    isRunning.current = true;
+    setProblem(undefined);
+    setStep(isKept ? 1 : 0);
+    setStatus(TaskExecutionState.PENDING);
+    try {
+      const { payVexa } = await import("./payVexa");
+      const outcome = await payVexa(transfer, { accountName, privateKey, onStep: setStep });
+      if (outcome.kind !== "sent") return fail(outcome);
+      if (!isEarlierPayment(outcome)) return succeed(outcome);
+      setRefusal(ALREADY);
+      show("warning", t(ALREADY));
+      setStatus(TaskExecutionState.IDLE);
+    } catch (error) {
+      // Only the code itself could not be fetched.
+      fail({ kind: "stopped", error });
+    } finally {
+      isRunning.current = false;
+    }
+    return undefined;
+  };
+
+  return {
+    pay,
+    status,
+    step,
+    problem: problem && { ...problem, words: wordsOf(problem.reason) },
+    result,
+    refusal,
+    reset: () => setStatus(TaskExecutionState.IDLE),
+  };
+}

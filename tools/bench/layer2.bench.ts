@@ -1,0 +1,69 @@
+// The layer-2 wallet of somebody with a long past.
+import type { Page } from "playwright-core";
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import type { Bench } from "./figure";
+import { type Scrolled, SCROLL } from "./scroll";
+
+const ROWS = 2000;
+
+/** From the press of the tab to the first picture with the card and its stored balance. */
+const PRESS_TAB = `new Promise((resolve) => {
+  const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Vexa");
+  const start = performance.now();
+  tab.click();
+  const look = () => {
+    const card = [...document.querySelectorAll("*")].find((one) =>
+      one.childElementCount === 0 && one.textContent === "1.00" && one.checkVisibility());
+    if (card) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/"): Promise<Page> => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  // The first visit opens the wallet and learns its address.
+  await page.goto("/vexa");
+  await page.getByText("TXID").first().waitFor();
+  const { 0: call } = network.control.calls({ path: "/vexa-explorer/" });
+  const address = /0x[0-9a-f]{40}/i.exec(call?.path ?? "")?.[0] ?? "";
+  await page.goto("/");
+  await page.getByText("TXID").first().waitFor();
+  await page.waitForTimeout(1000);
+  const opening = await page.evaluate<number>(PRESS_TAB);
+
+  // Of four transfers one is of tokens that come in, which is no transaction of the address.
+  await network.control.evmNodes.past({ chain: "vexa", of: address, transfers: (ROWS * 4) / 3 });
+  await page.reload();
+  const more = page.getByRole("button", { name: "Load More" });
+  await more.waitFor();
+  while (await more.isVisible()) {
+    await more.click();
+    await page.getByRole("button", { name: "Loading..." }).waitFor({ state: "detached" });
+  }
+  const { scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "Opening the layer-2 tab, until it shows the stored balance",
+      value: `${opening.toFixed(0)} ms`,
+      goal: "at most 100 ms",
+    },
+    {
+      name: `Scrolling ${ROWS} layer-2 transactions: the longest pause`,
+      value: `${scrolling.toFixed(0)} ms`,
+      goal: "below 500 ms",
+    },
+  ];
+};
