@@ -1,0 +1,28 @@
+// Whether an account's balances pay an order in the payment token, whose network fee is paid in KELV.
+import { bn } from "@/base/amounts/decimal";
+import { toSubUnits, type Coins } from "@/base/amounts/kelv";
+import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import type { NvtItem } from "./tokenClient";
+import { isUnsignedAmount } from "./toviPaymentRules";
+
+/** In KELV; nothing when the remote configuration names no fee that can be paid. */
+export function getToviGasFee(config: ServerConfig | null | undefined): Coins | undefined {
+  const fee = bn(config?.defaultGasFee ?? NaN);
+  const isPayable = fee.isFinite() && fee.gt(0) && fee.times(DIVIDE_AMOUNT).isInteger();
+  return isPayable ? (fee.toFixed() as Coins) : undefined;
+}
+
+/** `amount` and `kelvSpendable` in sub-units, `gasFee` in KELV. */
+export function getToviBalanceError(
+  amount: unknown,
+  token: Pick<NvtItem, "txMaxSpendable"> | null | undefined,
+  kelvSpendable: unknown,
+  gasFee: string | undefined,
+): "unavailable" | "insufficient" | "insufficientGas" | undefined {
+  const spendable = token?.txMaxSpendable;
+  const isKnown = isUnsignedAmount(spendable) && isUnsignedAmount(kelvSpendable) && !!gasFee;
+  if (!isKnown || !isUnsignedAmount(amount) || BigInt(amount) === 0n) return "unavailable";
+  if (BigInt(spendable) < BigInt(amount)) return "insufficient";
+  return bn(kelvSpendable).lt(toSubUnits(gasFee)) ? "insufficientGas" : undefined;
+}
