@@ -9,8 +9,11 @@ import type { SignedTransaction } from "../node/dazTransaction";
  */
 export type Outcome = "submitted" | "unknown" | "never sent";
 
+/** What a payment costs its payer: the network fee in KELV, or a sponsor's price in the token that is paid. */
+export type PaidFee = { subUnits: string; isInToken: boolean };
+
 /** What is known of a payment once it is signed. The bytes can be sent again as they are. */
-export type SignedPayment = SignedTransaction;
+export type SignedPayment = SignedTransaction & { fee?: PaidFee };
 
 export type PaymentKeeper = {
   /** Before these bytes are sent for the first time. What it throws stops the run: "never sent". */

@@ -10,3 +10,13 @@ export const showPaymentFailure = (text1: string, text2?: string): void =>
     text2,
     bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
   });
+
+/** Nothing was paid now: an equal payment of before has arrived without his having seen it. */
+export const warnOfEarlierPayment = (text1: string): void =>
+  toast.show({
+    type: "warning",
+    position: "bottom",
+    text1,
+    visibilityTime: 10_000,
+    bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+  });

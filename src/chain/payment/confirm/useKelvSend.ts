@@ -1,15 +1,16 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef } from "react";
+import type { SubUnits } from "@/base/amounts/kelv";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { base64ToHexString } from "@/base/memo/memo";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
-import { accountParams } from "../../node/dazAccount";
+import { AlreadyPaid } from "../makeSignSend";
 import { useMakeSignSendSequence } from "../useMakeSignSendSequence";
 import { getFailureReasonKey } from "./failureReason";
 import { noteSentPayment } from "./noteSentPayment";
-import { showPaymentFailure } from "./paymentFailureToast";
+import { showPaymentFailure, warnOfEarlierPayment } from "./paymentFailureToast";
 import type { PaymentSentParams } from "./paymentSent";
 import type { TransactionSummaryParams } from "./paymentSummary";
 import { presentPaymentSent } from "./presentPaymentSent";
@@ -38,6 +39,10 @@ export function useKelvSend(
         amount: sendValue.amount,
       }),
     onError: (failure, isOutcomeOpen) => {
+      if (failure instanceof AlreadyPaid) {
+        progress.close();
+        return warnOfEarlierPayment(t("sendProgress.gaslessAlreadyExecuted"));
+      }
       if (!hasLeft.current || isOutcomeOpen) return;
       const reason = getFailureReasonKey(failure);
       showPaymentFailure(t("transactionSummary.transactionFailed"), reason && t(reason));
@@ -51,7 +56,7 @@ export function useKelvSend(
     toAddress: sendValue.address,
     timestamp: data?.sendResult.timestamp,
     txId: data?.sendResult.txHash,
-    gasFee,
+    gasFee: data ? (data.signed.fee?.subUnits as SubUnits) : gasFee,
     networkMode,
     recipientChainType: "KELV",
     status: apiState,
@@ -69,9 +74,6 @@ export function useKelvSend(
   const send = () => {
     progress.open();
     trigger({
-      ...accountParams(account),
-      changeAddress: account.userID || shortAddress,
-      makeUnsigned: true,
       fee: gasFee,
       recipients: [{ amount: sendValue.amount, recipient: sendValue.address }],
       memo: txMemo && base64ToHexString(txMemo),

@@ -1,8 +1,7 @@
 import type { SequenceCallbacks } from "../../payment/usePaymentSequence";
 import type { NvtTransferRequest } from "../tokenPayment";
-import type { MadeTokenTransaction } from "../tokenTransactions";
 
-type Callbacks = SequenceCallbacks<NvtTransferRequest, MadeTokenTransaction>;
+type Callbacks = SequenceCallbacks<NvtTransferRequest>;
 
 /**
  * What a payment with a purpose of its own, an order or the funding of a card, adds to a plain one: its say before
@@ -10,7 +9,7 @@ type Callbacks = SequenceCallbacks<NvtTransferRequest, MadeTokenTransaction>;
  */
 export type PaymentErrand = Pick<
   Callbacks,
-  "onBeforeMake" | "onBeforeSign" | "onBeforeSend" | "onBroadcastResult"
+  "onBeforeMake" | "onBeforeSign" | "onBeforeSend" | "keeper"
 > & {
   /** Why it can't be paid now; the user reads it and can't go on. */
   problem?: string;

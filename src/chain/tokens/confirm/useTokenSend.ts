@@ -1,13 +1,14 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
-import { toSubUnits } from "@/base/amounts/kelv";
+import { toCoins, toSubUnits } from "@/base/amounts/kelv";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
-import { showPaymentFailure } from "../../payment/confirm/paymentFailureToast";
+import { showPaymentFailure, warnOfEarlierPayment } from "../../payment/confirm/paymentFailureToast";
 import type { PaymentSentParams } from "../../payment/confirm/paymentSent";
+import { AlreadyPaid } from "../../payment/makeSignSend";
 import { useProgressPage } from "../../payment/confirm/useProgressPage";
 import { refreshTokens } from "../tokenQueries";
 import { useNVTTransferSequence } from "../tokenSequences";
@@ -33,6 +34,13 @@ export function useTokenSend(
   /** What the user has agreed to. Another try must not change it, whatever has become of his balances. */
   const [agreedFee, setAgreedFee] = useState<TokenFee>();
   const fee = agreedFee ?? feeBefore;
+  const request = {
+    identifier,
+    recipients: [{ amount: amountSubUnit, recipient }],
+    memo,
+    gasless: fee.isInToken,
+    fee: fee.isInToken ? fee.fixedFee : toSubUnits(fee.defaultGasFee),
+  };
   const texts = tokenPaymentTexts(payment, fee);
   const attempts = useLatestOnly();
   const [isBeingChecked, setIsBeingChecked] = useState(false);
@@ -43,7 +51,7 @@ export function useTokenSend(
     onBeforeMake: errand.onBeforeMake,
     onBeforeSign: errand.onBeforeSign,
     onBeforeSend: errand.onBeforeSend,
-    onBroadcastResult: errand.onBroadcastResult,
+    keeper: errand.keeper,
     onSuccess: (result) => {
       const { txHash } = result.sendResult;
       if (fee.isInToken) {
@@ -56,18 +64,31 @@ export function useTokenSend(
       errand.onPaid?.(result);
     },
     onError: (error, isOutcomeOpen) => {
+      if (error instanceof AlreadyPaid) {
+        progress.close();
+        setAgreedFee(undefined);
+        return warnOfEarlierPayment(t("sendProgress.gaslessAlreadyExecuted"));
+      }
       if (isOutcomeOpen) return;
       const reason = isTimeoutError(error) ? t("sendProgress.networkTimeout") : error.message;
       showPaymentFailure(t("nvt.sendFailed"), reason);
     },
   });
   const { apiState, data, error } = sequence;
+  const paidFee = data?.signed.fee;
+  const sent =
+    paidFee &&
+    tokenPaymentTexts(payment, {
+      isInToken: paidFee.isInToken,
+      fixedFee: paidFee.subUnits,
+      defaultGasFee: toCoins(paidFee.subUnits),
+    });
 
   const screen = payment.returnTo ?? "wallet";
   const receipt: PaymentSentParams = {
     displayAmount: texts.amount,
     displaySymbol: symbol,
-    displayGasFee: texts.fee,
+    displayGasFee: sent?.fee ?? texts.fee,
     fromAddress: shortAddress,
     toAddress: recipient,
     timestamp: data?.sendResult.timestamp,
@@ -94,7 +115,7 @@ export function useTokenSend(
 
   const send = async () => {
     const isWanted = attempts.begin();
-    if (errand.check && !sequence.isOutcomeOpen) {
+    if (errand.check && !(await sequence.hasOpen(request))) {
       setIsBeingChecked(true);
       const reason = await errand.check();
       if (!isWanted()) return;
@@ -110,13 +131,7 @@ export function useTokenSend(
     }
     setAgreedFee(fee);
     progress.open();
-    sequence.trigger({
-      identifier,
-      recipients: [{ amount: amountSubUnit, recipient }],
-      memo,
-      gasless: fee.isInToken,
-      fee: toSubUnits(fee.defaultGasFee),
-    });
+    sequence.trigger(request);
   };
 
   const recheck = async () => setRefusal(await errand.check?.());
