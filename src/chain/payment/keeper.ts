@@ -34,9 +34,12 @@ export type LegacyKeeper = {
   settle: (txid: string | undefined, outcome: Outcome) => unknown;
 };
 
-/** What may refuse a payment, by throwing, before the next call to the node. */
+/**
+ * May refuse a payment, by throwing, before the next call to the node. None is asked when bytes are sent again. A
+ * legacy account's transfer has one call, and all three come before it.
+ */
 export type PaymentChecks<Params> = {
   onBeforeMake?: (params: Params) => unknown;
   onBeforeSign?: (params: Params) => unknown;
-  onBeforeSend?: (txid: string, signedTransactionData: string) => unknown;
+  onBeforeSend?: (params: Params) => unknown;
 };

@@ -24,7 +24,8 @@ export function sendingSteps(account: DAZAccount): SendingSteps {
   const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);
   return {
-    send: (signed) => SendDAZTransaction({ ...owner, ...signed }, networkMode),
+    send: ({ txid, signedTransactionData }) =>
+      SendDAZTransaction({ ...owner, txid, signedTransactionData }, networkMode),
     find: (txid) => findDAZTransaction({ ...owner, txid }, networkMode),
   };
 }

@@ -29,7 +29,7 @@ export type PlainKeeper = PaymentKeeper & {
   /** An equal payment whose success the user has not seen. */
   findEarlier: () => Promise<SignedPayment | undefined>;
   /** The user hears of it now. */
-  forget: (txid: string) => void;
+  forget: (txid: string) => unknown;
 };
 
 export type PaymentWatch = {
@@ -163,7 +163,7 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     const { txid } = payment.signed;
     if ((await find(txid))?.txid === txid) {
       forget(payment);
-      forgetEarlier(txid);
+      await forgetEarlier(txid);
       throw new AlreadyPaid();
     }
     payment.isEarlier = false;

@@ -69,24 +69,10 @@ async function submit(
   return { outcome: "unknown", failure: refusal };
 }
 
-/** The order that the bytes pay has ended, say. The first request may still be on its way. */
-async function lookUp(
-  { find }: SendingSteps,
-  { txid }: SignedPayment,
-  reason: unknown,
-): Promise<SendingEnd> {
-  try {
-    const found = await find(txid);
-    return found?.txid === txid ? submitted(found) : { outcome: "unknown", failure: reason };
-  } catch (failure) {
-    return { outcome: "unknown", failure };
-  }
-}
-
 /** The run has to wait for it, and what fails here changes nothing about the payment. */
-export async function tellKeeper(
-  keeper: Pick<PaymentKeeper, "settle"> | undefined,
-  txid: string,
+export async function tellKeeper<Txid>(
+  keeper: { settle: (txid: Txid, outcome: Outcome) => unknown } | undefined,
+  txid: Txid,
   outcome: Outcome,
 ): Promise<void> {
   try {
@@ -111,21 +97,37 @@ export async function sendSigned(
   return end;
 }
 
-/** For bytes whose outcome is unknown. When the keeper forbids it the node is only asked for the transaction. */
+/** Only asks the node for a transaction. One that it doesn't have may still be on its way. */
+export async function lookUp(
+  { find }: Pick<SendingSteps, "find">,
+  txid: string,
+  {
+    keeper,
+    reason = new Error("The payment may still be on its way"),
+  }: Sending & { reason?: unknown } = {},
+): Promise<SendingEnd> {
+  let end: SendingEnd = { outcome: "unknown", failure: reason };
+  try {
+    const found = await find(txid);
+    if (found?.txid === txid) end = submitted(found);
+  } catch (failure) {
+    end = { outcome: "unknown", failure };
+  }
+  await tellKeeper(keeper, txid, end.outcome);
+  return end;
+}
+
+/** For bytes whose outcome is unknown, unless their keeper forbids it: his order has expired, say. */
 export async function sendAgain(
   steps: SendingSteps,
   signed: SignedPayment,
   { keeper, pause }: Sending = {},
 ): Promise<SendingEnd> {
-  let reason: unknown = new Error("The payment may still be on its way");
-  const maySend = await (async () => (await keeper?.mayResend?.(signed)) ?? true)().catch(
-    (failure: unknown) => {
-      reason = failure;
-      return false;
-    },
-  );
-  if (maySend) return sendSigned(steps, signed, { keeper, pause });
-  const end = await lookUp(steps, signed, reason);
-  await tellKeeper(keeper, signed.txid, end.outcome);
-  return end;
+  try {
+    const isAllowed = (await keeper?.mayResend?.(signed)) ?? true;
+    if (!isAllowed) return await lookUp(steps, signed.txid, { keeper });
+  } catch (reason) {
+    return lookUp(steps, signed.txid, { keeper, reason });
+  }
+  return sendSigned(steps, signed, { keeper, pause });
 }

@@ -56,6 +56,15 @@ const isSamePayer = (a: UserAccount, b: UserAccount | undefined): boolean =>
   a.shortAddress === b.shortAddress &&
   accountNetworkMode(a) === accountNetworkMode(b);
 
+/** What fails here must not turn into a failure of the payment, which is made. */
+export function noteSuccess(note: () => void): void {
+  try {
+    note();
+  } catch (error) {
+    console.error("[payment] made, but its bookkeeping failed:", error);
+  }
+}
+
 /**
  * One payment of a screen from the current account, with its state for the interface. Its callbacks run also after
  * the screen has gone.
@@ -115,8 +124,7 @@ export function usePaymentSequence<Params, Made>(
           onStep: setCurrentStep,
           onBeforeMake: () => latest.current.onBeforeMake?.(params),
           onBeforeSign: () => latest.current.onBeforeSign?.(params),
-          onBeforeSend: ({ txid, signedTransactionData }) =>
-            latest.current.onBeforeSend?.(txid, signedTransactionData),
+          onBeforeSend: () => latest.current.onBeforeSend?.(params),
           keeper: keeper ?? (plain && plainKeeper(plain)),
         },
       ),
@@ -127,12 +135,7 @@ export function usePaymentSequence<Params, Made>(
     mutationFn: pay,
     onSuccess: (result) => {
       if (paysAnew) payment.reset();
-      try {
-        latest.current.onSuccess?.(result);
-      } catch (error) {
-        // The cache would turn it into a failure of the payment, which is made.
-        console.error("[payment] made, but its bookkeeping failed:", error);
-      }
+      noteSuccess(() => latest.current.onSuccess?.(result));
     },
     onError: (error) => {
       if (error instanceof AlreadyPaid) reset();

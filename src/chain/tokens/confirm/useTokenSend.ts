@@ -6,7 +6,10 @@ import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
-import { showPaymentFailure, warnOfEarlierPayment } from "../../payment/confirm/paymentFailureToast";
+import {
+  showPaymentFailure,
+  warnOfEarlierPayment,
+} from "../../payment/confirm/paymentFailureToast";
 import type { PaymentSentParams } from "../../payment/confirm/paymentSent";
 import { AlreadyPaid } from "../../payment/makeSignSend";
 import { useProgressPage } from "../../payment/confirm/useProgressPage";
