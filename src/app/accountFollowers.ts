@@ -1,3 +1,4 @@
+import { plainPaymentsFollower } from "@/chain/payment/usePlainPaymentStore";
 import { outputsFollower } from "@/chain/utxo/outputsFollower";
 import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
 import { secretsFollower } from "@/security/vault/deleteAccountSecrets";
@@ -11,5 +12,6 @@ export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
   vexaFollower,
   otherAssetsFollower,
   outputsFollower,
+  plainPaymentsFollower,
   cachedAnswersFollower,
 ];

@@ -1,4 +1,5 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useEffect } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatKelv, SUB_UNIT_DIGITS } from "@/base/amounts/kelv";
@@ -17,6 +18,7 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { forgetPlainPayment } from "../usePlainPaymentStore";
 import type { PaymentRoutes } from "./routes";
 
 const feeText = (fee: string | undefined) => (fee === undefined ? "" : `${formatKelv(fee)} KELV`);
@@ -35,6 +37,11 @@ export function PaymentSent() {
   // A receipt tells all of it, however small.
   const paid = amountSend === undefined ? "" : formatKelv(amountSend, SUB_UNIT_DIGITS);
   const amount = params.displayAmount ?? paid;
+
+  const seen = isSuccess ? txId : undefined;
+  useEffect(() => {
+    if (seen) void forgetPlainPayment(seen);
+  }, [seen]);
 
   // So that what follows the details can be seen to follow.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;

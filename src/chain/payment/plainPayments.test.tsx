@@ -1,0 +1,13 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { storage } from "@/base/storage/storage";
+import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { useNVTTransferSequence } from "../tokens/tokenSequences";
+import { AlreadyPaid } from "./makeSignSend";
+import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
+import type * as StoreModule from "./usePlainPaymentStore";
+import { plainPaymentsFollower, usePlainPaymentStore } from "./usePlainPaymentStore";
