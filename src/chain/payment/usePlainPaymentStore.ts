@@ -53,7 +53,7 @@ export const usePlainPaymentStore = createPersistedStore<Saved>(
     restore: (saved): Saved => ({
       payments: [
         ...usePlainPaymentStore.getState().payments,
-        ...(listOf(plainPayment)(saved.payments) ?? []),
+        ...(listOf(plainPayment)(saved.payments) ?? []).filter(isFresh),
       ],
     }),
   },
