@@ -1,5 +1,6 @@
 import { plainPaymentsFollower } from "@/chain/payment/usePlainPaymentStore";
 import { outputsFollower } from "@/chain/utxo/outputsFollower";
+import { transferGaslessFollower } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
 import { secretsFollower } from "@/security/vault/deleteAccountSecrets";
 import type { AccountFollower } from "@/user/accounts/accountFollowers";
@@ -11,6 +12,7 @@ export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
   secretsFollower,
   vexaFollower,
   otherAssetsFollower,
+  transferGaslessFollower,
   outputsFollower,
   plainPaymentsFollower,
   cachedAnswersFollower,

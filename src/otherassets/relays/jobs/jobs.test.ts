@@ -1,0 +1,89 @@
+import { storage } from "@/base/storage/storage";
+import type { FollowedAccount } from "@/user/accounts/accountFollowers";
+import type * as JobModule from "./useTransferGaslessFlowStore";
+import {
+  selectActiveTransferGaslessJob,
+  transferGaslessFollower,
+  useTransferGaslessFlowStore,
+  type TransferGaslessJob,
+} from "./useTransferGaslessFlowStore";
+
+const job = (transferId: string, given: Partial<TransferGaslessJob> = {}): TransferGaslessJob => ({
+  networkMode: "MAIN_NET",
+  network: "ethereum",
+  assetSymbol: "USDT",
+  amount: "5",
+  fromAddress: "0xa",
+  toAddress: "0xb",
+  estimatedFee: "0.5 USDT",
+  createdAt: 1,
+  transferId,
+  ...given,
+});
+
+const jobs = () => useTransferGaslessFlowStore.getState();
+const active = (name = "Ada") => selectActiveTransferGaslessJob(jobs(), name, "ethereum");
+
+beforeEach(async () => {
+  await useTransferGaslessFlowStore.persist.whenLoaded();
+  useTransferGaslessFlowStore.setState({ activeByAccount: {} });
+});
+
+test.each([
+  ["a second request before the relay has taken the first", "", "", false],
+  ["the relay's id of a request", "", "t1", true],
+  ["news of the same transfer", "t1", "t1", true],
+  ["another transfer", "t1", "t2", false],
+  ["a new request", "t1", "", false],
+])("%s, where %p stands and %p comes, is taken: %p", (_, current, next, isTaken) => {
+  jobs().setActive("Ada", job(current, { relayTxHash: "0x1" }));
+  jobs().setActive("Ada", job(next, { amount: "6" }));
+  expect(active()).toEqual(
+    isTaken ? job(next, { amount: "6" }) : job(current, { relayTxHash: "0x1" }),
+  );
+});
+
+test("an account without a job leaves no trace, and an absent job changes nothing", () => {
+  jobs().setActive("Ada", job("t1"));
+  jobs().clearActive("Ada", "tron");
+  expect(active()).toBeDefined();
+  jobs().clearActive("Ada", "ethereum");
+  expect(jobs().activeByAccount).toEqual({});
+  expect(selectActiveTransferGaslessJob(jobs(), "", "ethereum")).toBeUndefined();
+});
+
+test.each([
+  [0, { Ada: job("t1"), Bo: null, Cy: job("") }],
+  [1, { Ada: { ethereum: job("t1"), tron: job("") }, Cy: { ethereum: job("") } }],
+  [2, { Ada: { ethereum: job("t1") } }],
+])(
+  "of what version %p has saved, the transfers that the relay has taken come back",
+  async (version, saved) => {
+    let again: typeof useTransferGaslessFlowStore;
+    const text = JSON.stringify({ version, state: { activeByAccount: saved } });
+    await useTransferGaslessFlowStore.persist.flush();
+    await storage.setItem("transfer-gasless-flow", text);
+    jest.isolateModules(() => {
+      const opened = require("./useTransferGaslessFlowStore") as typeof JobModule;
+      again = opened.useTransferGaslessFlowStore;
+    });
+    await again!.persist.whenLoaded();
+    expect(again!.getState().activeByAccount).toEqual({ Ada: { ethereum: job("t1") } });
+  },
+);
+
+test("transfers follow a renamed account and go with a deleted one; a namesake's stay", () => {
+  const followed = (nameShared: boolean, name = "Ada") =>
+    ({ account: { name }, networkMode: "MAIN_NET", nameShared }) as FollowedAccount;
+  const foreign = job("t2", { networkMode: "TEST_NET_2", network: "bnb-smart-chain" });
+  jobs().setActive("Ada", job("t1"));
+  jobs().setActive("Ada", foreign);
+  transferGaslessFollower.onRename?.({ ...followed(true), newName: "Eve" });
+  expect(jobs().activeByAccount).toEqual({
+    Ada: { "bnb-smart-chain": foreign },
+    Eve: { ethereum: job("t1") },
+  });
+  void transferGaslessFollower.onDelete?.({ ...followed(true), secretsShared: false });
+  void transferGaslessFollower.onDelete?.({ ...followed(false, "Eve"), secretsShared: false });
+  expect(jobs().activeByAccount).toEqual({ Ada: { "bnb-smart-chain": foreign } });
+});
