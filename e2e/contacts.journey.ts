@@ -1,9 +1,8 @@
-import type { Page } from "playwright-core";
 import { encodeQR } from "qr";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import { press, see } from "./user";
+import { press, scan, see } from "./user";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
@@ -56,18 +55,6 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
   await see(page, "No contacts found");
 });
-
-/** Reads a code from a picture of it. */
-async function scan(page: Page, text: string) {
-  const buffer = Buffer.from(encodeQR(text, "gif", { scale: 6 }));
-  // The code stands in the corner of a picture as wide as phones take them.
-  buffer.writeUInt16LE(5712, 6);
-  const [chooser] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    press(page, "From Album"),
-  ]);
-  await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
-}
 
 journey("a scanned code opens the form that pays it", async (scene) => {
   const { context, look, network } = scene;

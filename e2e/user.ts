@@ -1,5 +1,6 @@
 // What every user does on a page.
 import type { Page } from "playwright-core";
+import { encodeQR } from "qr";
 import { PASSCODE } from "./savedState";
 
 export const press = (page: Page, name: string | RegExp) =>
@@ -12,3 +13,15 @@ export const see = (page: Page, text: string | RegExp) =>
 /** In the sheet that asks for it before a payment and the like. */
 export const enterPasscode = (page: Page) =>
   page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+
+/** Reads a code from a picture of it. */
+export async function scan(page: Page, text: string) {
+  const buffer = Buffer.from(encodeQR(text, "gif", { scale: 6 }));
+  // The code stands in the corner of a picture as wide as phones take them.
+  buffer.writeUInt16LE(5712, 6);
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    press(page, "From Album"),
+  ]);
+  await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
+}
