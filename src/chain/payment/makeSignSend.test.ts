@@ -2,6 +2,7 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { openAccount, makeCurrent } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
 import type { MadeTransaction } from "../node/dazTransaction";
 import type { Outcome, PaymentKeeper, SignedPayment } from "./keeper";
 import { kelvPaymentSteps, sendingSteps } from "./kelvPayment";
@@ -182,6 +183,18 @@ test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], n
   for (const fault of faults) net.next(fault);
   for (const step of walk) await step(scene).catch(() => undefined);
   expect([scene.read(), scene.arrived().length]).toEqual([books, payments]);
+});
+
+test("bytes that are still being sent are not sent beside it: their refusal would not say that they are lost", async () => {
+  const scene = { ...(await payment()), ...openBooks() };
+  net.next({ ...heldUp, delay: 100 });
+  net.next(no);
+  const first = pay(scene).catch(() => undefined);
+  await until(() => net.calls({ method: SEND }).length === 1);
+  await restart(scene);
+  await first;
+  expect(scene.read()).toEqual(["unknown, unknown"]);
+  expect(net.calls({ method: SEND })).toHaveLength(1);
 });
 
 test("a refusal ends the payment only when the node twice knows nothing of it", async () => {

@@ -53,9 +53,12 @@ export const usePlainPaymentStore = createPersistedStore<Saved>(
     restore: (saved): Saved => ({
       payments: [
         ...usePlainPaymentStore.getState().payments,
-        ...(listOf(plainPayment)(saved.payments) ?? []).filter(isFresh),
+        ...(listOf(plainPayment)(saved.payments) ?? []),
       ],
     }),
+    onLoaded: (loaded) => {
+      if (!loaded?.payments.every(isFresh)) void change((payments) => payments);
+    },
   },
   () => ({ payments: [] }),
 );
