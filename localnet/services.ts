@@ -17,6 +17,7 @@ import { remoteConfig } from "./services/remoteConfig";
 import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
 import { tron } from "./services/tron";
+import { vexaExplorer } from "./services/vexaExplorer";
 import { vexaService } from "./services/vexaService";
 import { zcash } from "./services/zcash";
 
@@ -45,6 +46,7 @@ export const services = {
   solana,
   supportChat,
   tron,
+  vexaExplorer,
   vexaService,
   zcash,
 };

@@ -4,7 +4,7 @@ import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
 import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
-import { FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
+import { balanceSlot, FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
 
 type Sending = { method: string; params: unknown[] };
 /** A transaction, a block, or both in one; `at` in seconds. */
@@ -15,7 +15,12 @@ const resultOf = ({ result, error }: NodeAnswer): unknown => {
   return result;
 };
 
-const TRANSFER = "0xa9059cbb";
+/** The start of a call that moves tokens. */
+export const TRANSFER = "0xa9059cbb";
+/** Within the gas of one block. */
+const MOST_IN_BLOCK = 100;
+
+const hex = (value: bigint | number) => `0x${value.toString(16)}`;
 
 export function openEvmChain(name: string, genesis: Genesis, journal: State["journal"]) {
   let changes: Change[] = [];
@@ -87,6 +92,34 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     return (await change({ method: "eth_sendTransaction", params })) as string;
   });
 
+  /** Each from a holder or from the faucet; they share blocks. */
+  const actAsMany = oneByOne(
+    async (calls: readonly { from?: string; to: string; value?: bigint; data?: string }[]) => {
+      const wasHeld = isHeld;
+      isHeld = true;
+      try {
+        const nonces = new Map<string, number>();
+        for (const [at, { from = FAUCET, to, value = 0n, data }] of calls.entries()) {
+          if (!nonces.has(from)) {
+            await change({ method: "anvil_impersonateAccount", params: [from] });
+            const next = await read("eth_getTransactionCount", [from, "pending"]);
+            nonces.set(from, Number(next));
+          }
+          const nonce = nonces.get(from) ?? 0;
+          nonces.set(from, nonce + 1);
+          const gas = data ? "0x186a0" : "0x5208";
+          const fees = { gas, gasPrice: GAS_PRICE };
+          const params = [{ from, to, data, ...fees, nonce: hex(nonce), value: hex(value) }];
+          await change({ method: "eth_sendTransaction", params });
+          if ((at + 1) % MOST_IN_BLOCK === 0) await change();
+        }
+        if (!wasHeld) await change();
+      } finally {
+        isHeld = wasHeld;
+      }
+    },
+  );
+
   return {
     genesis,
     /** Changes when the chain begins anew. */
@@ -103,6 +136,13 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     act,
     give: (to: string, amount: bigint, token?: string): Promise<string> =>
       act(token ? { to: token, data: TRANSFER + word(to) + word(amount) } : { to, value: amount }),
+    actAsMany,
+    /** Whatever the holder has waiting may fail then. */
+    setTokenBalance: (holder: string, token: string, amount: bigint) =>
+      change({
+        method: "anvil_setStorageAt",
+        params: [token, balanceSlot(holder), `0x${word(amount)}`],
+      }),
     stop,
   };
 }

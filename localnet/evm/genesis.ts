@@ -49,6 +49,9 @@ function textWord(text: string): string {
 const entrySlot = (key: string, slot: number): string =>
   bytesToHex(keccak_256(hexToBytes(word(key) + word(slot))));
 
+/** Where contracts/Token.sol keeps what a holder has. */
+export const balanceSlot = (holder: string): string => `0x${entrySlot(holder, 5)}`;
+
 /** The slots of `Balances` in contracts/Token.sol. */
 const tokenStorage = ({ name, symbol, decimals, version = "1" }: GenesisToken) => {
   const supply = word(PLENTY);

@@ -48,12 +48,13 @@ function checkSignature(tx: Transaction, place: number, { script, value }: Outpu
   );
 }
 
-function check({ hex, size, outputs }: RawTransaction, spent: Output[]) {
+function check({ hex, size, outputs }: RawTransaction, spent: Output[], lowestRate: number) {
   const tx = parse(hex);
   const sumOf = (list: Output[]) => list.reduce((sum, { value }) => sum + value, 0n);
   const fee = sumOf(spent) - sumOf(outputs);
   if (fee < 0n) throw because("bad-txns-in-belowout");
-  if (fee < BigInt(size)) throw because(`min relay fee not met, ${fee} < ${size}`);
+  const least = Math.ceil(size * lowestRate);
+  if (fee < BigInt(least)) throw because(`min relay fee not met, ${fee} < ${least}`);
   const isDust = outputs.some(({ script, value }) =>
     DUST.some(([kind, least]) => kind.test(script) && value < least),
   );
@@ -61,7 +62,11 @@ function check({ hex, size, outputs }: RawTransaction, spent: Output[]) {
   spent.forEach((output, place) => checkSignature(tx, place, output));
 }
 
-export const bitcoinRules = (network: BitcoinNetwork): ChainRules => ({
+/** `lowestRate`: the satoshis for each virtual byte below which nothing is taken. */
+export const bitcoinRules = (
+  network: BitcoinNetwork,
+  lowestRate: (network: BitcoinNetwork) => number,
+): ChainRules => ({
   name: `bitcoin-${network}`,
   firstHeight: 800_000,
   read(hex) {
@@ -87,7 +92,7 @@ export const bitcoinRules = (network: BitcoinNetwork): ChainRules => ({
       return undefined;
     }
   },
-  check,
+  check: (transaction, spent) => check(transaction, spent, lowestRate(network)),
   alreadyMined: '{"code":-27,"message":"Transaction already in block chain"}',
   alreadyWaiting: '{"code":-26,"message":"txn-already-in-mempool"}',
   inputsMissing: '{"code":-25,"message":"bad-txns-inputs-missingorspent"}',

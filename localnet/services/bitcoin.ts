@@ -1,4 +1,5 @@
 // Bitcoin behind an indexer of the Esplora form.
+import { z } from "zod";
 import { bitcoinAddressOf, type BitcoinNetwork, bitcoinRules } from "../outputChain/bitcoinRules";
 import { type Output, Refusal, type Transaction } from "../outputChain/ledger";
 import { openOutputChain } from "../outputChain/service";
@@ -14,10 +15,24 @@ const text = (status: number, body: string) =>
   new Reply(status, body, { "content-type": "text/plain" });
 const notFound = (what: string) => text(404, `${what} not found`);
 
+const feesOrder = z.strictObject({
+  network: z.enum(["main", "test"]).default("main"),
+  /** What the indexer tells for the next block; slower ones are cheaper. */
+  rate: z.number().positive().default(6.2),
+  /** Nothing cheaper is taken. */
+  lowest: z.number().positive().default(1),
+});
+type Fees = { rate: number; lowest: number };
+
 export function bitcoin(desk: Desk) {
+  const usual: Fees = { rate: 6.2, lowest: 1 };
+  const fees = desk.keep<Record<BitcoinNetwork, Fees>>("bitcoin-fees", () => ({
+    main: usual,
+    test: usual,
+  }));
   const { serve, look, commands } = openOutputChain(desk, {
     name: "bitcoin",
-    rules: bitcoinRules,
+    rules: (network) => bitcoinRules(network, (name) => fees.value[name].lowest),
     invalidAddress: text(400, "Invalid Bitcoin address"),
   });
 
@@ -47,7 +62,11 @@ export function bitcoin(desk: Desk) {
 
   serve("GET /block-height/0", (_, __, network) => text(200, GENESIS[network]));
   serve("GET /blocks/tip/height", (ledger) => text(200, String(ledger.read().height)));
-  serve("GET /fee-estimates", () => ({ "1": 6.2, "3": 4.05, "6": 2.5, "144": 1 }));
+  serve("GET /fee-estimates", (_, __, network) => {
+    const { rate } = fees.value[network];
+    const share = (part: number) => Number(((rate * part) / 6.2).toFixed(3));
+    return { "1": rate, "3": share(4.05), "6": share(2.5), "144": share(1) };
+  });
 
   serve("GET /address/:address", (ledger, call) => {
     const { script, transactions } = look(ledger, call);
@@ -112,5 +131,12 @@ export function bitcoin(desk: Desk) {
     }
   });
 
-  return commands;
+  return {
+    ...commands,
+    /** In satoshis for each virtual byte. */
+    changeFees(order: z.input<typeof feesOrder> = {}) {
+      const { network, ...changed } = feesOrder.parse(order);
+      fees.set({ ...fees.value, [network]: changed });
+    },
+  };
 }

@@ -1,7 +1,9 @@
 // The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
+import { type Hex, keccak256 } from "viem";
 import { z } from "zod";
 import { openAssetTransfers } from "../evm/assetTransfers";
-import type { EvmChain } from "../evm/chain";
+import { type EvmChain, TRANSFER } from "../evm/chain";
+import { word } from "../evm/genesis";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
 import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
@@ -21,9 +23,18 @@ const payOrder = z.strictObject({
   /** "USDT", "USDC" or a contract; the chain's own coin when left out. */
   token: z.string().optional(),
 });
+const pastOrder = z.strictObject({ ...which, of: address, transfers: z.int().positive() });
+const balanceOrder = z.strictObject({
+  ...which,
+  of: address,
+  token: z.string(),
+  /** In base units. */
+  amount: z.string().regex(/^\d+$/),
+});
 const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
 const mineOrder = z.strictObject(which);
+const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
 
 /** A public node has no accounts of its own and takes no orders about its blocks. */
 const isPublic = (method: string) =>
@@ -46,8 +57,25 @@ async function giveWelcome(evm: EvmChain, holder: string) {
   }
 }
 
+/** Coins and tokens by turns, in and out. Each amount is another one. */
+function pastOf(evm: EvmChain, holder: string, transfers: number) {
+  const [token] = evm.genesis.tokens;
+  const other = `0x${"5".repeat(40)}`;
+  const transfer = (at: number) => {
+    const isOut = at % 4 > 1;
+    const party = { from: isOut ? holder : undefined };
+    const to = isOut ? other : holder;
+    // What comes in also pays for what goes out.
+    const amount = BigInt(at + 1) * 10n ** 12n + (isOut ? 0n : 10n ** 15n);
+    if (at % 2 === 0 || !token) return { ...party, to, value: amount };
+    return { ...party, to: token.address, data: TRANSFER + word(to) + word(amount) };
+  };
+  return evm.actAsMany(Array.from({ length: transfers }, (_, at) => transfer(at)));
+}
+
 export function evmNodes({ route, keep, evmChain }: Desk) {
   const settings = keep("evmNodes", () => ({ welcomeCoins: true }));
+  const losing = keep<Record<string, number>>("evmNodes-losing", () => ({}));
   const open = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = evmChain(name, net);
     // As at the public provider, whose list of BNB Smart Chain lacks what contracts pay out.
@@ -61,13 +89,22 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     chainNames.map((name) => [name, { main: open(name, "main"), test: open(name, "test") }]),
   ) as Record<EvmNetworkName, Record<"main" | "test", ReturnType<typeof open>>>;
 
+  const isLost = (name: EvmNetworkName, net: "main" | "test"): boolean => {
+    const left = losing.value[`${name}-${net}`] ?? 0;
+    if (left > 0) losing.set({ ...losing.value, [`${name}-${net}`]: left - 1 });
+    return left > 0;
+  };
+
   async function answer({ body, params: path }: Call, name: EvmNetworkName): Promise<unknown> {
     const { method, params } = body as { method: string; params?: unknown };
     const net = path.network === "main" ? "main" : "test";
     const evm = evmChain(name, net);
     const { transfers, welcome } = chains[name][net];
     if (method === "alchemy_getAssetTransfers") return transfers(params);
-    if (method === "eth_sendRawTransaction") return evm.send((params as unknown[])[0]);
+    if (method === "eth_sendRawTransaction") {
+      const signed = (params as Hex[])[0]!;
+      return isLost(name, net) ? keccak256(signed) : evm.send(signed);
+    }
     if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
     if (method === "eth_getBalance" && settings.value.welcomeCoins) {
       const holder = address.safeParse((params as unknown[] | undefined)?.[0]);
@@ -98,10 +135,28 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
       const contract = token && (tokenAddress(name, net, token) ?? address.parse(token));
       return evmChain(name, net).give(to, BigInt(amount), contract);
     },
+    /** Gives an address a history, sent and received, in the chain's coin and its first token. */
+    async past(order: z.input<typeof pastOrder>) {
+      const { chain: name, network: net, of, transfers } = pastOrder.parse(order);
+      const evm = evmChain(name, net);
+      if (settings.value.welcomeCoins) await chains[name][net].welcome(of);
+      await pastOf(evm, of, transfers);
+    },
+    /** A transfer that waits for its block fails when it can't be paid any more. */
+    async setTokenBalance(order: z.input<typeof balanceOrder>) {
+      const { chain: name, network: net, of, token, amount } = balanceOrder.parse(order);
+      const contract = tokenAddress(name, net, token) ?? address.parse(token);
+      await evmChain(name, net).setTokenBalance(of, contract, BigInt(amount));
+    },
     /** Lets transactions wait for `mine`, or gives each its block at once. */
     holdBlocks(order: z.input<typeof holdOrder>) {
       const { chain: name, network: net, hold } = holdOrder.parse(order);
       return evmChain(name, net).holdBlocks(hold);
+    },
+    /** Takes the next transfers, and forgets them. */
+    lose(order: z.input<typeof loseOrder> = {}) {
+      const { chain: name, network: net, count } = loseOrder.parse(order);
+      losing.set({ ...losing.value, [`${name}-${net}`]: count });
     },
     mine(order: z.input<typeof mineOrder> = {}) {
       const { chain: name, network: net } = mineOrder.parse(order);

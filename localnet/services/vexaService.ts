@@ -30,6 +30,8 @@ function inUnits(amount: bigint, decimals: number): string {
 export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
   const owners = keep<Record<string, string>>("vexaService", () => ({}));
 
+  const others = keep<unknown[]>("vexaService-strangers", () => []);
+
   /** The detector root key shows that the caller knows the account. */
   function keyOf(ledger: Ledger, params: z.output<typeof owned>): string {
     if (onBoard(ledger, params) !== ownerAt(ledger, params.kelvaddress)) {
@@ -66,7 +68,14 @@ export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
         };
       };
       const balances = await Promise.all(genesis.tokens.map(balanceOf));
-      return { data: { balances: balances.filter(({ balance }) => balance !== "0") } };
+      const held = balances.filter(({ balance }) => balance !== "0");
+      return { data: { balances: [...others.value, ...held] } };
     });
   }
+  return {
+    /** The service no longer knows whose any layer-2 address is. */
+    forget: () => owners.set({}),
+    /** Puts tokens of others before those that the chain has, for every address. */
+    list: (strangers: unknown[]) => others.set(strangers),
+  };
 }

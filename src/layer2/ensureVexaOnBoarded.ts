@@ -2,8 +2,7 @@ import { retryOnce } from "@/base/async/retryOnce";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { accountParams, getDAZUserStatus } from "@/chain/node/dazAccount";
 import type { DAZAccount } from "@/user/accounts/account";
-import { useUserStore } from "@/user/accounts/useUserStore";
-import { checkOnBoardingStatusApi, onBoardingApi } from "./vexaService";
+import { checkOnBoardingStatusApi, onBoardingApi, whileInMode } from "./vexaService";
 
 /**
  * Makes an account's layer-2 address known to the layer-2 service, once the node has counted the account's coins.
@@ -17,15 +16,8 @@ export async function ensureVexaOnBoarded(
   const params = accountParams(account);
   const request = { ...params, kelvAddress: account.shortAddress, vexaAddress };
 
-  // The service is that of the current mode: after a switch it would learn an account of another network.
-  const ask = <T>(call: () => Promise<T>) => {
-    const { currentAccountNetworkMode } = useUserStore.getState();
-    if (currentAccountNetworkMode === networkMode) return call();
-    return Promise.reject(new Error("The network mode has changed"));
-  };
-
   const known = await retryOnce("Vexa onBoarding status", () =>
-    ask(() => checkOnBoardingStatusApi(request)),
+    whileInMode(networkMode, () => checkOnBoardingStatusApi(request)),
   );
   if (!known.ok || known.value.registered) return known.ok;
 
@@ -34,7 +26,7 @@ export async function ensureVexaOnBoarded(
   if (balance === undefined) return false;
 
   const registered = await retryOnce("Vexa onBoarding", () =>
-    ask(() => onBoardingApi({ ...request, balance }, networkMode)),
+    whileInMode(networkMode, () => onBoardingApi({ ...request, balance }, networkMode)),
   );
   return registered.ok;
 }

@@ -12,6 +12,7 @@ import {
   record,
   text,
   type ReadBy,
+  type Reader,
 } from "@/base/answers/readers";
 import { getAppVersion } from "@/base/config/appVersion";
 import type { PrivacyLevel } from "@/base/config/constants";
@@ -60,6 +61,21 @@ async function bodyOf(call: Promise<HttpAnswer>): Promise<unknown> {
 const rpc = (method: string, params: object): Promise<unknown> =>
   bodyOf(client.post("/", { jsonrpc: "2.0", method, params, id: 1 }));
 
+/**
+ * The service is that of the current mode: after a switch it would learn an account, with the key that shows its
+ * balances, of another network.
+ */
+export class NetworkModeChanged extends Error {
+  constructor() {
+    super("The network mode has changed");
+  }
+}
+
+export const whileInMode = <T>(networkMode: NetworkMode, call: () => Promise<T>): Promise<T> =>
+  useUserStore.getState().currentAccountNetworkMode === networkMode
+    ? call()
+    : Promise.reject(new NetworkModeChanged());
+
 /** A layer-2 address and the main-chain account that it belongs to. */
 export type VexaOnboardingRequest = {
   kelvAddress?: string;
@@ -102,11 +118,18 @@ export async function checkOnBoardingStatusApi(
   return { registered: readAnswer(onBoardingStatus, answer).result?.registered ?? false };
 }
 
-const tokenBalance = openRecord(
-  { token: openRecord({ symbol: text }, { address: text, decimals: count }) },
-  { balance_formatted: decimalText },
-);
-type VexaTokenBalance = ReadBy<typeof tokenBalance>;
+/** Some services write a number of digits as text. */
+const digits: Reader<number> = (value) =>
+  count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
+
+const namedToken = openRecord({}, { symbol: text, address: text, decimals: digits });
+/** Without a name or a place nobody could tell which token it is. */
+const token: typeof namedToken = (value) => {
+  const read = namedToken(value);
+  return read?.symbol || read?.address ? read : undefined;
+};
+const tokenBalance = openRecord({ token }, { balance_formatted: decimalText });
+export type VexaTokenBalance = ReadBy<typeof tokenBalance>;
 
 const balances = record(
   {},

@@ -11,8 +11,8 @@
 //   } satisfies RoutesOf<SendRoutes>;
 //
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
-// feature's screen asks `useWayTo("name")` (ui/parts) and shows only when there is such a screen. Tabs of the
-// home screen are joined in `tabs.ts`.
+// feature's screen names its route: `useNavigation().navigate("name", params)`; a screen that isn't built yet is
+// listed in ui/parts/useWayTo.ts. Tabs of the home screen are joined in `tabs.ts`.
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { paymentRoutes, type PaymentRoutes } from "@/chain/payment/screens/routes";
 import { tokenRoutes, type TokenRoutes } from "@/chain/tokens/screens/routes";
@@ -24,6 +24,7 @@ import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
+import type { RoutesToCome } from "@/ui/parts/useWayTo";
 import type { TabRoute } from "./tabs";
 
 type HomeRoutes = { home: { screen: TabRoute } | undefined };
@@ -58,6 +59,10 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...securityRoutes,
   ...settingsRoutes,
 };
+
+/** Whoever builds a screen takes it off the list of those to come. */
+export type BuiltAndStillToCome = None<keyof AppRoutes & keyof RoutesToCome>;
+type None<Names extends never> = Names;
 
 declare global {
   // oxlint-disable-next-line typescript/no-namespace -- the navigation library reads the routes from here

@@ -69,6 +69,55 @@ export const ENV_CONFIG = {
     process.env.EXPO_PUBLIC_VEXA_EXPLORER_URL_TESTNET,
     "/test/vexa-explorer",
   ),
+  // Public block explorers of the other networks, for links to transactions.
+  ETHEREUM_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_ETHEREUM_EXPLORER_URL_MAINNET,
+    "/main/explorers/ethereum",
+  ),
+  ETHEREUM_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_ETHEREUM_EXPLORER_URL_TESTNET,
+    "/test/explorers/ethereum",
+  ),
+  BSC_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_BSC_EXPLORER_URL_MAINNET,
+    "/main/explorers/bsc",
+  ),
+  BSC_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_BSC_EXPLORER_URL_TESTNET,
+    "/test/explorers/bsc",
+  ),
+  TRON_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_TRON_EXPLORER_URL_MAINNET,
+    "/main/explorers/tron",
+  ),
+  TRON_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_TRON_EXPLORER_URL_TESTNET,
+    "/test/explorers/tron",
+  ),
+  SOLANA_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_SOLANA_EXPLORER_URL_MAINNET,
+    "/main/explorers/solana",
+  ),
+  SOLANA_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_SOLANA_EXPLORER_URL_TESTNET,
+    "/test/explorers/solana",
+  ),
+  BITCOIN_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_BITCOIN_EXPLORER_URL_MAINNET,
+    "/main/explorers/bitcoin",
+  ),
+  BITCOIN_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_BITCOIN_EXPLORER_URL_TESTNET,
+    "/test/explorers/bitcoin",
+  ),
+  ZCASH_EXPLORER_URL_MAINNET: address(
+    process.env.EXPO_PUBLIC_ZCASH_EXPLORER_URL_MAINNET,
+    "/main/explorers/zcash",
+  ),
+  ZCASH_EXPLORER_URL_TESTNET: address(
+    process.env.EXPO_PUBLIC_ZCASH_EXPLORER_URL_TESTNET,
+    "/test/explorers/zcash",
+  ),
   /** Folder of the remote configuration; test documents lie in the folder of the same name + "-test". */
   ADVERTISE_URL: address(process.env.EXPO_PUBLIC_ADVERTISE_URL, "/app-data"),
   MEXC_BASE_URL: address(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),

@@ -147,6 +147,7 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
     });
     const answer: HttpAnswer = {
       status: response.status,
+      statusText: response.statusText,
       headers: Object.fromEntries(response.headers.entries()),
       data: request.asText ? await response.text() : readJson(await response.text()),
     };

@@ -1,6 +1,8 @@
 /** An answer with its body as parsed JSON, or as text when it is none. */
 export type HttpAnswer = {
   status: number;
+  /** The status in words, where the service gives them. */
+  statusText?: string;
   /** Names in lower case. */
   headers: Record<string, string>;
   data: unknown;

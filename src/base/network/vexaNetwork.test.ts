@@ -1,6 +1,6 @@
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { createVexaClient } from "@/layer2/vexaClient";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
 import {
   getVexaChainByNetworkMode,
   getVexaExplorerApiUrl,

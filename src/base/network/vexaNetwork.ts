@@ -65,14 +65,25 @@ const CONTRACTS = [
   "DORU_ADDRESS",
 ] as const;
 
-export type VexaContractAddresses = Record<(typeof CONTRACTS)[number], `0x${string}`>;
+type ContractName = (typeof CONTRACTS)[number];
+export type VexaContractAddresses = Record<ContractName, `0x${string}`>;
+
+const contractKey = (name: ContractName, networkMode: NetworkMode) =>
+  `${name}_${isMain(networkMode) ? "MAINNET" : "TESTNET"}`;
+
+/** As the configuration writes it, if it names this one, whatever else it lacks. */
+export const findVexaContract = (
+  name: ContractName,
+  networkMode: NetworkMode,
+  config: Config,
+): string | undefined => config?.contracts?.[contractKey(name, networkMode)] || undefined;
 
 /** Fails while the configuration lacks one of them: no part of the wallet takes the chain for usable before. */
 export function getVexaContractAddresses(networkMode: NetworkMode): VexaContractAddresses {
-  const contracts = currentConfig()?.contracts;
+  const config = currentConfig();
   const addresses = CONTRACTS.map((name) => {
-    const key = `${name}_${isMain(networkMode) ? "MAINNET" : "TESTNET"}`;
-    const address = contracts?.[key];
+    const key = contractKey(name, networkMode);
+    const address = findVexaContract(name, networkMode, config);
     if (!address) throw new Error(`[Vexa] Contract address "${key}" not found in server config`);
     if (!/^0x[0-9a-f]{40}$/i.test(address)) throw new Error(`Address "${address}" is invalid.`);
     return [name, withEvmChecksum(address)];

@@ -2,6 +2,7 @@
 // ended well, so that defaults never replace what was saved; a saved text that can't be read is copied to
 // its name + ".damaged" before the store starts anew; writes run one after another, the newest state last.
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from "zustand";
+import type { KeyValueStore } from "@/platform/keyValueStore/types";
 import { storage } from "./storage";
 
 /**
@@ -27,8 +28,13 @@ export type Persistence = {
 
 type PersistedStore<S> = UseBoundStore<StoreApi<S>> & { persist: Persistence };
 
+/** Where a store's text lies, and its copy when it is damaged. */
+export type StoreBackEnd = Pick<KeyValueStore, "getItem" | "setItem">;
+
 type Options<S, P> = {
   name: string;
+  /** In place of the device's plain storage; for a store of secrets, the vault. */
+  backEnd?: StoreBackEnd;
   version?: number;
   /** What is saved. Secrets are removed here. */
   saved: (state: S) => P;
@@ -59,7 +65,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
   options: Options<S, P>,
   creator: StateCreator<S>,
 ): PersistedStore<S> {
-  const { name, version = 0 } = options;
+  const { name, version = 0, backEnd = storage } = options;
   const store = create<S>()(creator);
   const atFirst = store.getState();
   const listeners = new Set<(status: LoadStatus) => void>();
@@ -81,7 +87,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
       .catch(() => undefined)
       .then(() => {
         pending = undefined;
-        return storage.setItem(
+        return backEnd.setItem(
           name,
           JSON.stringify({ state: options.saved(store.getState()), version }),
         );
@@ -112,7 +118,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
   type Saved = { patch?: Partial<S>; stale: boolean } | "damaged";
 
   const read = async (): Promise<Saved> => {
-    const text = await storage.getItem(name);
+    const text = await backEnd.getItem(name);
     if (text === null) return { stale: false };
     try {
       const envelope = openEnvelope(text);
@@ -126,7 +132,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
       return { patch, stale };
     } catch (error) {
       console.error(`[storage] "${name}" can't be read; a copy is kept:`, String(error));
-      await storage.setItem(`${name}.damaged`, text);
+      await backEnd.setItem(`${name}.damaged`, text);
       return options.waitWhenDamaged ? "damaged" : { stale: false };
     }
   };

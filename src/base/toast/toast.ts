@@ -1,7 +1,7 @@
 import { create } from "zustand";
 
 export type ToastRequest = {
-  type: "success" | "error" | "warning" | "network" | "copy";
+  type: "success" | "error" | "warning" | "info" | "network" | "copy";
   text1: string;
   text2?: string;
   position?: "top" | "bottom";

@@ -17,7 +17,7 @@ import { useCopied } from "@/ui/copy/useCopied";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useWayTo } from "@/ui/parts/useWayTo";
+import { useWays, type Way } from "@/ui/parts/useWayTo";
 import { pngOf } from "@/ui/qr/pngOf";
 import { fitsInQr } from "@/ui/qr/qrSquares";
 import { Text } from "@/ui/text/Text";
@@ -152,20 +152,20 @@ function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">
   const { t } = useTranslation("addressBook");
   const bottomPadding = useBottomCtaPadding();
   const { sendRoute } = getAddressBookChain(chainType);
-  const openForm = useWayTo(sendRoute);
   const { nickname, address } = contact;
-  const params = {
-    send: { addressBook: { nickname, address } },
-    vexaSend: { initialAddress: address },
+  const forms = {
+    send: { route: "send", params: { addressBook: { nickname, address } } },
+    vexaSend: { route: "vexaSend", params: { initialAddress: address } },
     otherAssetsSend: {
-      defaultAddress: address,
-      defaultNetwork: otherAssetsNetworkForChain(chainType),
+      route: "otherAssetsSend",
+      params: { defaultAddress: address, defaultNetwork: otherAssetsNetworkForChain(chainType) },
     },
-  };
+  } satisfies { [Name in typeof sendRoute]: Way<Name> };
+  const openForm = useWays()(forms[sendRoute]);
   if (!openForm) return null;
   return (
     <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-      <Button onPress={() => openForm(params[sendRoute])} style={styles.send}>
+      <Button onPress={openForm} style={styles.send}>
         {t("send", { name: nickname })}
       </Button>
     </View>

@@ -3,7 +3,7 @@ import { retryOnce } from "@/base/async/retryOnce";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { DerivedWallets } from "@/otherassets/derived/deriveWallets";
 import { VEXA_ACCOUNT_TYPE, type VexaAccount } from "@/user/layer2/useVexaStore";
-import { createVexaClient } from "../vexaClient";
+import { createVexaClient } from "../chain/vexaClient";
 
 /** The balance is "0" when the chain can't be asked, until the wallet's own screen reads it. */
 export async function newVexaAccount(

@@ -13,16 +13,18 @@ type Props = {
   size?: number;
 };
 
-export function AssetIcon({ asset, network, size }: Props) {
-  const option =
-    SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === asset) ??
-    SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.network === asset && !one.standard);
+const isCoin = ({ standard }: { standard: string }) => standard === "";
+
+export function AssetIcon({ asset, network, size = 40 }: Props) {
+  const option = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
+    (one) => one.id === asset || (one.network === asset && isCoin(one)),
+  );
   return (
     <TokenIcon
       symbol={option?.symbol}
       chain={network}
       size={size}
-      showChainBadge={option?.standard !== ""}
+      showChainBadge={!option || !isCoin(option)}
     />
   );
 }

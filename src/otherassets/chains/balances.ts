@@ -44,3 +44,24 @@ export async function getTokenBalance(
   const { getTRC20TokenBalance } = await import("./tron/tronReads");
   return getTRC20TokenBalance(networkMode, address, contractAddress);
 }
+
+type Holding = {
+  network: Wallet;
+  asset: { standard: string };
+  /** Of a token. */
+  contractAddress?: string;
+};
+
+/** The balance of a coin or token, whatever its standard. */
+export async function getBalance(
+  networkMode: NetworkMode,
+  { network, asset, contractAddress }: Partial<Holding>,
+): Promise<OtherAssetsBalanceRead> {
+  if (!network || !asset) throw new Error("Network and Asset are required");
+  if (asset.standard === "") return getNativeBalance(networkMode, network);
+  if (!["erc20", "trc20", "bep20"].includes(asset.standard)) {
+    throw new Error("Unsupported asset standard");
+  }
+  if (!contractAddress) throw new Error("contractAddress is required for non-native assets");
+  return getTokenBalance(networkMode, network, asset, contractAddress);
+}

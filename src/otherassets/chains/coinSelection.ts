@@ -1,7 +1,7 @@
 // Which outputs pay for a transfer, largest first. Bitcoin and Zcash differ only in their fee rule. Every result
 // balances: what goes in comes out as amount, change and fee.
 import type { IndexerChain } from "./indexerApi";
-import { type OtherAssetsUtxo, sumOf } from "./unspentOutputs";
+import { type OtherAssetsUtxo, outpointOf, sumOf } from "./unspentOutputs";
 
 type SelectionFailure =
   | "amountBelowDust"
@@ -42,6 +42,8 @@ export type FeeRule = {
   highestFee?(inputs: number): bigint;
   /** The fee by which pending outputs are judged when a selection has failed. */
   plainFee?(inputs: number): bigint;
+  /** Outpoints that are spent before all others, while they can be. */
+  firstInputs?: readonly string[];
 };
 
 const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
@@ -51,8 +53,16 @@ const byValue = (a: OtherAssetsUtxo, b: OtherAssetsUtxo) =>
   a.value === b.value ? textOrder(a.txid, b.txid) || a.vout - b.vout : a.value > b.value ? -1 : 1;
 
 /** Unconfirmed outputs are never spent: what made them may still vanish. */
-const candidatesOf = (utxos: readonly OtherAssetsUtxo[], rule: FeeRule) =>
-  utxos.filter(({ value, confirmed }) => confirmed && rule.isEconomical(value)).sort(byValue);
+function candidatesOf(utxos: readonly OtherAssetsUtxo[], rule: FeeRule): OtherAssetsUtxo[] {
+  const candidates = utxos
+    .filter(({ value, confirmed }) => confirmed && rule.isEconomical(value))
+    .sort(byValue);
+  const { firstInputs = [] } = rule;
+  const isFirst = (utxo: OtherAssetsUtxo) => firstInputs.includes(outpointOf(utxo));
+  return firstInputs.length > 0
+    ? [...candidates.filter(isFirst), ...candidates.filter((utxo) => !isFirst(utxo))]
+    : candidates;
+}
 
 function failure(
   utxos: readonly OtherAssetsUtxo[],

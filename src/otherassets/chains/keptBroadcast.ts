@@ -67,9 +67,10 @@ export async function deliverKept<Reason extends string>(
   record: { mayBeInFlight: boolean },
   { send, classify, isKnown, failure }: BroadcastRoad<Reason>,
 ): Promise<void> {
-  const keep = (detail?: string) => {
+  /** With the reason of a node that refused, which proves nothing here. */
+  const keep = (reason: Reason | "transient" = "transient", detail?: string) => {
     record.mayBeInFlight = true;
-    return failure("transient", false, detail);
+    return failure(reason, false, detail);
   };
   const lookUp = async (): Promise<Finding> => ((await isKnown?.()) ? "sent" : "refused");
 
@@ -102,5 +103,5 @@ export async function deliverKept<Reason extends string>(
   if (finding === "lost" || (finding === "refused" && !mayHaveArrived)) {
     throw failure(reason, true, detail);
   }
-  throw keep(detail);
+  throw keep(reason, detail);
 }

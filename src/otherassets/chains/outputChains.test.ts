@@ -164,12 +164,15 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     network.next({ path: chain.postPath, method: "POST", status: 502 });
     network.next(refusal("dust"));
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
-      reason: "transient",
+      reason: "dust",
       dropSignedTransaction: false,
     });
     // From now on no refusal is proof enough.
     network.next(refusal("dust"));
-    await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({ reason: "transient" });
+    await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
+      reason: "dust",
+      dropSignedTransaction: false,
+    });
     expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
 
     network[name].pay({ to: mine, amount: "300000" });
@@ -255,7 +258,7 @@ describe("a Zcash transfer past its last height", () => {
     const kept = { ...(await sign(mine, other, 100000n)), mayBeInFlight: true };
     network.zcash.mine({ blocks: 38, empty: true });
     await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toMatchObject({
-      reason: "transient",
+      reason: "expired",
       detail: expect.stringContaining("tx-expiring-soon") as string,
     });
     expect(await isZcashTransferSettled(MODE, kept)).toBe(false);

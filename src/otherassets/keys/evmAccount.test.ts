@@ -12,6 +12,7 @@ test("addresses and signatures are those of the client library's own account", a
     maxPriorityFeePerGas: 1n,
     gas: 21_000n,
   } as const;
+  const legacy = { type: "legacy", to: transaction.to, chainId: 44_005, gasPrice: 7n } as const;
   const typedData = {
     domain: { name: "Coin", version: "1", chainId: 1 },
     types: { Order: [{ name: "amount", type: "uint256" }] },
@@ -25,7 +26,10 @@ test("addresses and signatures are those of the client library's own account", a
     await account.signTypedData(typedData),
     // Both values of the recovery bit come up.
     ...(await Promise.all(
-      [0, 1, 2, 3].map((nonce) => account.signTransaction({ ...transaction, nonce })),
+      [0, 1, 2, 3].flatMap((nonce) => [
+        account.signTransaction({ ...transaction, nonce }),
+        account.signTransaction({ ...legacy, nonce }),
+      ]),
     )),
   ];
   for (const digit of ["1", "a", "07"]) {

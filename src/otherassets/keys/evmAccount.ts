@@ -25,7 +25,9 @@ export function evmAccountOf(privateKey: Hex): LocalAccount<"privateKey"> {
     const signature = secp256k1.sign(digest, key, { prehash: false, format: "recovered" });
     const digits = bytesToHex(signature.slice(1));
     const [r, s]: Hex[] = [`0x${digits.slice(0, 64)}`, `0x${digits.slice(64)}`];
-    return { r: r!, s: s!, yParity: signature[0]! };
+    const yParity = signature[0]!;
+    // Transactions of the old form are written with `v`.
+    return { r: r!, s: s!, yParity, v: BigInt(27 + yParity) };
   };
   const signAsText = async (hash: Hex) => serializeSignature(sign(hash));
 

@@ -1,4 +1,8 @@
 import { storage } from "@/base/storage/storage";
+import type { FollowedAccount } from "@/user/accounts/accountFollowers";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import type * as StoreModule from "@/user/otherAssets/useOtherAssetsStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import { otherAssetsFollower } from "./otherAssetsFollower";
 import type * as AirdropModule from "./useAirdropStore";
@@ -6,10 +10,6 @@ import type * as FavouriteModule from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsLocalTxStore, type OtherAssetsLocalTx } from "./useOtherAssetsLocalTxStore";
 import { mergeRows } from "./useOtherAssetsTransactionStore";
-import type { FollowedAccount } from "@/user/accounts/accountFollowers";
-import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import type * as StoreModule from "@/user/otherAssets/useOtherAssetsStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 
 const store = () => useOtherAssetsStore.getState();
 

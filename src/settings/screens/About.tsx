@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useRef } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
@@ -11,7 +12,6 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { SelectModalTriggerButtonButton } from "@/ui/fields/SelectModalTriggerButtonButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { Text } from "@/ui/text/Text";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { SettingsCard } from "./SettingsCard";
@@ -39,14 +39,14 @@ function usePreviewTaps() {
     const networkMode = useUserStore.getState().currentAccountNetworkMode;
     const address = getConfigurationURL({ networkMode, usePreviewData });
     const text = `Preview mode ${usePreviewData ? "enabled" : "disabled"}\n${address}`;
-    toast.show({ type: "success", position: "bottom", text1: text });
+    toast.show({ type: "info", position: "bottom", text1: text });
   };
 }
 
 export function About() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
-  const openTerms = useWayTo("termsOfService");
+  const navigation = useNavigation();
   const tapVersion = usePreviewTaps();
   const strong = colorScheme.lightestGray;
   return (
@@ -64,7 +64,7 @@ export function About() {
         <SelectModalTriggerButtonButton
           title={t("navigation:screenTitle.termsOfService")}
           RenderRightIcon={<LineIcon name="chevronRight" size={16} color={strong} />}
-          onPress={() => openTerms?.()}
+          onPress={() => navigation.navigate("termsOfService")}
         />
       </SettingsCard>
     </ScrollView>

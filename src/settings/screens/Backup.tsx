@@ -4,10 +4,10 @@ import { ScrollView, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { ScreenGuard } from "@/security/lock/ScreenGuard";
+import { SecretBox } from "@/security/SecretBox";
 import { Button } from "@/ui/buttons/Button";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
-import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
@@ -38,18 +38,7 @@ function Secret() {
       <Text variant="h3" style={{ color: colorScheme.lightestGray }}>
         {t(isLegacy ? "importAccount.privateKey" : "importAccount.mnemonicPhrase")}
       </Text>
-      <ScreenGuard
-        style={[
-          styles.box,
-          { backgroundColor: colorScheme.inputBg, borderColor: colorScheme.inputBorder },
-        ]}
-      >
-        {shown ? (
-          <Text style={[styles.secret, { color: colorScheme.lightestGray }]}>{shown}</Text>
-        ) : (
-          <Text variant="body">{t("secureVault.missingMessage")}</Text>
-        )}
-      </ScreenGuard>
+      <SecretBox secret={shown} />
       <Button disabled={!shown} onPress={() => shown && void copy(shown, { sensitive: true })}>
         {t("accountDetails.Copy")}
       </Button>
@@ -59,6 +48,4 @@ function Secret() {
 
 const styles = StyleSheet.create({
   page: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 16 },
-  box: { minHeight: 120, padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
-  secret: { fontFamily: "IBMPlexMono", fontSize: 16, lineHeight: 26, userSelect: "none" },
 });

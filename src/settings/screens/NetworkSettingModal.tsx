@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
@@ -15,7 +16,6 @@ import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { SelectModalItem } from "@/ui/sheets/SelectModalItem";
@@ -36,7 +36,7 @@ export function NetworkSettingModal() {
   const { isOpen, close } = useModal(MODAL_NAMES.NETWORK_SETTINGS);
   const current = useCurrentAccountNetworkMode();
   const added = useUserStore((state) => state.customizedNetworks);
-  const openAddNetwork = useWayTo("addANewNetwork");
+  const navigation = useNavigation();
   const [isFull, full] = useModalToggle();
   const [scrollOffset, listScroll] = useSheetScroll();
   const strong = colorScheme.lightestGray;
@@ -49,7 +49,7 @@ export function NetworkSettingModal() {
   const add = () => {
     if (added.length >= MAXIMUM_NETWORK) return full.on();
     close();
-    openAddNetwork?.();
+    navigation.navigate("addANewNetwork");
   };
 
   const row = (mode: NetworkMode, label: string, icon: ReactNode) => (

@@ -73,15 +73,15 @@ function AccountBlock({ account, source }: { account: UserAccount; source: Setti
   );
   const vexaAddress = useVexaAccount(name)?.address ?? "";
   const ethereumAddress = useOtherAssetsAddress(name, "ethereum");
-  const otherAssetsAccount = useOtherAssetsAccount(name);
+  const hasOtherAssets = useOtherAssetsAccount(name) !== undefined;
   const openReceive = useWayTo("otherAssetsReceive");
-  const hasList = source === "other" && openReceive && otherAssetsAccount;
+  const hasList = source === "other" && openReceive && hasOtherAssets;
   return (
     <SettingsAccountBlock
       accountName={name}
       address={{ norvane: shortAddress, vexa: vexaAddress, other: ethereumAddress }[source]}
       onSwitchAccount={open}
-      onPressAddresses={hasList ? () => openReceive({ otherAssetsAccount }) : undefined}
+      onPressAddresses={hasList ? () => openReceive() : undefined}
     />
   );
 }

@@ -1,4 +1,3 @@
-import { StackActions, useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
@@ -6,6 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { useGoHome } from "@/ui/parts/useGoHome";
 import type { UserAccount } from "@/user/accounts/account";
 import { deleteFromDevice } from "../deleteAccount";
 import { DeleteAccountModal } from "./DeleteAccountModal";
@@ -17,7 +17,7 @@ const DELETE_AFTER_MS = 1000;
 /** Deletes the account in use, and no other. */
 export function SettingsDangerZone({ account }: { account: UserAccount }) {
   const { t } = useTranslation();
-  const navigation = useNavigation();
+  const goHome = useGoHome();
   const [isAsked, dialog] = useModalToggle();
   const [state, setState] = useState<TaskExecutionState>(TaskExecutionState.IDLE);
   const deletion = useDelayedCall();
@@ -57,7 +57,7 @@ export function SettingsDangerZone({ account }: { account: UserAccount }) {
         statusAPI={state}
         loadingText={t("common:processing")}
         doneText={t("common:accountDeletedSucessfully")}
-        onClose={() => navigation.dispatch(StackActions.popTo("home", { screen: "wallet" }))}
+        onClose={() => goHome("wallet")}
       />
     </>
   );

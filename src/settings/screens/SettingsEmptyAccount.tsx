@@ -1,9 +1,9 @@
+import { useNavigation } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/buttons/IconButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { Text } from "@/ui/text/Text";
 import { NetworkChip } from "./NetworkChip";
 
@@ -13,7 +13,7 @@ const PlusIcon = ({ color }: { color: string }) => <LineIcon name="plus" size={1
 export function SettingsEmptyAccount() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();
-  const openSetUp = useWayTo("setUpAccount");
+  const navigation = useNavigation();
   return (
     <View style={styles.block}>
       <Text role="heading" variant="h2" style={{ color: colorScheme.lightestGray }}>
@@ -23,7 +23,7 @@ export function SettingsEmptyAccount() {
       <View style={styles.chip}>
         <NetworkChip />
       </View>
-      <IconButton IconLeft={PlusIcon} onPress={() => openSetUp?.()}>
+      <IconButton IconLeft={PlusIcon} onPress={() => navigation.navigate("setUpAccount")}>
         {t("emptyAccount.createAccount")}
       </IconButton>
     </View>

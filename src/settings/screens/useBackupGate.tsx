@@ -1,18 +1,18 @@
 import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { LockScreenModal } from "@/security/lock/LockScreenModal";
-import { useWayTo } from "@/ui/parts/useWayTo";
+import { useWays } from "@/ui/parts/useWayTo";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { grantBackup } from "../backup/backupPermission";
 import type { SettingsSource } from "../settingsSource";
-import { BACKUP_ROUTES } from "./useSettingsGroups";
+import { BACKUPS } from "./useSettingsGroups";
 
 /** The next screen has covered the settings by then. */
 const UNLOCKED_FOR_MS = 400;
 
 /** Leads to the keys of a wallet, past the passcode where there is one. The screen draws `lock`. */
 export function useBackupGate(source: SettingsSource) {
-  const openScreen = useWayTo(BACKUP_ROUTES[source]);
+  const openScreen = useWays()(BACKUPS[source]);
   const [isLocked, setIsLocked] = useState(false);
   const hiding = useDelayedCall();
 

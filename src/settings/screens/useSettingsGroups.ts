@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { ENV_CONFIG } from "@/base/config/env";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
@@ -7,7 +8,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { appOrigin } from "@/platform/appOrigin";
 import { outsideLinks } from "@/platform/outsideLinks";
 import type { LineIconName } from "@/ui/icons/LineIcon";
-import { useWayTo } from "@/ui/parts/useWayTo";
+import { useWays, useWayTo, type Way } from "@/ui/parts/useWayTo";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
@@ -49,11 +50,11 @@ const tile = (key: TileKey, onPress: (() => void) | undefined, disabled = false)
   onPress ? [{ key, ...LOOKS[key], onPress, disabled }] : [];
 
 /** The screens that show the keys of each wallet. */
-export const BACKUP_ROUTES = {
-  norvane: "backup",
-  vexa: "vexaBackup",
-  other: "otherAssetsBackup",
-} satisfies Record<SettingsSource, string>;
+export const BACKUPS: Record<SettingsSource, Way> = {
+  norvane: { route: "backup", params: undefined },
+  vexa: { route: "vexaBackup", params: undefined },
+  other: { route: "otherAssetsBackup", params: undefined },
+};
 
 /** The app's page in the store, which only the phone has. */
 const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
@@ -71,17 +72,15 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
   const isOther = source === "other";
   const none = !account;
 
-  const accountDetails = useWayTo(source === "vexa" ? "vexaAccountDetails" : "accountDetails");
-  const backup = useWayTo(BACKUP_ROUTES[source]);
-  const openSplitting = useWayTo("utxoSplitting");
+  const navigation = useNavigation();
+  const details = source === "vexa" ? "vexaAccountDetails" : "accountDetails";
+  const ways = useWays();
+  const accountDetails = ways({ route: details, params: undefined });
+  const backup = ways(BACKUPS[source]);
+  const openSplitting = () => navigation.navigate("utxoSplitting");
   const canSplit = useUtxoSplittingAvailable() && !!account?.detectorRootKey;
-  const addressBook = tile("addressBook", useWayTo("addressBookManager"), none);
+  const addressBook = tile("addressBook", () => navigation.navigate("addressBookManager"), none);
   const dapp = tile("dapp", useWayTo("walletConnect"), none);
-  const preferences = useWayTo("preferences");
-  const security = useWayTo("security");
-  const about = useWayTo("about");
-  const logs = useWayTo("appLogs");
-  const chat = useWayTo("supportChat");
   const hasChat = useServerConfigStore(
     ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
   );
@@ -107,11 +106,11 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
       key: "app",
       title: "settings:grid.groupApp",
       tiles: [
-        ...tile("preferences", preferences && (() => preferences({ source }))),
-        ...tile("security", security),
-        ...tile("about", about),
-        ...tile("logs", logs),
-        ...tile("contact", hasChat ? chat : undefined),
+        ...tile("preferences", () => navigation.navigate("preferences", { source })),
+        ...tile("security", () => navigation.navigate("security")),
+        ...tile("about", () => navigation.navigate("about")),
+        ...tile("logs", () => navigation.navigate("appLogs")),
+        ...tile("contact", hasChat ? () => navigation.navigate("supportChat") : undefined),
         ...tile("rate", outside(STORE_LINK)),
       ],
     },

@@ -1,17 +1,16 @@
+import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
-import { useWayTo } from "../parts/useWayTo";
 import { useHeaderIconColor } from "./headerStyle";
 
 /** For the tabs of every wallet: what it reads may be a payment on any chain. */
 export function HeaderScanButton() {
   const { t } = useTranslation("common");
   const color = useHeaderIconColor();
-  const openScanner = useWayTo("paymentScanner");
-  if (!openScanner) return null;
+  const navigation = useNavigation();
   return (
-    <IconTouch aria-label={t("scan")} onPress={() => openScanner()}>
+    <IconTouch aria-label={t("scan")} onPress={() => navigation.navigate("paymentScanner")}>
       <LineIcon name="scan" size={24} color={color} />
     </IconTouch>
   );

@@ -1,22 +1,21 @@
+import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "../buttons/IconTouch";
-import { useWayTo } from "../parts/useWayTo";
 import { GridMenuIcon } from "./GridMenuIcon";
 
 type Props = {
   color: string;
   /** Whose settings; without it, the main wallet's. */
-  source?: string;
+  source?: NonNullable<ReactNavigation.RootParamList["settingsPage"]>["source"];
 };
 
 export function SettingsButton({ color, source }: Props) {
   const { t } = useTranslation("common");
-  const openSettings = useWayTo("settingsPage");
-  if (!openSettings) return null;
+  const navigation = useNavigation();
   return (
     <IconTouch
       aria-label={t("settings")}
-      onPress={() => openSettings(source === undefined ? undefined : { source })}
+      onPress={() => navigation.navigate("settingsPage", source && { source })}
     >
       <GridMenuIcon color={color} />
     </IconTouch>

@@ -1,9 +1,9 @@
+import { useNavigation } from "@react-navigation/native";
 import type { ViewStyle } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
-import { useWayTo } from "../parts/useWayTo";
 import { useHeaderIconColor } from "./headerStyle";
 
 /** Shows only where the remote configuration names a chat. */
@@ -11,10 +11,14 @@ export function SupportChatButton({ style }: { style?: ViewStyle }) {
   const { t } = useTranslation("common");
   const color = useHeaderIconColor();
   const hasChat = useServerConfigStore((state) => !!state.serverConfig?.supportChatScriptUrl);
-  const openChat = useWayTo("supportChat");
-  if (!hasChat || !openChat) return null;
+  const navigation = useNavigation();
+  if (!hasChat) return null;
   return (
-    <IconTouch aria-label={t("support")} onPress={() => openChat()} style={style}>
+    <IconTouch
+      aria-label={t("support")}
+      onPress={() => navigation.navigate("supportChat")}
+      style={style}
+    >
       <LineIcon name="chat" size={24} color={color} />
     </IconTouch>
   );

@@ -16,13 +16,27 @@ type Props = {
   amount: string;
   unit: string;
   txId: string;
+  /** In place of the colour of the status. */
+  titleColor?: string;
   /** An amount of nothing stands back. */
   isZero?: boolean;
+  /** Nothing was moved after all: the amount is struck out. */
+  isFailed?: boolean;
   onPress: () => void;
 };
 
 /** One transaction of a history. */
-export function HistoryItem({ status, title, amount, unit, txId, isZero = false, onPress }: Props) {
+export function HistoryItem({
+  status,
+  title,
+  titleColor,
+  amount,
+  unit,
+  txId,
+  isZero = false,
+  isFailed = false,
+  onPress,
+}: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
@@ -36,12 +50,16 @@ export function HistoryItem({ status, title, amount, unit, txId, isZero = false,
       <StatusIcon status={status} />
       <View style={styles.texts}>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={[styles.title, { color: colors[status] }]}>
+          <Text numberOfLines={1} style={[styles.title, { color: titleColor ?? colors[status] }]}>
             {title}
           </Text>
           <Text
             numberOfLines={1}
-            style={[styles.amount, { color: colors[isZero ? "ZERO" : status] }]}
+            style={[
+              styles.amount,
+              { color: colors[isZero || isFailed ? "ZERO" : status] },
+              isFailed && styles.struckOut,
+            ]}
           >
             {maskValue(amount, isHidden)}
           </Text>
@@ -73,6 +91,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
   title: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
   amount: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
+  struckOut: { textDecorationLine: "line-through" },
   id: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
   mono: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 18 },
 });

@@ -27,7 +27,7 @@ function CloseButton({ color }: { color: string }) {
   );
 }
 
-type Look = { color: string; mark: "check" | "exclamation"; ink?: string };
+type Look = { color: string; mark: "check" | "exclamation" | "info"; ink?: string };
 
 function Bar({ text1, text2, color, mark, ink = WHITE }: Content & Look) {
   const text = [styles.text, { color: ink }];
@@ -66,6 +66,7 @@ export const toastConfig: Record<ToastRequest["type"], (content: Content) => Rea
   warning: (texts) => (
     <Bar {...texts} color="#F59E0B" mark="exclamation" ink={AppColorsLight.lightestGray} />
   ),
+  info: (texts) => <Bar {...texts} color="#1D5FD1" mark="info" />,
   network: NetworkCard,
   copy: ({ text1 }) => <Bar text1={text1} color="#27272A" mark="check" />,
 };

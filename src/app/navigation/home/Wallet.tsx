@@ -7,7 +7,6 @@ import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import type { UserAccount } from "@/user/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -61,8 +60,8 @@ const useNextScreensAhead = (): void =>
 
 /** An account that must be upgraded leads to its upgrade, at each return to the tab. */
 function useUpgradePrompt(account: UserAccount | undefined): void {
-  const openUpgrade = useWayTo("accountUpgrade");
-  const goThere = useEffectEvent(() => openUpgrade?.());
+  const navigation = useNavigation();
+  const goThere = useEffectEvent(() => navigation.navigate("accountUpgrade"));
   useEffect(() => {
     if (!account || isUpgradePutOff(account) || !checkAccountNeedsUpgrade(account)) return;
     const timer = setTimeout(() => goThere(), UPGRADE_AFTER_MS);

@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useRef } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -9,7 +10,6 @@ import { headerTint } from "@/ui/header/headerStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { accountIdentity, type UserAccount } from "@/user/accounts/account";
@@ -30,15 +30,14 @@ export function SelectAccountModal() {
   const { confirm, confirmModal } = useLocalConfirm();
   const accounts = useDisplayAccount();
   const inUse = useCurrentAccount();
-  const openUpgrade = useWayTo("accountUpgrade");
-  const openSetUp = useWayTo("setUpAccount");
+  const navigation = useNavigation();
   const rowHeight = useAccountRowHeight();
   const scrollOffset = useRef(0);
   const title = t("accountOverview.selectAccount");
 
   const choose = async (account: UserAccount) => {
     close();
-    const mustUpgrade = openUpgrade !== undefined && checkAccountNeedsUpgrade(account);
+    const mustUpgrade = checkAccountNeedsUpgrade(account);
     if (mustUpgrade) {
       const isAgreed = await confirm({
         title: t("accountUpgrade.alertTitle"),
@@ -49,7 +48,7 @@ export function SelectAccountModal() {
       if (!isAgreed) return;
     }
     useUserStore.getState().setCurrentAccount(account.name);
-    if (mustUpgrade) openUpgrade?.();
+    if (mustUpgrade) navigation.navigate("accountUpgrade");
   };
 
   return (
@@ -84,7 +83,7 @@ export function SelectAccountModal() {
           IconLeft={() => <LineIcon name="plus" size={20} color={color} />}
           onPress={() => {
             close();
-            openSetUp?.({ isAddNewAccount: true });
+            navigation.navigate("setUpAccount", { isAddNewAccount: true });
           }}
           style={styles.add}
           textStyle={{ color }}

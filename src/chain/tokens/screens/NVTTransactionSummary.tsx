@@ -1,4 +1,4 @@
-import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
@@ -12,6 +12,7 @@ import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { useGoHome } from "@/ui/parts/useGoHome";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -26,7 +27,7 @@ export function NVTTransactionSummary() {
   const { params } = useRoute<RouteProp<TokenRoutes, "nvtTransactionSummary">>();
   const { t, language } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
-  const navigation = useNavigation();
+  const goHome = useGoHome();
   const bottomPadding = useBottomCtaPadding();
   const [shownAt] = useState(Date.now);
   const { txHash, timestamp, operation, amount, recipient, nvtSymbol, gasFee } = params;
@@ -71,9 +72,7 @@ export function NVTTransactionSummary() {
         <Text style={styles.note}>{t("send.pleaseCheckTheStatusLaterInTransactionHistory")}</Text>
       </ScrollView>
       <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-        <Button onPress={() => navigation.navigate("home", { screen: "wallet" }, { pop: true })}>
-          {t("common:done")}
-        </Button>
+        <Button onPress={() => goHome("wallet")}>{t("common:done")}</Button>
       </View>
     </View>
   );

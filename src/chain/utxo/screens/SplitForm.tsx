@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
@@ -11,7 +12,6 @@ import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -137,15 +137,15 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
 function MergedNotice() {
   const { t } = useTranslation("wallet");
   const isUsersChoice = useAppSettingsStore((state) => state.usePreviewData);
-  const openConsolidation = useWayTo("utxoConsolidation");
+  const navigation = useNavigation();
   const text = isUsersChoice
     ? "utxoSplitting.autoConsolidationOn"
     : "utxoSplitting.autoConsolidationLocked";
   return (
     <>
       <BalanceNotice tone="warning" message={t(text)} />
-      {isUsersChoice && openConsolidation && (
-        <OutlinedButton onPress={() => openConsolidation()}>
+      {isUsersChoice && (
+        <OutlinedButton onPress={() => navigation.navigate("utxoConsolidation")}>
           {t("utxoSplitting.openConsolidation")}
         </OutlinedButton>
       )}

@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
@@ -14,7 +15,6 @@ import {
 } from "@/ui/fields/SelectModalTriggerButtonButton";
 import { Switch } from "@/ui/fields/Switch";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { Text } from "@/ui/text/Text";
 import { NvtLogo } from "@/ui/tokens/NvtLogo";
@@ -54,7 +54,7 @@ function Setting() {
   const identifier = useDolvIdentifier();
   const isBlocked = useSplitInTheWay() && !isOn;
   const [isWarned, setIsWarned] = useState(false);
-  const openSplit = useWayTo("utxoSplitting");
+  const navigation = useNavigation();
   const title = t("toviAutoConsolidation.title");
   const blockedText = t("toviAutoConsolidation.splitInProgress");
 
@@ -84,11 +84,9 @@ function Setting() {
       {isBlocked && isWarned && (
         <View style={styles.part}>
           <BalanceNotice tone="warning" message={blockedText} />
-          {openSplit && (
-            <Button color="ghost" onPress={() => openSplit()}>
-              {t("toviAutoConsolidation.viewSplit")}
-            </Button>
-          )}
+          <Button color="ghost" onPress={() => navigation.navigate("utxoSplitting")}>
+            {t("toviAutoConsolidation.viewSplit")}
+          </Button>
         </View>
       )}
       {!!identifier && (

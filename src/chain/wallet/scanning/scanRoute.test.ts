@@ -25,7 +25,9 @@ function outcomeOf(text: string, isLegacy = false): string {
   const outcome = routeOfScan(text, { networkMode, config, isLegacy });
   switch (outcome.kind) {
     case "open":
-      return [outcome.route, ...Object.values(outcome.params)].filter(Boolean).join(" ");
+      return [outcome.route, ...Object.values(outcome.params as Record<string, string>)]
+        .filter(Boolean)
+        .join(" ");
     case "pickChain":
       return `which chain? ${outcome.address}`;
     case "refused":

@@ -4,10 +4,11 @@ import type { ServerConfig } from "@/base/config/serverConfig";
 import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
 import type { TextKey } from "@/i18n/keys";
+import type { Way } from "@/ui/parts/useWayTo";
 import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
-export type SendRoute = { route: string; params: Record<string, unknown> };
+export type SendRoute = Way<"send" | "vexaSend" | "otherAssetsSend">;
 
 type ScanOutcome =
   | ({ kind: "open" } & SendRoute)

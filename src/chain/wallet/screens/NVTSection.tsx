@@ -1,4 +1,4 @@
-import { useIsFocused } from "@react-navigation/native";
+import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { memo, useMemo, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { isDAZFullPrivacyAddress } from "@/base/addresses/addresses";
@@ -15,7 +15,6 @@ import { AssetRow } from "@/ui/home/AssetRow";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -59,16 +58,17 @@ export const NVTSection = memo(function NVTSection({
   const config = useServerConfigStore((state) => state.serverConfig);
   const isEnabled = useIsNVTEnabled();
   const { data, isLoading } = useNVTList(useIsFocused());
-  const openToken = useWayTo("nvtDetail");
-  const openKelv = useWayTo("kelvDetail");
+  const navigation = useNavigation();
   const openTrade = useTradeWay();
 
   const { dolv, others } = useMemo(
     () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),
     [data, config, isEnabled, hideSmall],
   );
-  const wayTo = ({ identifier, symbol }: NvtItem) =>
-    openToken && (() => openToken({ identifier, symbol }));
+  const wayTo =
+    ({ identifier, symbol }: NvtItem) =>
+    () =>
+      navigation.navigate("nvtDetail", { identifier, symbol });
 
   /** In whole coins. */
   const noticeOf = (amount: ReturnType<typeof bn>, symbol: string) =>
@@ -101,7 +101,7 @@ export const NVTSection = memo(function NVTSection({
         amount={kelvTotalBalance ? maskValue(formatKelv(kelvTotalBalance), isHidden) : "—"}
         secondaryRight={fiat && `≈ $${maskValue(fiat, isHidden)}`}
         amountNotice={noticeOf(bn(toCoins(incoming.kelv)), "KELV")}
-        onPress={openKelv && (() => openKelv())}
+        onPress={() => navigation.navigate("kelvDetail")}
       />
       {dolv && (
         <AssetRow
@@ -182,12 +182,16 @@ function RegisterButton() {
   const { colorScheme } = useColorMode();
   const account = useCurrentAccount();
   const isOffered = useServerConfigStore((state) => state.serverConfig?.isRegisterNVTBtnVisible);
-  const openRegister = useWayTo("nvtRegister");
+  const navigation = useNavigation();
   const isShielded =
     !!account?.detectorRootKey && isDAZFullPrivacyAddress(account.shortAddress ?? "");
-  if (!isOffered || !openRegister || isShielded) return null;
+  if (!isOffered || isShielded) return null;
   return (
-    <Button color="ghost" textStyle={{ color: colorScheme.primary }} onPress={() => openRegister()}>
+    <Button
+      color="ghost"
+      textStyle={{ color: colorScheme.primary }}
+      onPress={() => navigation.navigate("nvtRegister")}
+    >
       {t("nvt.registerNewNVT")}
     </Button>
   );

@@ -6,15 +6,10 @@ import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
+import type { Way } from "@/ui/parts/useWayTo";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import {
-  routeOfScan,
-  sendRouteOn,
-  UNRECOGNIZED,
-  type ScanRefusal,
-  type SendRoute,
-} from "../scanning/scanRoute";
+import { routeOfScan, sendRouteOn, UNRECOGNIZED, type ScanRefusal } from "../scanning/scanRoute";
 import { useBridgePayment } from "../scanning/useBridgePayment";
 import { ChainPickerDrawer } from "./ChainPickerDrawer";
 
@@ -51,9 +46,9 @@ export function PaymentScanner() {
   const refuseWith = ({ title, message, button }: ScanRefusal) =>
     refuse(t(title), t(message), t(button));
 
-  const isThere = ({ route }: SendRoute) =>
+  const isThere = ({ route }: Way) =>
     (navigation.getState()?.routeNames as string[] | undefined)?.includes(route) === true;
-  const open = (form: SendRoute) => {
+  const open = (form: Way) => {
     if (!isThere(form)) return refuseWith(UNRECOGNIZED);
     if (!hasLeft.current) navigation.dispatch(StackActions.replace(form.route, form.params));
   };

@@ -1,13 +1,14 @@
-import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useRoute, type RouteProp } from "@react-navigation/native";
 import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { getErrorTransKey } from "@/base/failures/apiFailure";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { ReceivePage } from "@/ui/receive/ReceivePage";
 import { useNvtCoin } from "@/ui/tokens/NvtLogo";
 import { OWN_COINS } from "@/ui/tokens/ownCoins";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useRegisterAddress } from "../../accounts/nameQueries";
-import { ReceivePage } from "./receive/ReceivePage";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 
 /** The account's address, for the coin or token that is to come in. */
@@ -19,7 +20,7 @@ export function ReceiveScreen() {
 /** Shown only once the name service knows the account by this address: coins sent before would go astray. */
 function ReceiveKelv() {
   const { t } = useTranslation("wallet");
-  const navigation = useNavigation();
+  const goHome = useGoHome();
   const { kelvAddress, shortAddress = "" } = useCurrentAccount() ?? {};
   const registration = useRegisterAddress(kelvAddress, shortAddress);
   const { data, isLoading, isError, error, apiState } = registration;
@@ -43,7 +44,7 @@ function ReceiveKelv() {
         errorText={`❌ ${reason}`}
         errorSubText={reason}
         onRetry={() => void registration.refetch()}
-        onClose={() => navigation.navigate("home", { screen: "wallet" }, { pop: true })}
+        onClose={() => goHome("wallet")}
       />
     </ReceivePage>
   );

@@ -43,7 +43,18 @@ function recipientTypeOf(networkMode: NetworkMode, to: string | undefined): Bitc
 /** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
 export async function assessBitcoinTransfer(
   networkMode: NetworkMode,
-  { from, to, amount }: { from: string; to?: string; amount: bigint | "max" },
+  {
+    from,
+    to,
+    amount,
+    firstInputs,
+  }: {
+    from: string;
+    to?: string;
+    amount: bigint | "max";
+    /** Outpoints that are spent before all others, while they can be. */
+    firstInputs?: readonly string[];
+  },
 ): Promise<BitcoinAssessment> {
   if (amount !== "max" && !to) throw new Error("Missing Bitcoin recipient address");
   const recipientType = recipientTypeOf(networkMode, to);
@@ -56,7 +67,7 @@ export async function assessBitcoinTransfer(
     const result = { ok: false as const, reason: "feeRateTooHigh" as const };
     return { feeRate, recipientType, summary, result };
   }
-  const terms = { utxos, feeRate, recipientType };
+  const terms = { utxos, feeRate, recipientType, firstInputs };
   const result =
     amount === "max" ? computeBitcoinMax(terms) : selectBitcoinCoins({ ...terms, amount });
   return { feeRate, recipientType, summary: summarizeBitcoinUtxos(utxos, feeRate), result };

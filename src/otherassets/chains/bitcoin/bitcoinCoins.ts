@@ -29,6 +29,8 @@ type Terms = {
   recipientType: BitcoinScriptType;
   /** Virtual bytes of outputs beside recipient and change. */
   extraOutputVb?: number;
+  /** Outpoints that are spent before all others, while they can be. */
+  firstInputs?: readonly string[];
 };
 
 /** Asked for thousands of outputs, so the cost of spending one is computed once. */
@@ -37,7 +39,7 @@ function economicalAt(feeRate: number) {
   return (value: bigint) => value > cost;
 }
 
-function rulesOf({ feeRate, recipientType, extraOutputVb = 0 }: Terms) {
+function rulesOf({ feeRate, recipientType, extraOutputVb = 0, firstInputs }: Terms) {
   const isEconomical = economicalAt(feeRate);
   if (!isCount(extraOutputVb)) throw new Error("Invalid Bitcoin extra output size");
   const vsize = (inputs: number, withChange: boolean) =>
@@ -49,6 +51,7 @@ function rulesOf({ feeRate, recipientType, extraOutputVb = 0 }: Terms) {
     smallestAmount: bitcoinDustLimit(recipientType),
     smallestChange: bitcoinDustLimit("p2wpkh"),
     isEconomical,
+    firstInputs,
     fee: (inputs, withChange) => bitcoinFeeFor(vsize(inputs, withChange), feeRate),
     highestFee: (inputs) => bitcoinFeeFor(vsize(inputs, false), BITCOIN_MAX_FEE_RATE),
     plainFee: (inputs) => bitcoinFeeFor(estimateBitcoinVsize(inputs, [recipientType]), feeRate),

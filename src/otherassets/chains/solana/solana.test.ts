@@ -98,7 +98,7 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   network.solana.mine({ count: 160 });
   const again = { ...kept, submittedSignature: null };
   await expect(broadcastCachedSolanaTransfer(MODE, again)).rejects.toMatchObject({
-    reason: "transient",
+    reason: "expired",
     dropSignedTransaction: false,
   });
   network.solana.mine({ count: 40 });
@@ -141,7 +141,7 @@ test.each([
   });
   const inDoubt = { ...(await sign(lamports)), mayBeInFlight: true };
   await expect(broadcastCachedSolanaTransfer(MODE, inDoubt)).rejects.toMatchObject({
-    reason: "transient",
+    reason,
     dropSignedTransaction: false,
   });
 });

@@ -21,10 +21,20 @@ type Props = {
   amountDisplay: string;
   symbol: string;
   timestamp: number | string | undefined;
+  /** What the chain says of its end; null while it has not said. Without it, the status tells. */
+  outcome?: TransactionOutcome | null;
 };
 
+export type TransactionOutcome = "success" | "unconfirmed" | "failed";
+
 /** The head of a transaction's page: what it did, and whether it is done. */
-export function TransactionDetailAmount({ status, amountDisplay, symbol, timestamp }: Props) {
+export function TransactionDetailAmount({
+  status,
+  amountDisplay,
+  symbol,
+  timestamp,
+  outcome = isPendingTransactionStatus(status) ? "unconfirmed" : "success",
+}: Props) {
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
@@ -37,7 +47,7 @@ export function TransactionDetailAmount({ status, amountDisplay, symbol, timesta
         <Text style={[styles.status, { color }]}>{t(TRANSACTION_TEXT[status])}</Text>
         <BalanceEyeToggle color={colorScheme.lightestGray} />
         <View style={styles.gap} />
-        <StatusBadge isDone={!isPendingTransactionStatus(status)} />
+        {outcome && <StatusBadge outcome={outcome} />}
       </View>
       <View style={styles.line}>
         <Text
@@ -59,19 +69,30 @@ export function TransactionDetailAmount({ status, amountDisplay, symbol, timesta
   );
 }
 
-const GROUNDS = { done: "rgba(103, 164, 33, 0.08)", waiting: "rgba(255, 192, 67, 0.10)" };
+const BADGES = {
+  success: {
+    text: "wallet:transactionDetails.success",
+    tone: "RECEIVED",
+    ground: "rgba(103, 164, 33, 0.08)",
+  },
+  unconfirmed: {
+    text: "wallet:send.unconfirmed",
+    tone: "RECEIVING",
+    ground: "rgba(255, 192, 67, 0.10)",
+  },
+  failed: {
+    text: "otherAssets:transactionDetails.failed",
+    tone: "FAILED",
+    ground: "rgba(225, 25, 0, 0.10)",
+  },
+} as const;
 
-function StatusBadge({ isDone }: { isDone: boolean }) {
-  const { t } = useTranslation("wallet");
+function StatusBadge({ outcome }: { outcome: TransactionOutcome }) {
+  const { t } = useTranslation();
   const { colorMode } = useColorMode();
-  const color = TRANSACTION_COLOR[colorMode][isDone ? "RECEIVED" : "RECEIVING"];
-  return (
-    <Text
-      style={[styles.badge, { color, backgroundColor: isDone ? GROUNDS.done : GROUNDS.waiting }]}
-    >
-      {t(isDone ? "transactionDetails.success" : "send.unconfirmed")}
-    </Text>
-  );
+  const { text, tone, ground } = BADGES[outcome];
+  const color = TRANSACTION_COLOR[colorMode][tone];
+  return <Text style={[styles.badge, { color, backgroundColor: ground }]}>{t(text)}</Text>;
 }
 
 const styles = StyleSheet.create({

@@ -1,11 +1,11 @@
 import { useMemo, type Ref } from "react";
 import Svg, { G, Path, Rect, Text, TSpan } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
-import { Gradient } from "@/ui/gradient/Gradient";
-import { qrSquares } from "@/ui/qr/qrSquares";
-import { fontStack } from "@/ui/text/fontStack";
-import type { Coin } from "@/ui/tokens/coin";
-import { CoinShapes } from "@/ui/tokens/CoinFace";
+import { Gradient } from "../gradient/Gradient";
+import { qrSquares } from "../qr/qrSquares";
+import { fontStack } from "../text/fontStack";
+import type { Coin } from "../tokens/coin";
+import { CoinShapes } from "../tokens/CoinFace";
 
 export const PICTURE = { width: 320, height: 440 };
 

@@ -3,11 +3,11 @@ import { useLayoutEffect, type ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { IconButton } from "@/ui/buttons/IconButton";
-import { LineIcon } from "@/ui/icons/LineIcon";
-import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { Text } from "@/ui/text/Text";
+import { IconButton } from "../buttons/IconButton";
+import { LineIcon } from "../icons/LineIcon";
+import { useBottomCtaPadding } from "../layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
+import { Text } from "../text/Text";
 import { ReceiveCard, type ReceiveCardProps } from "./ReceiveCard";
 import { usePictureOut } from "./usePictureOut";
 

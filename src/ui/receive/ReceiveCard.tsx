@@ -4,14 +4,14 @@ import type Svg from "react-native-svg";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
-import { CopyableAddress } from "@/ui/copy/CopyableAddress";
-import { GradientFill } from "@/ui/gradient/GradientFill";
-import { RADIUS } from "@/ui/measures/measures";
-import { QRCodeView } from "@/ui/qr/QRCodeView";
-import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
-import { Text } from "@/ui/text/Text";
-import type { Coin } from "@/ui/tokens/coin";
-import { CoinFace } from "@/ui/tokens/CoinFace";
+import { CopyableAddress } from "../copy/CopyableAddress";
+import { GradientFill } from "../gradient/GradientFill";
+import { RADIUS } from "../measures/measures";
+import { QRCodeView } from "../qr/QRCodeView";
+import { HighlightedAddress } from "../text/HighlightedAddress";
+import { Text } from "../text/Text";
+import type { Coin } from "../tokens/coin";
+import { CoinFace } from "../tokens/CoinFace";
 import { ReceivePicture } from "./ReceivePicture";
 
 const QR_SIZE = 240;
@@ -20,6 +20,8 @@ export type ReceiveCardProps = {
   coin: Coin;
   /** Empty as long as nobody may send there. */
   address: string;
+  /** What the code says where that is more than the address. */
+  qrText?: string;
   isLoading?: boolean;
   /** In place of the address. */
   whenMissing: string;
@@ -28,7 +30,14 @@ export type ReceiveCardProps = {
 };
 
 /** An address for others to scan, and for the user to copy. */
-export function ReceiveCard({ coin, address, isLoading, whenMissing, picture }: ReceiveCardProps) {
+export function ReceiveCard({
+  coin,
+  address,
+  qrText = address,
+  isLoading,
+  whenMissing,
+  picture,
+}: ReceiveCardProps) {
   const { colorScheme } = useColorMode();
   const shown = truncateWalletAddress(address, 60, 30);
   return (
@@ -36,7 +45,7 @@ export function ReceiveCard({ coin, address, isLoading, whenMissing, picture }: 
       {/* Devices hand a drawing over only once they have drawn it: so it lies hidden behind the card. */}
       {address !== "" && (
         <View aria-hidden style={styles.behind}>
-          <ReceivePicture ref={picture} coin={coin} qrValue={address} addressText={shown} />
+          <ReceivePicture ref={picture} coin={coin} qrValue={qrText} addressText={shown} />
         </View>
       )}
       <View style={[styles.card, { backgroundColor: colorScheme.background }]}>
@@ -44,7 +53,7 @@ export function ReceiveCard({ coin, address, isLoading, whenMissing, picture }: 
         <View style={styles.frame}>
           <GradientFill colors={[AppColors.gradientBlueStart, AppColors.gradientBlueEnd]} />
           <View style={styles.white}>
-            <QRCodeView value={address} size={QR_SIZE} isLoading={isLoading} />
+            <QRCodeView value={address && qrText} size={QR_SIZE} isLoading={isLoading} />
           </View>
         </View>
         {address === "" ? (

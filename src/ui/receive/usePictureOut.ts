@@ -4,8 +4,8 @@ import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { pictures } from "@/platform/pictures";
-import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
-import { pngOf } from "@/ui/qr/pngOf";
+import { useOpenSettingModal } from "../confirm/useOpenSettingModal";
+import { pngOf } from "../qr/pngOf";
 import { PICTURE } from "./ReceivePicture";
 
 /** Sharp on every screen that it may be shown on. */

@@ -1,0 +1,149 @@
+// All that screens read of the layer-2 chain, by network mode: what belongs to another one never shows.
+import {
+  useInfiniteQuery,
+  useMutation,
+  useQuery,
+  type UseInfiniteQueryResult,
+} from "@tanstack/react-query";
+import { useMemo } from "react";
+import { API_REFETCH_INTERVAL } from "@/base/config/constants";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { hasFailed } from "@/base/query/useApiState";
+import type { HistoryPages } from "@/ui/history/HistoryList";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import {
+  fetchVexaTokenTransfers,
+  fetchVexaTransactionDetail,
+  fetchVexaTransactionHistory,
+  type VexaPage,
+  type VexaPageParams,
+} from "./chain/explorer";
+import {
+  checkOnBoardingStatusApi,
+  fetchVexaTokenBalances,
+  NetworkModeChanged,
+  onBoardingApi,
+  type VexaOnboardingRequest,
+  whileInMode,
+} from "./vexaService";
+
+/** Offline a read fails at once, where the cache's own way is to wait without a word. */
+const ALWAYS = { networkMode: "always" } as const;
+const POLLED = { ...ALWAYS, refetchInterval: API_REFETCH_INTERVAL } as const;
+
+function must(isThere: unknown, message: string): void {
+  if (!isThere) throw new Error(message);
+}
+
+export function useVexaAccountQuery(address: string, enabled = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.VEXA_ACCOUNT, address, networkMode],
+    queryFn: async () => {
+      must(address, "Vexa address is required");
+      // The chain's library is large, and the screens stand before it has come.
+      const { fetchVexaAccount } = await import("./chain/accountReading");
+      return fetchVexaAccount({ address, networkMode });
+    },
+    enabled: enabled && !!address,
+    ...POLLED,
+  });
+}
+
+export function useVexaTokenBalancesQuery(address: string, enabled = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.VEXA_TOKEN_BALANCES, address, networkMode],
+    queryFn: () => {
+      must(address, "Vexa address is required");
+      return fetchVexaTokenBalances({ address });
+    },
+    enabled: enabled && !!address,
+    ...POLLED,
+  });
+}
+
+const PAGED = {
+  initialPageParam: undefined as VexaPageParams | undefined,
+  getNextPageParam: (last: VexaPage<unknown>) => last.next_page_params,
+  ...POLLED,
+};
+
+export function useVexaTransactionHistoryQuery(address: string, enabled = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useInfiniteQuery({
+    queryKey: [QUERY_KEYS.VEXA_TRANSACTIONS, address, networkMode],
+    queryFn: ({ pageParam }) => {
+      must(address, "Vexa address is required");
+      return fetchVexaTransactionHistory({ address, networkMode, pageParams: pageParam });
+    },
+    enabled: enabled && !!address,
+    ...PAGED,
+  });
+}
+
+export function useVexaTokenTransfersQuery(address: string, tokenAddress = "", enabled = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useInfiniteQuery({
+    queryKey: [QUERY_KEYS.VEXA_TOKEN_TRANSFERS, address, tokenAddress, networkMode],
+    queryFn: ({ pageParam }) => {
+      must(address && tokenAddress, "Address and token address are required");
+      return fetchVexaTokenTransfers({ address, tokenAddress, networkMode, pageParams: pageParam });
+    },
+    enabled: enabled && !!address && !!tokenAddress,
+    ...PAGED,
+  });
+}
+
+export function useVexaTransactionDetailQuery(txHash: string, enabled = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useQuery({
+    queryKey: [QUERY_KEYS.VEXA_TRANSACTIONS, "detail", txHash, networkMode],
+    queryFn: () => {
+      must(txHash, "Transaction hash is required");
+      return fetchVexaTransactionDetail({ txHash, networkMode });
+    },
+    enabled: enabled && !!txHash,
+    ...ALWAYS,
+  });
+}
+
+export function useVexaOnBoarding() {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useMutation({
+    mutationFn: (request: VexaOnboardingRequest) =>
+      whileInMode(networkMode, () => onBoardingApi(request, networkMode)),
+    retry: (failures, error) => failures < 3 && !(error instanceof NetworkModeChanged),
+    onError: (error) => console.warn("⚠️ Vexa onBoarding API failed (non-critical)", error),
+  });
+}
+
+export function useCheckOnBoardingStatus() {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useMutation({
+    mutationFn: (request: Omit<VexaOnboardingRequest, "balance">) =>
+      whileInMode(networkMode, () => checkOnBoardingStatusApi(request)),
+  });
+}
+
+/** The rows of all loaded pages, and how the list stands to the pages that are left. */
+export function useLoadedRows<Row>({
+  data,
+  isError,
+  errorUpdateCount,
+  hasNextPage,
+  isFetchingNextPage,
+  fetchNextPage,
+}: UseInfiniteQueryResult<{ pages: VexaPage<Row>[] }>): { rows: Row[]; pages: HistoryPages } {
+  const rows = useMemo(() => data?.pages.flatMap(({ items }) => items) ?? [], [data]);
+  return {
+    rows,
+    pages: {
+      hasAnswer: data !== undefined,
+      hasFailed: hasFailed({ data, isError, errorUpdateCount }),
+      hasNextPage,
+      isFetchingNextPage,
+      fetchNextPage,
+    },
+  };
+}

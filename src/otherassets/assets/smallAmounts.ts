@@ -1,0 +1,31 @@
+// What is worth less than a cent, and may be hidden. Without a price nothing is small.
+import { bn, type DecimalInput } from "@/base/amounts/decimal";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import { FALLBACK_DECIMALS, wholeUnits } from "./units";
+
+/** In dollars. */
+export const SMALL_ASSET_USD_THRESHOLD = "0.01";
+export const SMALL_TRANSFER_USD_THRESHOLD = "0.01";
+
+const isWorthLess = (amount: DecimalInput, price: number | undefined, threshold: string) =>
+  price !== undefined &&
+  Number.isFinite(price) &&
+  price > 0 &&
+  bn(amount).abs().times(price).lt(threshold);
+
+/** `balance` in base units, `price` in dollars for one whole coin. */
+export function isSmallBalanceAsset(
+  balance: string | undefined,
+  decimals = FALLBACK_DECIMALS,
+  price?: number,
+): boolean {
+  const amount = bn(balance);
+  if (!amount.isFinite() || !Number.isFinite(decimals) || decimals < 0) return false;
+  return isWorthLess(amount.shiftedBy(-decimals), price, SMALL_ASSET_USD_THRESHOLD);
+}
+
+export const isSmallValueTransfer = (
+  { value, decimal }: Pick<OtherAssetsHistoryRow, "value" | "decimal">,
+  price: number | undefined,
+): boolean =>
+  decimal >= 0 && isWorthLess(wholeUnits(value, decimal), price, SMALL_TRANSFER_USD_THRESHOLD);

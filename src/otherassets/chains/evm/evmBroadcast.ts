@@ -1,0 +1,102 @@
+// The broadcast of a kept transfer on Ethereum, BNB Smart Chain or Vexa, through whatever client reaches the chain.
+import { type Hash, type Hex, keccak256, parseTransaction, TransactionNotFoundError } from "viem";
+import type { PublicClient } from "viem";
+import { RpcRefusal } from "../jsonRpc";
+import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
+
+/** How the wallet reaches one EVM chain. */
+export type EvmAccess = {
+  client: PublicClient;
+  /** Another address that knows transactions, where there is one. */
+  history?: PublicClient;
+  /** The id of the chain that the client serves; rejects when it is not the configured one. */
+  readChainId(): Promise<number>;
+};
+
+type EvmBroadcastReason = "nonceConflict" | "rejected" | "transient";
+
+export class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
+  constructor(
+    reason: EvmBroadcastReason,
+    dropSignedTransaction: boolean,
+    detail?: string,
+    /** The failure as the client told it. */
+    override readonly cause?: unknown,
+  ) {
+    super("EVM", reason, dropSignedTransaction, detail);
+  }
+}
+
+/** The first pattern that a node's text matches tells what it means; any other text leaves the transfer open. */
+const NODE_TEXTS = [
+  [/already known|\bknown transaction|already imported|already exists/i, "sent"],
+  [/nonce too low|replacement transaction/i, "nonceConflict"],
+  [
+    /intrinsic gas too low|less than block base fee|insufficient funds|exceeds gas limit|gas limit reached|fee cap|invalid signature|oversized data|max initcode size/i,
+    "rejected",
+  ],
+] as const;
+
+/** The node's own refusal, out of what the client library wraps around it. */
+export function rpcRefusalOf(error: unknown): RpcRefusal | undefined {
+  for (let cause = error; cause instanceof Error; cause = cause.cause) {
+    if (cause instanceof RpcRefusal) return cause;
+  }
+  return undefined;
+}
+
+export type FoundEvmTransaction = {
+  /** Null while it waits. */
+  blockNumber: bigint | null;
+};
+
+/** Nothing when the node says that it doesn't know the hash; rejects when it doesn't say. */
+export async function findEvmTransaction(
+  client: PublicClient,
+  hash: string,
+): Promise<FoundEvmTransaction | undefined> {
+  try {
+    return await client.getTransaction({ hash: hash as Hash });
+  } catch (error) {
+    if (error instanceof TransactionNotFoundError) return undefined;
+    throw error;
+  }
+}
+
+/** Ends when the node has the transfer, and rejects with an `EvmBroadcastError` in every other case. */
+export async function broadcastKeptEvmTransfer(
+  { client, readChainId }: EvmAccess,
+  { bytes, mayBeInFlight }: { bytes: string; mayBeInFlight: boolean },
+): Promise<void> {
+  const serializedTransaction = bytes as Hex;
+  const hash = keccak256(serializedTransaction);
+  let cause: unknown;
+  await deliverKept<Exclude<EvmBroadcastReason, "transient">>(
+    { mayBeInFlight },
+    {
+      isKnown: async () => (await findEvmTransaction(client, hash)) !== undefined,
+      send: async () => {
+        if (parseTransaction(serializedTransaction).chainId !== (await readChainId())) {
+          throw new Error("UNSUPPORTED_CHAIN");
+        }
+        // An answer that doesn't name it, from whatever stands before the node, is no sent transfer.
+        if ((await client.sendRawTransaction({ serializedTransaction })) !== hash) {
+          throw new Error("The node doesn't name the transfer that it was sent");
+        }
+      },
+      classify(error): Verdict<Exclude<EvmBroadcastReason, "transient">> {
+        cause = error;
+        const refusal = rpcRefusalOf(error);
+        if (!refusal) return "open";
+        const { message: detail } = refusal;
+        const kind = NODE_TEXTS.find(([pattern]) => pattern.test(detail))?.[1];
+        if (kind === "sent") return kind;
+        // A text that nobody has listed is a refusal as well, but proves nothing.
+        return kind
+          ? { reason: kind, detail }
+          : { reason: "rejected", detail, look: async () => "open" };
+      },
+      failure: (reason, drop, detail) => new EvmBroadcastError(reason, drop, detail, cause),
+    },
+  );
+}

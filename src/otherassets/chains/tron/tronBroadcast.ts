@@ -1,0 +1,59 @@
+// The broadcast of a kept transfer on Tron. The chain takes the same bytes only once, and after a while no more.
+import type { Types } from "tronweb";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
+import { broadcastTronTransaction } from "./tronTransfers";
+
+type Refusal = "expired" | "rejected";
+type TronBroadcastReason = Refusal | "transient";
+
+export class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
+  constructor(reason: TronBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
+    super("Tron", reason, dropSignedTransaction, detail);
+  }
+}
+
+/** Here the node gives up before it has judged the transfer, or after it has passed it on. */
+const CODES_WITHOUT_VERDICT = ["SERVER_BUSY", "NOT_ENOUGH_EFFECTIVE_CONNECTION", "OTHER_ERROR"];
+
+/** The node writes its text as hexadecimal digits, though not always. */
+export function tronMessage(message: string | undefined): string | undefined {
+  if (!message || message.length % 2 || !/^[0-9a-f]+$/i.test(message)) return message || undefined;
+  const bytes = message.match(/../g)!.map((pair) => Number.parseInt(pair, 16));
+  const text = new TextDecoder().decode(Uint8Array.from(bytes));
+  return /[\x20-\x7e]/.test(text) ? text : message;
+}
+
+class TronRefusal extends Error {
+  constructor(
+    readonly code: string | undefined,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** Ends when the chain has the transfer, and rejects with a `TronBroadcastError` in every other case. */
+export const broadcastKeptTronTransfer = async (
+  networkMode: NetworkMode,
+  { bytes, mayBeInFlight }: { bytes: string; mayBeInFlight: boolean },
+): Promise<void> =>
+  deliverKept<Refusal>(
+    { mayBeInFlight },
+    {
+      send: async () => {
+        const signed = JSON.parse(bytes) as Types.SignedTransaction;
+        const { result, code, message } = await broadcastTronTransaction(networkMode, signed);
+        if (result === true || code === "DUP_TRANSACTION_ERROR") return;
+        throw new TronRefusal(code, tronMessage(message) ?? code ?? "TRON broadcast rejected");
+      },
+      classify(error): Verdict<Refusal> {
+        if (!(error instanceof TronRefusal)) return "open";
+        const { code = "", message: detail } = error;
+        if (CODES_WITHOUT_VERDICT.includes(code)) return "open";
+        const isExpired = code === "TRANSACTION_EXPIRATION_ERROR" || /expired/i.test(detail);
+        return { reason: isExpired ? "expired" : "rejected", detail };
+      },
+      failure: (...about) => new TronBroadcastError(...about),
+    },
+  );

@@ -1,0 +1,90 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+
+type Props = {
+  /** The main-chain account that the wallet belongs to. */
+  accountName: string;
+  /** 0 for a wallet that comes out of that account's recovery phrase. */
+  accountType: number;
+};
+
+/** Where the keys of a wallet come from; a press shows the account behind them. */
+export function AccountOriginBadge({ accountName, accountType }: Props) {
+  const { t } = useTranslation("vexa");
+  const account = useCurrentAccount();
+  const [isRevealed, setIsRevealed] = useState(false);
+  const isOwner = account?.name === accountName && account.detectorRootKey !== undefined;
+  const address = isOwner ? account.shortAddress : undefined;
+  const shown = isRevealed ? address : undefined;
+  const caption = t(
+    accountType === 0 ? "profile.accountTypeMnemonic" : "profile.accountTypePrivateKey",
+  );
+  return (
+    <View style={styles.row}>
+      <View style={styles.pill}>
+        <Pressable
+          role="button"
+          disabled={!address}
+          onPress={() => setIsRevealed(!isRevealed)}
+          style={styles.touch}
+        >
+          <Text numberOfLines={1} style={styles.text}>
+            {shown
+              ? truncateWalletAddress(
+                  shown,
+                  TRUNCATE_ADDRESS_START_CHARS,
+                  TRUNCATE_ADDRESS_END_CHARS,
+                )
+              : caption}
+          </Text>
+          {address && !shown && <LineIcon name="swap" size={14} color={COLOR} />}
+        </Pressable>
+        {shown && <CopyButton value={shown} size={12} color={COLOR} />}
+      </View>
+    </View>
+  );
+}
+
+// The paler blues of the palette can't be read on the light pill.
+const COLOR = AppColors.primary;
+const HEIGHT = 24;
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", justifyContent: "flex-end", marginTop: 12 },
+  // The same in both colour modes: the card behind it is dark in both.
+  pill: {
+    flexDirection: "row",
+    alignItems: "center",
+    flexShrink: 1,
+    height: HEIGHT,
+    paddingHorizontal: 10,
+    borderRadius: 20,
+    backgroundColor: AppColors.lightestGray,
+  },
+  // Larger than it looks.
+  touch: {
+    flexDirection: "row",
+    alignItems: "center",
+    flexShrink: 1,
+    gap: 4,
+    minHeight: TOUCH_SIZE,
+    marginVertical: (HEIGHT - TOUCH_SIZE) / 2,
+  },
+  text: {
+    flexShrink: 1,
+    color: COLOR,
+    fontFamily: "SpaceGrotesk_500",
+    fontSize: 11,
+    lineHeight: 16,
+    textAlign: "right",
+  },
+});

@@ -1,0 +1,219 @@
+// Kept transfers on the real rules of the six chains.
+import { hexToBytes } from "@noble/hashes/utils.js";
+import { secp256k1 } from "@noble/curves/secp256k1.js";
+import { getAddress } from "@scure/btc-signer";
+import { TronWeb } from "tronweb";
+import { privateKeyToAddress } from "viem/accounts";
+import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { assessBitcoinTransfer } from "../chains/bitcoin/bitcoinAssessment";
+import { postBitcoinTransaction } from "../chains/bitcoin/bitcoinBroadcast";
+import { buildAndSignBitcoinTransfer } from "../chains/bitcoin/bitcoinTransaction";
+import { getNativeBalance } from "../chains/balances";
+import { getEVMGasPrice, getEVMPendingNonce } from "../chains/evm/evmReads";
+import { signEVMTransfer } from "../chains/evm/evmTransfers";
+import { forgetJustSpent } from "../chains/justSpent";
+import type { SelectedCoins } from "../chains/coinSelection";
+import { createTrxTransaction, signTronTransaction } from "../chains/tron/tronTransfers";
+import { getZcashChainState } from "../chains/zcash/zcashApi";
+import { assessZcashTransfer } from "../chains/zcash/zcashAssessment";
+import { buildAndSignZcashTransfer } from "../chains/zcash/zcashTransaction";
+import type { SignedTransfer } from "./keptTransfer";
+import { runTransfer, type SigningTerms, type TransferRun } from "./runTransfer";
+import { useUnsettledTransferStore } from "./useUnsettledTransferStore";
+
+const network = localNetwork();
+const MODE = "MAIN_NET";
+const KEY = "4f".repeat(32);
+const OTHER_KEY = "2a".repeat(32);
+
+const zcashOf = (key: string) =>
+  zcashP2pkhAddress(secp256k1.getPublicKey(hexToBytes(key), true), "mainnet");
+const tronOf = (key: string) => TronWeb.address.fromPrivateKey(key) as string;
+
+type Chain = {
+  addressOf: (key: string) => string;
+  sign: (terms: SigningTerms, amount: bigint) => Promise<SignedTransfer>;
+  amount: bigint;
+  give: (to: string) => unknown;
+  /** The next broadcast never arrives, though the node says that it has it. */
+  lose?: () => unknown;
+  post: { path?: string; method?: string };
+  mine?: () => unknown;
+};
+
+const CHAINS: Record<string, Chain> = {
+  ethereum: {
+    addressOf: (key) => privateKeyToAddress(`0x${key}`),
+    amount: 10n ** 15n,
+    give: (to) => network.evmNodes.pay({ to, amount: String(10n ** 18n) }),
+    lose: () => network.evmNodes.lose(),
+    post: { method: "eth_sendRawTransaction" },
+    async sign({ nonce }, amount) {
+      const address = privateKeyToAddress(`0x${KEY}`);
+      const about = { network: "ethereum" } as const;
+      const used = nonce ?? (await getEVMPendingNonce(MODE, { ...about, address }));
+      const { serialized, hash } = await signEVMTransfer(MODE, {
+        ...about,
+        ...(await getEVMGasPrice(MODE, "ethereum")),
+        to: privateKeyToAddress(`0x${OTHER_KEY}`),
+        privateKey: KEY,
+        estimatedGas: 21_000n,
+        nonce: used,
+        amount,
+      });
+      return { id: hash, bytes: serialized, fee: "1", nonce: used };
+    },
+  },
+  tron: {
+    addressOf: tronOf,
+    amount: 1_000_000n,
+    give: (to) => network.tron.pay({ to, amount: "100000000" }),
+    post: { path: "/wallet/broadcasttransaction" },
+    async sign(_, value) {
+      const unsigned = await createTrxTransaction(MODE, {
+        from: tronOf(KEY),
+        to: tronOf(OTHER_KEY),
+        value,
+      });
+      const signed = await signTronTransaction(MODE, unsigned, KEY);
+      const { expiration } = signed.raw_data;
+      return { id: signed.txID, bytes: JSON.stringify(signed), fee: "1", expiration };
+    },
+  },
+  bitcoin: {
+    addressOf: (key) => getAddress("wpkh", hexToBytes(key))!,
+    amount: 100_000n,
+    give: (to) => network.bitcoin.pay({ to, amount: "500000", outputs: 2 }),
+    lose: () => network.next({ path: "/bitcoin/tx", method: "POST", status: 503 }),
+    post: { path: "/bitcoin/tx", method: "POST" },
+    mine: () => network.bitcoin.mine(),
+    async sign({ firstInputs }, amount) {
+      const from = CHAINS.bitcoin!.addressOf(KEY);
+      const to = CHAINS.bitcoin!.addressOf(OTHER_KEY);
+      const { result } = await assessBitcoinTransfer(MODE, { from, to, amount, firstInputs });
+      const selection = result as SelectedCoins;
+      const signed = buildAndSignBitcoinTransfer({ net: "mainnet", from, to, selection }, KEY);
+      const { txid: id, hex: bytes, fee, outpoints } = signed;
+      return { id, bytes, fee: String(fee), outpoints };
+    },
+  },
+  zcash: {
+    addressOf: zcashOf,
+    amount: 100_000n,
+    give: (to) => network.zcash.pay({ to, amount: "500000" }),
+    post: { path: "/zcash/api/v2/sendtx", method: "POST" },
+    mine: () => network.zcash.mine(),
+    async sign(_, amount) {
+      const from = zcashOf(KEY);
+      const to = zcashOf(OTHER_KEY);
+      const selection = (await assessZcashTransfer(MODE, { from, to, amount }))
+        .result as SelectedCoins;
+      const { branchId, tipHeight } = await getZcashChainState(MODE);
+      const plan = { net: "mainnet", from, to, selection, branchId, tipHeight } as const;
+      const { txid: id, hex: bytes, fee, ...rest } = buildAndSignZcashTransfer(plan, KEY);
+      return { id, bytes, fee: String(fee), ...rest };
+    },
+  },
+};
+
+const balanceOf = async (name: string, key: string) =>
+  (
+    await getNativeBalance(MODE, {
+      network: name as "ethereum",
+      address: CHAINS[name]!.addressOf(key),
+    })
+  ).balance;
+
+const pay = (name: string, key = "a", more: Partial<TransferRun> = {}) => {
+  const { addressOf, sign, amount } = CHAINS[name]!;
+  return runTransfer({
+    networkMode: MODE,
+    network: name,
+    address: addressOf(KEY),
+    key,
+    sign: (terms) => sign(terms, amount),
+    ...more,
+  });
+};
+
+beforeEach(async () => {
+  await loadMainNetConfig();
+  network.evmNodes.change({ welcomeCoins: false });
+  for (const name of ["bitcoin", "zcash", "tron", "solana"] as const) {
+    network[name].change({ welcomeCoins: false });
+  }
+  forgetJustSpent();
+  useUnsettledTransferStore.setState({ transfers: {} });
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+});
+afterEach(() => jest.restoreAllMocks());
+
+test.each(Object.keys(CHAINS))(
+  "%s: an answer that is lost is never a second payment",
+  async (name) => {
+    const { addressOf, amount, give, post, mine } = CHAINS[name]!;
+    await give(addressOf(KEY));
+    network.next({ ...post, drop: true });
+    expect(await pay(name)).toMatchObject({ kind: "open" });
+    await mine?.();
+    expect(await pay(name, "a", { sign: undefined })).toMatchObject({
+      kind: "sent",
+      isInBlock: true,
+    });
+    expect(await balanceOf(name, OTHER_KEY)).toBe(amount);
+    // Two like transfers of one Tron block would be the same bytes.
+    const sign = (terms: SigningTerms) => CHAINS[name]!.sign(terms, amount + 1n);
+    expect(await pay(name, "b", { sign })).toMatchObject({ kind: "sent" });
+    await mine?.();
+    expect(await balanceOf(name, OTHER_KEY)).toBe(amount * 2n + 1n);
+  },
+);
+
+test("Tron: a busy node decides nothing, also not about a second try", async () => {
+  const { addressOf, amount, give, post } = CHAINS.tron!;
+  await give(addressOf(KEY));
+  network.next({ ...post, body: { code: "SERVER_BUSY" } });
+  expect(await pay("tron")).toMatchObject({ kind: "open" });
+  network.next({ ...post, drop: true });
+  expect(await pay("tron")).toMatchObject({ kind: "open" });
+  expect(await pay("tron")).toMatchObject({ kind: "sent" });
+  expect(await balanceOf("tron", OTHER_KEY)).toBe(amount);
+});
+
+test("Ethereum: after a refusal for the fee the successor pays, and the first bytes can't", async () => {
+  const { addressOf, amount, give, lose, post } = CHAINS.ethereum!;
+  await give(addressOf(KEY));
+  await lose!();
+  // The node forgets what it has confirmed, so that the run believes it sent: the order's record stays.
+  const first = await pay("ethereum", "a", { isOrder: true });
+  expect(first).toMatchObject({ kind: "sent" });
+  network.next({ ...post, rpcError: { code: -32000, message: "transaction underpriced" } });
+  const refused = await pay("ethereum", "a", { isOrder: true });
+  expect(refused).toMatchObject({ kind: "open", error: { detail: "transaction underpriced" } });
+  // A fee of the same height would make the same bytes.
+  const sign = (terms: SigningTerms) => CHAINS.ethereum!.sign(terms, amount + 1n);
+  const last = await pay("ethereum", "a", { isOrder: true, sign });
+  expect(last).toMatchObject({ kind: "sent", transfer: { earlier: [{ fee: "1" }] } });
+  expect(await balanceOf("ethereum", OTHER_KEY)).toBe(amount + 1n);
+});
+
+test("Bitcoin: a lost broadcast that is then refused for its fee has a successor with its first coin", async () => {
+  const { addressOf, amount, give, lose, mine } = CHAINS.bitcoin!;
+  await give(addressOf(KEY));
+  await lose!();
+  const first = await pay("bitcoin");
+  expect(first).toMatchObject({ kind: "open" });
+  expect(await pay("bitcoin", "b")).toMatchObject({ error: { name: "TransferHeldUp" } });
+  network.bitcoin.changeFees({ rate: 20, lowest: 10 });
+  const refused = await pay("bitcoin");
+  expect(refused).toMatchObject({ kind: "open", error: { reason: "feeTooLow" } });
+  expect(await pay("bitcoin")).toMatchObject({ kind: "sent" });
+  await mine!();
+  expect(await balanceOf("bitcoin", OTHER_KEY)).toBe(amount);
+  network.bitcoin.changeFees();
+  const { transfer } = first as { transfer: { bytes: string } };
+  await expect(postBitcoinTransaction(MODE, transfer.bytes)).rejects.toMatchObject({
+    responseText: expect.stringContaining("missingorspent") as string,
+  });
+});

@@ -1,0 +1,277 @@
+// The mechanism on a chain made of one list: what it has, and what is asked of it. Restarts read the store anew.
+import { BroadcastError } from "../chains/keptBroadcast";
+import { storage } from "@/base/storage/storage";
+import type { ChainSide, Finding, SignedTransfer } from "./keptTransfer";
+import {
+  giveUpTransfer,
+  lookAtTransfer,
+  releaseTransfer,
+  runTransfer,
+  type SigningTerms,
+  type TransferRun,
+} from "./runTransfer";
+import { keptTransfers } from "./transferShelves";
+import { useUnsettledTransferStore } from "./useUnsettledTransferStore";
+
+const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
+
+/** Takes everything unless told otherwise. */
+function fakeChain(change: Partial<ChainSide> = {}) {
+  const taken: string[] = [];
+  const answers: (Error | "lost" | undefined)[] = [];
+  let finding: Finding | Error | undefined;
+  const side: ChainSide = {
+    expires: false,
+    holdsUp: true,
+    look: async ({ id, earlier = [] }) => {
+      if (finding instanceof Error) throw finding;
+      if (finding) return finding;
+      const found = [id, ...earlier.map((one) => one.id)].find((one) => taken.includes(one));
+      return found ? { state: "known", id: found, isInBlock: true } : { state: "notFound" };
+    },
+    broadcast: async ({ id }) => {
+      const answer = answers.shift();
+      if (answer instanceof Error) throw answer;
+      if (!taken.includes(id)) taken.push(id);
+      if (answer === "lost") throw new BroadcastError("Fake", "transient", false);
+    },
+    ...change,
+  };
+  return {
+    side,
+    taken,
+    /** What comes of the next broadcasts. */
+    answer: (...next: typeof answers) => void answers.push(...next),
+    /** What every look finds from now on. */
+    show: (next?: typeof finding) => void (finding = next),
+  };
+}
+
+const refusal = (reason: string, drop: boolean) => new BroadcastError("Fake", reason, drop, reason);
+const NEVER_ARRIVED = refusal("transient", false);
+
+let signatures: SigningTerms[] = [];
+const sign = async (terms: SigningTerms): Promise<SignedTransfer> => {
+  signatures.push(terms);
+  const id = `tx${signatures.length}`;
+  return {
+    id,
+    bytes: id,
+    fee: String(signatures.length),
+    outpoints: [terms.firstInputs?.[0] ?? `coin${signatures.length}`],
+  };
+};
+
+const pay = (side: ChainSide, more: Partial<TransferRun> = {}) =>
+  runTransfer({ ...me, key: "a", side, sign, ...more });
+
+const saved = async () =>
+  JSON.parse((await storage.getItem("unsettled-transfer-store")) ?? "{}") as {
+    state: { transfers: Record<string, Record<string, unknown>> };
+  };
+
+beforeEach(async () => {
+  signatures = [];
+  await useUnsettledTransferStore.persist.whenLoaded();
+  useUnsettledTransferStore.setState({ transfers: {} });
+});
+afterEach(() => jest.restoreAllMocks());
+
+test("the bytes are on the device before the check, and the check before the broadcast", async () => {
+  const { side } = fakeChain();
+  const steps: unknown[] = [];
+  const outcome = await pay(
+    {
+      ...side,
+      broadcast: async (transfer) => {
+        steps.push(["broadcast", transfer.mayBeInFlight]);
+        await side.broadcast(transfer);
+      },
+    },
+    {
+      check: async (id) =>
+        steps.push(id, (await saved()).state.transfers["MAIN_NET|bitcoin|bc1qme"]),
+      books: ({ id, fee }) => steps.push(["books", id, fee]),
+    },
+  );
+  expect(outcome).toMatchObject({ kind: "sent", id: "tx1", fee: "1", isInBlock: false });
+  expect(steps).toEqual([
+    "tx1",
+    expect.objectContaining({ key: "a", txid: "tx1", hex: "tx1", fee: "1", mayBeInFlight: true }),
+    ["broadcast", false],
+    ["books", "tx1", "1"],
+  ]);
+  expect(keptTransfers()).toEqual([]);
+});
+
+test.each(["save", "check", "sign"])(
+  "a failed %s sends nothing and leaves no record",
+  async (step) => {
+    const { side, taken } = fakeChain();
+    const fail = async () => {
+      throw new Error("no");
+    };
+    if (step === "save")
+      jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));
+    jest.spyOn(console, "error").mockImplementation(() => undefined);
+    const outcome = await pay(side, step === "save" ? {} : { [step]: fail });
+    expect(outcome).toMatchObject({ kind: "stopped", transfer: undefined });
+    expect([taken, keptTransfers()]).toEqual([[], []]);
+  },
+);
+
+test("an order's key that runs twice pays once, with a restart and a plain send in between", async () => {
+  const { side, taken, answer } = fakeChain();
+  answer("lost");
+  const order = { key: "order 7", isOrder: true, data: { step: "deposit" } };
+  expect(await pay(side, order)).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
+
+  await useUnsettledTransferStore.persist.flush();
+  const { transfers } = (await saved()).state as unknown as ReturnType<
+    typeof useUnsettledTransferStore.getState
+  >;
+  useUnsettledTransferStore.setState({ transfers });
+
+  expect(await pay(side, { key: "plain" })).toMatchObject({ kind: "sent", id: "tx2" });
+  const books = jest.fn();
+  for (const run of [{ books }, { books, sign: undefined }]) {
+    expect(await pay(side, { ...order, ...run })).toMatchObject({
+      kind: "sent",
+      id: "tx1",
+      isInBlock: true,
+      transfer: { data: { step: "deposit" }, isSent: true },
+    });
+  }
+  expect(books).toHaveBeenCalledTimes(2);
+  expect(taken).toEqual(["tx1", "tx2"]);
+
+  await releaseTransfer({ ...me, key: order.key }, "another");
+  expect(keptTransfers()).toHaveLength(1);
+  await releaseTransfer({ ...me, key: order.key }, "tx1");
+  expect(await pay(side, order)).toMatchObject({ kind: "sent", id: "tx3" });
+});
+
+test("only the very first try is refused on the node's word", async () => {
+  const { side, taken, answer } = fakeChain();
+  answer(refusal("dust", true));
+  expect(await pay(side)).toMatchObject({ kind: "refused", id: "tx1", error: { reason: "dust" } });
+  expect(keptTransfers()).toEqual([]);
+
+  // The same words about bytes that may have arrived before: a successor spends their first coin.
+  answer(NEVER_ARRIVED, refusal("feeTooLow", true), refusal("feeTooLow", true));
+  expect(await pay(side)).toMatchObject({ kind: "open" });
+  const open = { kind: "open", error: { reason: "feeTooLow" }, transfer: { isGivenUp: true } };
+  expect(await pay(side)).toMatchObject(open);
+  expect(await pay(side, { sign: undefined })).toMatchObject({ kind: "open" });
+  expect(await pay(side)).toMatchObject(open);
+  expect(await pay(side)).toMatchObject({ kind: "sent", id: "tx4" });
+  expect(signatures.slice(2)).toEqual([{ firstInputs: ["coin2"] }, { firstInputs: ["coin2"] }]);
+  expect(taken).toEqual(["tx4"]);
+});
+
+test("an earlier try that lands while its successor is open is the payment, with its own id and fee", async () => {
+  const { side, taken, answer } = fakeChain();
+  answer(refusal("conflict", false), NEVER_ARRIVED);
+  await pay(side);
+  expect(await pay(side)).toMatchObject({ kind: "open", transfer: { id: "tx2" } });
+  taken.push("tx1");
+  expect(await pay(side)).toMatchObject({ kind: "sent", id: "tx1", fee: "1" });
+});
+
+test("a successor that could be paid beside the earlier try never goes out", async () => {
+  const { side, taken, answer } = fakeChain();
+  answer(refusal("conflict", false));
+  await pay(side);
+  const outcome = await pay(side, { sign: () => sign({}) });
+  expect(outcome).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
+  expect(taken).toEqual([]);
+});
+
+test.each<[string, Finding | Error, object]>([
+  ["no answer", new Error("offline"), { kind: "open" }],
+  ["another one in its place", { state: "notFound", isContested: true }, { kind: "open" }],
+  [
+    "dead",
+    { state: "dead", reason: "inputsSpent" },
+    { kind: "refused", error: { reason: "inputsSpent" } },
+  ],
+  [
+    "failed",
+    { state: "failedInBlock", id: "tx1" },
+    { kind: "refused", error: { reason: "failedInBlock" } },
+  ],
+])("a look before a repeated broadcast: %s", async (_, finding, expected) => {
+  const { side, taken, answer, show } = fakeChain();
+  answer(NEVER_ARRIVED);
+  await pay(side);
+  show(finding);
+  expect(await pay(side)).toMatchObject(expected);
+  expect(taken).toEqual([]);
+});
+
+test("an open transfer holds up the sender's others; on Bitcoin for ten minutes", async () => {
+  const { side, answer } = fakeChain({ givenUpAfter: 600_000 });
+  answer(NEVER_ARRIVED);
+  await pay(side, { isOrder: true });
+  const held = await pay(side, { key: "b" });
+  expect(held).toMatchObject({ kind: "stopped", error: { name: "TransferHeldUp" } });
+  jest.spyOn(Date, "now").mockReturnValue(Date.now() + 600_000);
+  expect(await pay(side, { key: "b" })).toMatchObject({ kind: "sent" });
+  // The new one takes the coin of the given-up one, which can't be paid any more.
+  expect(signatures.at(-1)).toEqual({ firstInputs: ["coin1"] });
+  expect(keptTransfers()).toMatchObject([{ key: "a", isGivenUp: true }]);
+});
+
+test("another key's run removes only a plain record, and only a dead one", async () => {
+  const { side, answer, show, taken } = fakeChain();
+  for (const key of ["plain", "order"]) {
+    answer("lost");
+    await pay(side, { key, isOrder: key === "order" });
+  }
+  await pay(side, { key: "b" });
+  expect(keptTransfers()).toMatchObject([{ key: "plain", isSent: true }, { key: "order" }]);
+  useUnsettledTransferStore.setState({ transfers: {} });
+  taken.length = 0;
+  for (const key of ["plain", "order"]) {
+    answer(NEVER_ARRIVED);
+    show({ state: "dead", reason: "expired" });
+    await pay(side, { key, isOrder: key === "order" });
+  }
+  expect(await pay(side, { key: "b" })).toMatchObject({ kind: "sent" });
+  expect(keptTransfers()).toMatchObject([{ key: "order" }]);
+});
+
+test("what an owner gives up is looked at, and never sent again", async () => {
+  const { side, taken, answer } = fakeChain({ expires: true });
+  answer(NEVER_ARRIVED);
+  await pay(side);
+  const place = { ...me, key: "a", side };
+  await giveUpTransfer(place);
+  expect(await pay(side)).toMatchObject({ kind: "open" });
+  expect(await lookAtTransfer(place)).toMatchObject({ finding: { state: "notFound" } });
+  taken.push("tx1");
+  expect(await lookAtTransfer(place)).toMatchObject({
+    finding: { state: "known", id: "tx1" },
+    transfer: { isSent: true },
+  });
+});
+
+test("a record of an older version is found again, and an unreadable one harms nobody", async () => {
+  const { side, taken } = fakeChain();
+  const old = {
+    network: "bitcoin",
+    key: "a",
+    txid: "tx9",
+    hex: "00",
+    outpoints: ["c:0"],
+    fee: "5",
+  };
+  useUnsettledTransferStore.setState({
+    transfers: {
+      "MAIN_NET|bitcoin|bc1qme": { ...old, mayBeInFlight: true },
+      "MAIN_NET|bitcoin|bc1qyou": { network: "bitcoin" } as never,
+    },
+  });
+  expect(await pay(side)).toMatchObject({ kind: "sent", id: "tx9", fee: "5" });
+  expect([taken, signatures]).toEqual([["tx9"], []]);
+});

@@ -1,0 +1,335 @@
+// Every payment that the wallet signs and broadcasts on another chain goes through here. It is paid at most once,
+// also when an answer is lost or the app is closed: its bytes are on the device before they go out, and the same
+// ones go out again until the chain has them or never will. Nothing that may still be paid is called a failure.
+import { createSerialQueue } from "@/base/async/serialQueue";
+import { BroadcastError } from "../chains/keptBroadcast";
+import { rememberSpent } from "../chains/justSpent";
+import {
+  type ChainSide,
+  failureOf,
+  feeOf,
+  type Finding,
+  isSameSender,
+  type KeptTransfer,
+  NoKeptTransfer,
+  type SignedTransfer,
+  TransferHeldUp,
+  TransferNotSaved,
+  type TransferSender,
+  type TransferShelf,
+  unsettledSenderKey,
+} from "./keptTransfer";
+import { chainSideOf } from "./sides/chainSides";
+import { findKeptTransfer, keptTransfers, openShelves, shelfOf } from "./transferShelves";
+import { unsettledTransfers } from "./useUnsettledTransferStore";
+
+/** What a transfer has to be made of so that it can't be paid beside an earlier one. */
+export type SigningTerms = {
+  /** EVM: the nonce to take in place of the next one. */
+  nonce?: number;
+  /** Bitcoin: these coins are spent before all others, where they can be. */
+  firstInputs?: readonly string[];
+};
+
+/** A payment by its sender and key. */
+export type TransferPlace = TransferSender & {
+  key: string;
+  /** For a chain that the wallet reaches through a client of the caller's own. */
+  side?: ChainSide;
+};
+
+export type TransferRun = TransferPlace & {
+  /** An order's payment: its record stays, so that the order can't be paid again, until its owner releases it. */
+  isOrder?: boolean;
+  /** Saved with the transfer: plain data, no secret. */
+  data?: unknown;
+  /** The store of a feature that has its own; `addTransferShelf` has been given it, too. */
+  shelf?: TransferShelf;
+  /** Builds and signs. Without it only kept bytes go out again. */
+  sign?: (terms: SigningTerms) => Promise<SignedTransfer>;
+  /** Awaited before every broadcast, a repeated one too. What it throws stops the run. */
+  check?: (id: string) => unknown;
+  /** Awaited once the payment is through; may come twice for one id. */
+  books?: (sent: SentTransfer) => unknown;
+};
+
+export type SentTransfer = {
+  id: string;
+  /** What this id pays, in the base units of the chain's coin. */
+  fee: string;
+  /** It was in a block already when the run looked. */
+  isInBlock: boolean;
+  transfer: KeptTransfer;
+};
+
+export type TransferOutcome =
+  | ({ kind: "sent" } & SentTransfer)
+  /** These bytes will never pay. The record is gone; the next run signs anew. */
+  | { kind: "refused"; id: string; error: BroadcastError; transfer: KeptTransfer }
+  /** It may be paid yet. `error` is there when a node gave a reason. */
+  | { kind: "open"; error?: BroadcastError; transfer: KeptTransfer }
+  /** Nothing went out, and the record, or its absence, is as before the run. */
+  | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
+
+const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
+
+function inTurn<T>(sender: TransferSender, task: () => Promise<T>): Promise<T> {
+  const name = unsettledSenderKey(sender);
+  const queue = queues.get(name) ?? createSerialQueue();
+  queues.set(name, queue);
+  return queue(task);
+}
+
+/** Changes the record unless another one has taken its place meanwhile. */
+function mark(transfer: KeptTransfer, marks: Pick<KeptTransfer, "isSent" | "isGivenUp">) {
+  const kept = findKeptTransfer(transfer.sender, transfer.key);
+  if (kept?.id !== transfer.id) return transfer;
+  const marked = { ...kept, ...marks };
+  shelfOf(kept).put(marked);
+  return marked;
+}
+
+function markSent(transfer: KeptTransfer) {
+  rememberSpent(transfer.outpoints ?? []);
+  return transfer.isSent ? transfer : mark(transfer, { isSent: true });
+}
+
+function remove({ sender, key, id }: KeptTransfer) {
+  const kept = findKeptTransfer(sender, key);
+  if (kept?.id === id) shelfOf(kept).remove(kept);
+}
+
+async function look(side: ChainSide, transfer: KeptTransfer): Promise<Finding> {
+  const finding = await side.look(transfer).catch((): Finding => ({ state: "noAnswer" }));
+  if (finding.state === "known") markSent(transfer);
+  return finding;
+}
+
+/** Whether another transfer of the sender must settle before a new one may be signed. */
+async function isInTheWay(side: ChainSide, transfer: KeptTransfer): Promise<boolean> {
+  const finding = await look(side, transfer);
+  switch (finding.state) {
+    case "known":
+      return false;
+    case "dead":
+    case "failedInBlock":
+      // An order must find out by itself what became of its payment.
+      if (!transfer.isOrder) remove(transfer);
+      return false;
+    case "notFound":
+      if (side.givenUpAfter && Date.now() - transfer.signedAt >= side.givenUpAfter) {
+        mark(transfer, { isGivenUp: true });
+        return false;
+      }
+  }
+  return !(await side.isOverdue?.(transfer).catch(() => false));
+}
+
+const othersOf = ({ key, ...sender }: TransferPlace): KeptTransfer[] =>
+  keptTransfers().filter((kept) => kept.key !== key && isSameSender(kept.sender, sender));
+
+async function findInTheWay(side: ChainSide, place: TransferPlace) {
+  if (!side.holdsUp) return undefined;
+  for (const other of othersOf(place)) {
+    if (!other.isSent && !other.isGivenUp && (await isInTheWay(side, other))) return other;
+  }
+  return undefined;
+}
+
+/** The coins by which a new transfer makes sure that no given-up one is paid any more. */
+const coinsOfGivenUp = (place: TransferPlace): string[] =>
+  othersOf(place)
+    .filter(({ isGivenUp, isSent }) => isGivenUp && !isSent)
+    .flatMap(({ outpoints = [] }) => outpoints.slice(0, 1));
+
+const termsBeside = ({ nonce, outpoints }: KeptTransfer): SigningTerms =>
+  outpoints ? { firstInputs: outpoints.slice(0, 1) } : { nonce };
+
+const takesPlaceOf = (signed: SignedTransfer, earlier: KeptTransfer) =>
+  earlier.outpoints
+    ? signed.outpoints?.[0] === earlier.outpoints[0]
+    : signed.nonce !== undefined && signed.nonce === earlier.nonce;
+
+async function finish(run: TransferRun, transfer: KeptTransfer, id: string, isInBlock: boolean) {
+  const kept = markSent(transfer);
+  const sent: SentTransfer = { id, fee: feeOf(kept, id), isInBlock, transfer: kept };
+  try {
+    await run.books?.(sent);
+  } catch (error) {
+    console.warn("The books of a sent transfer could not be written:", error);
+  }
+  if (!kept.isOrder) remove(kept);
+  return { kind: "sent", ...sent } satisfies TransferOutcome;
+}
+
+/** What a look means for the payment itself; nothing when its bytes may go out again. */
+async function settle(
+  run: TransferRun,
+  transfer: KeptTransfer,
+  finding: Finding,
+): Promise<TransferOutcome | undefined> {
+  switch (finding.state) {
+    case "known":
+      return finish(run, transfer, finding.id, finding.isInBlock);
+    case "dead":
+    case "failedInBlock": {
+      remove(transfer);
+      const isDead = finding.state === "dead";
+      const error = failureOf(transfer, isDead ? finding.reason : finding.state);
+      const id = isDead ? transfer.id : finding.id;
+      return { kind: "refused", id, error, transfer };
+    }
+    case "noAnswer":
+      return { kind: "open", transfer };
+    case "notFound":
+      return finding.isContested ? { kind: "open", transfer } : undefined;
+  }
+}
+
+/** Sends bytes that are on the device. */
+async function send(
+  run: TransferRun,
+  side: ChainSide,
+  transfer: KeptTransfer,
+  isFirstTry: boolean,
+): Promise<TransferOutcome> {
+  let failure: unknown;
+  try {
+    // A copy: the record itself always says that it may be in flight.
+    await side.broadcast({ ...transfer, mayBeInFlight: !isFirstTry });
+    return await finish(run, transfer, transfer.id, false);
+  } catch (error) {
+    failure = error;
+  }
+  const refusal = failure instanceof BroadcastError ? failure : undefined;
+  if (refusal?.dropSignedTransaction && isFirstTry) {
+    remove(transfer);
+    return { kind: "refused", id: transfer.id, error: refusal, transfer };
+  }
+  const reason = refusal?.reason === "transient" ? undefined : refusal;
+  if (!reason) return { kind: "open", transfer };
+  // Only the chain decides about bytes that may have arrived before.
+  const settled = isFirstTry ? undefined : await settle(run, transfer, await look(side, transfer));
+  if (settled && settled.kind !== "open") return settled;
+  const kept = side.expires ? transfer : mark(transfer, { isGivenUp: true });
+  return { kind: "open", error: reason, transfer: kept };
+}
+
+async function signAndSend(
+  run: TransferRun,
+  side: ChainSide,
+  sign: NonNullable<TransferRun["sign"]>,
+  earlier?: KeptTransfer,
+): Promise<TransferOutcome> {
+  const stopped = (error: unknown): TransferOutcome => ({
+    kind: "stopped",
+    error,
+    transfer: earlier,
+  });
+  const inTheWay = await findInTheWay(side, run);
+  if (inTheWay) return stopped(new TransferHeldUp(inTheWay));
+
+  let signed: SignedTransfer;
+  try {
+    signed = await sign(earlier ? termsBeside(earlier) : { firstInputs: coinsOfGivenUp(run) });
+  } catch (error) {
+    return stopped(error);
+  }
+  // Beside the earlier one both could be paid.
+  if (earlier && !takesPlaceOf(signed, earlier)) return { kind: "open", transfer: earlier };
+
+  const { networkMode, network, address, key } = run;
+  const transfer: KeptTransfer = {
+    ...signed,
+    sender: { networkMode, network, address },
+    key,
+    isOrder: run.isOrder ?? earlier?.isOrder ?? false,
+    data: run.data ?? earlier?.data,
+    signedAt: Date.now(),
+    mayBeInFlight: true,
+    ...(earlier && {
+      earlier: [{ id: earlier.id, fee: earlier.fee }, ...(earlier.earlier ?? [])],
+    }),
+  };
+  const shelf = earlier ? shelfOf(earlier) : (run.shelf ?? unsettledTransfers);
+  const undo = async (error: unknown) => {
+    if (earlier) shelf.put(earlier);
+    else shelf.remove(transfer);
+    await shelf.flush().catch(() => undefined);
+    return stopped(error);
+  };
+  shelf.put(transfer);
+  try {
+    await shelf.flush();
+  } catch (error) {
+    return undo(new TransferNotSaved(error));
+  }
+  try {
+    await run.check?.(transfer.id);
+  } catch (error) {
+    return undo(error);
+  }
+  return send(run, side, transfer, !earlier);
+}
+
+async function pay(run: TransferRun): Promise<TransferOutcome> {
+  let kept: KeptTransfer | undefined;
+  let side: ChainSide;
+  try {
+    await openShelves();
+    kept = findKeptTransfer(run, run.key);
+    side = run.side ?? (await chainSideOf(run.network));
+  } catch (error) {
+    return { kind: "stopped", error, transfer: kept };
+  }
+  if (!kept) {
+    return run.sign
+      ? signAndSend(run, side, run.sign)
+      : { kind: "stopped", error: new NoKeptTransfer() };
+  }
+  const settled = await settle(run, kept, await look(side, kept));
+  if (settled) return settled;
+  if (kept.isGivenUp) {
+    return side.expires || !run.sign
+      ? { kind: "open", transfer: kept }
+      : signAndSend(run, side, run.sign, kept);
+  }
+  try {
+    await run.check?.(kept.id);
+  } catch (error) {
+    return { kind: "stopped", error, transfer: kept };
+  }
+  return send(run, side, kept, false);
+}
+
+/** Never rejects. Runs of one sender on one chain take turns. */
+export const runTransfer = (run: TransferRun): Promise<TransferOutcome> =>
+  inTurn(run, () => pay(run));
+
+/** Asks the chain about a record and broadcasts nothing. Gives none when there is no record. */
+export async function lookAtTransfer(
+  place: TransferPlace,
+): Promise<{ finding: Finding; transfer: KeptTransfer } | undefined> {
+  await openShelves();
+  const transfer = findKeptTransfer(place, place.key);
+  if (!transfer) return undefined;
+  const finding = await look(place.side ?? (await chainSideOf(place.network)), transfer);
+  const kept = findKeptTransfer(place, place.key);
+  return { finding, transfer: kept?.id === transfer.id ? kept : transfer };
+}
+
+/** `id`: that of the record that a look was about. With another one in its place nothing is done. */
+const change = (place: TransferPlace, id: string | undefined, act: (kept: KeptTransfer) => void) =>
+  inTurn(place, async () => {
+    await openShelves();
+    const kept = findKeptTransfer(place, place.key);
+    if (kept && (id === undefined || kept.id === id)) act(kept);
+  });
+
+/** When its order is over: the transfer is never broadcast again. */
+export const giveUpTransfer = (place: TransferPlace, id?: string): Promise<void> =>
+  change(place, id, (kept) => mark(kept, { isGivenUp: true }));
+
+/** Removes the record, whatever its state: a run of this key would then pay anew. */
+export const releaseTransfer = (place: TransferPlace, id?: string): Promise<void> =>
+  change(place, id, remove);

@@ -1,0 +1,79 @@
+import type { PublicClient } from "viem";
+import { wait } from "@/base/async/wait";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import {
+  broadcastKeptEvmTransfer,
+  type EvmAccess,
+  findEvmTransaction,
+} from "../../chains/evm/evmBroadcast";
+import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
+import { readEVMChainId } from "../../endpoints/chainGuards";
+import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
+import { type ChainSide, type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
+
+/** Behind one address may stand several nodes, of which one lags. */
+const ASK_AGAIN_AFTER_MS = 10_000;
+
+const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<Finding> => {
+  for (const id of ids) {
+    const transaction = await findEvmTransaction(client, id);
+    if (!transaction) continue;
+    if (transaction.blockNumber === null) return { state: "known", id, isInBlock: false };
+    const { status } = await client.getTransactionReceipt({ hash: id as `0x${string}` });
+    return status === "success"
+      ? { state: "known", id, isInBlock: true }
+      : { state: "failedInBlock", id };
+  }
+  return { state: "notFound" };
+};
+
+/** An EVM chain as the given client reaches it. */
+export function createEvmSide(
+  open: (networkMode: NetworkMode, network: string) => EvmAccess,
+  pause: (ms: number) => Promise<void> = wait,
+): ChainSide {
+  const accessTo = ({ sender }: KeptTransfer) => open(sender.networkMode, sender.network);
+  return {
+    expires: false,
+    holdsUp: false,
+    broadcast: (transfer) => broadcastKeptEvmTransfer(accessTo(transfer), transfer),
+    async look(transfer) {
+      const { client, history, readChainId } = accessTo(transfer);
+      const ids = idsOf(transfer);
+      const { nonce = Infinity } = transfer;
+      const countOf = (blockTag: "latest" | "pending") =>
+        client.getTransactionCount({ address: transfer.sender.address as `0x${string}`, blockTag });
+      const ask = async () => {
+        const finding = await findAmong(client, ids);
+        return finding.state === "notFound" && history ? findAmong(history, ids) : finding;
+      };
+
+      await readChainId();
+      // Before the hashes: the other way round a block that takes the transfer might come in between.
+      const isNonceUsed = (await countOf("latest")) > nonce;
+      if (!isNonceUsed) {
+        const finding = await findAmong(client, ids);
+        if (finding.state !== "notFound") return finding;
+        return { state: "notFound", isContested: (await countOf("pending")) > nonce };
+      }
+      const finding = await ask();
+      if (finding.state !== "notFound") return finding;
+      await pause(ASK_AGAIN_AFTER_MS);
+      const again = await ask();
+      return again.state === "notFound" ? { state: "dead", reason: "nonceConflict" } : again;
+    },
+  };
+}
+
+export const evmSide = createEvmSide((networkMode, name) => {
+  const network = name as OtherAssetsNetwork;
+  const client = createEVMPublicClient(networkMode, network);
+  return {
+    client,
+    history: getOtherAssetsHistoryRpcUrl(networkMode, network)
+      ? createAlchemyPublicClient(networkMode, network)
+      : undefined,
+    readChainId: () => readEVMChainId(networkMode, network, client),
+  };
+});

@@ -1,0 +1,23 @@
+import { broadcastCachedSolanaTransfer } from "../../chains/solana/solanaBroadcast";
+import { getSolanaTransactionOutcome } from "../../chains/solana/solanaOutcome";
+import { getSolanaFinalizedBlockHeight } from "../../chains/solana/solanaReads";
+import type { ChainSide } from "../keptTransfer";
+import { findingOf } from "./outcomeFinding";
+
+export const solanaSide: ChainSide = {
+  expires: true,
+  holdsUp: true,
+  look: async ({ sender, id, lastValidBlockHeight }) =>
+    findingOf(await getSolanaTransactionOutcome(sender.networkMode, id, lastValidBlockHeight)),
+  isOverdue: async ({ sender, lastValidBlockHeight = Infinity }) =>
+    (await getSolanaFinalizedBlockHeight(sender.networkMode)) > lastValidBlockHeight,
+  broadcast: async ({ sender, id, bytes, lastValidBlockHeight = Infinity, mayBeInFlight }) => {
+    await broadcastCachedSolanaTransfer(sender.networkMode, {
+      signature: id,
+      serialized: bytes,
+      lastValidBlockHeight,
+      submittedSignature: null,
+      mayBeInFlight,
+    });
+  },
+};

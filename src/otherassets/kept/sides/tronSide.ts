@@ -1,0 +1,12 @@
+import { broadcastKeptTronTransfer } from "../../chains/tron/tronBroadcast";
+import { getTronTransactionOutcome } from "../../chains/tron/tronOutcome";
+import type { ChainSide } from "../keptTransfer";
+import { findingOf } from "./outcomeFinding";
+
+export const tronSide: ChainSide = {
+  expires: true,
+  holdsUp: false,
+  look: async ({ sender, id, expiration = Infinity }) =>
+    findingOf(await getTronTransactionOutcome(sender.networkMode, id, expiration)),
+  broadcast: (transfer) => broadcastKeptTronTransfer(transfer.sender.networkMode, transfer),
+};

@@ -1,0 +1,25 @@
+import { getZcashChainState } from "../../chains/zcash/zcashApi";
+import { broadcastCachedZcashTransfer, getZcashOutspend } from "../../chains/zcash/zcashBroadcast";
+import { getZcashTransactionOutcome } from "../../chains/zcash/zcashHistory";
+import type { ChainSide } from "../keptTransfer";
+import { createOutputLook } from "./outputSide";
+
+export const zcashSide: ChainSide = {
+  expires: true,
+  holdsUp: true,
+  look: createOutputLook({
+    getOutcome: getZcashTransactionOutcome,
+    getOutspend: getZcashOutspend,
+    hasExpired: async ({ sender, expiryHeight = Infinity }) =>
+      (await getZcashChainState(sender.networkMode)).indexedHeight >= expiryHeight,
+  }),
+  broadcast: async ({ sender, id, bytes, outpoints = [], expiryHeight = Infinity, ...rest }) => {
+    await broadcastCachedZcashTransfer(sender.networkMode, {
+      txid: id,
+      hex: bytes,
+      outpoints,
+      expiryHeight,
+      mayBeInFlight: rest.mayBeInFlight,
+    });
+  },
+};

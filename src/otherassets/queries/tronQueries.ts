@@ -1,0 +1,38 @@
+// The node would give an answer for any text, and build a transfer to it.
+import { useQuery } from "@tanstack/react-query";
+import { isTronAddress } from "@/base/addresses/tronAddress";
+import { API_REFETCH_INTERVAL } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+
+/** What the account has left of bandwidth and energy. */
+export const useGetTronAccountResource = (
+  networkMode: NetworkMode,
+  address: string,
+  enabled = true,
+) =>
+  useQuery({
+    // A phrase has the same Tron address on every network.
+    queryKey: ["getTronAccountResource", networkMode, address],
+    queryFn: async () => {
+      if (!isTronAddress(address)) throw new Error("getTronAccountResource address is required");
+      const { getTronAccountResource } = await import("../chains/tron/tronReads");
+      return getTronAccountResource(networkMode, address);
+    },
+    enabled: enabled && address !== "",
+    refetchInterval: API_REFETCH_INTERVAL,
+    networkMode: "always",
+  });
+
+type Transfer = { from: string; to: string | undefined; value: bigint };
+
+/** An unsigned transfer of TRX, in sun. */
+export async function createCheckedTrxTransaction(
+  networkMode: NetworkMode,
+  { to, ...transfer }: Transfer,
+) {
+  if (!to || !isTronAddress(to)) {
+    throw new Error("useCreateTrxTransaction to address must be valid");
+  }
+  const { createTrxTransaction } = await import("../chains/tron/tronTransfers");
+  return createTrxTransaction(networkMode, { ...transfer, to });
+}

@@ -1,0 +1,36 @@
+import { useQueries, type UseQueryResult } from "@tanstack/react-query";
+import { PRICE_REFETCH_INTERVAL } from "@/base/config/constants";
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { getExchangeRateMEXC } from "../assets/exchangeRate";
+
+/** The dollar coin that the others are priced in has none. */
+const TICKERS = [
+  ...new Set(
+    SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ ticker }) => ticker).filter((name) => name !== ""),
+  ),
+];
+
+async function readPrice(ticker: string): Promise<number> {
+  const price = await getExchangeRateMEXC(ticker);
+  // As a failure, so that an earlier price stays.
+  if (!Number.isFinite(price) || price <= 0) throw new Error("Market price unavailable");
+  return price;
+}
+
+const combine = (results: UseQueryResult<number>[]): Record<string, number> =>
+  Object.fromEntries(TICKERS.map((ticker, at) => [ticker, results[at]?.data ?? 0]));
+
+/** Dollars for one whole coin, by ticker; 0 while a price is not known. */
+export const useOtherAssetsPrices = (enabled: boolean): Record<string, number> =>
+  useQueries({
+    queries: TICKERS.map((ticker) => ({
+      queryKey: [QUERY_KEYS.OTHER_ASSETS_PRICE_MEXC, ticker],
+      queryFn: () => readPrice(ticker),
+      enabled,
+      staleTime: PRICE_REFETCH_INTERVAL,
+      refetchInterval: PRICE_REFETCH_INTERVAL,
+      retry: false,
+    })),
+    combine,
+  });

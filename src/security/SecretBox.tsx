@@ -1,0 +1,27 @@
+import { StyleSheet } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { ScreenGuard } from "./lock/ScreenGuard";
+
+/** A recovery phrase or a private key, whole. No screenshot shows it, and no selection takes it along. */
+export function SecretBox({ secret }: { secret: string | undefined }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const colors = { backgroundColor: colorScheme.inputBg, borderColor: colorScheme.inputBorder };
+  return (
+    <ScreenGuard style={[styles.box, colors]}>
+      {secret ? (
+        <Text style={[styles.secret, { color: colorScheme.lightestGray }]}>{secret}</Text>
+      ) : (
+        <Text variant="body">{t("secureVault.missingMessage")}</Text>
+      )}
+    </ScreenGuard>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
+  secret: { fontFamily: "IBMPlexMono", fontSize: 16, lineHeight: 26, userSelect: "none" },
+});
