@@ -32,7 +32,7 @@ test("a saved payment goes on with the account and network that signed it, which
   const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
   net.next({ method: SEND, status: 502 });
   const run = createPayment<MadeTransaction>().run("", steps, { keeper });
-  await expect(run).rejects.toThrow();
+  await expect(run).rejects.toThrow("502");
 
   const other = await openAccount("Bo", DEFAULT_NETWORK_MODE.TEST_NET_2);
   makeCurrent(other);

@@ -82,7 +82,9 @@ test("a transfer that is held up is sent again for whoever asks anew, and tells 
   const payment = { identifier: DOLV, recipients, memo: "é" };
   net.next({ method: SEND, status: 502 });
   await act(() =>
-    expect(first!.current.triggerAsync({ ...payment, gasless: true, fee: "10" })).rejects.toThrow(),
+    expect(first!.current.triggerAsync({ ...payment, gasless: true, fee: "10" })).rejects.toThrow(
+      "502",
+    ),
   );
   const { signed } = await act(() => second!.current.triggerAsync({ ...payment, fee: "200000" }));
   expect(signed.fee).toEqual({ subUnits: "10", isInToken: true });
