@@ -167,8 +167,8 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await loseWhileSending();
   await scene.look(page, "lost");
   while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
-  await page.clock.fastForward(5000);
-  await see(page, "Transaction failed");
+  // On a slow machine the notice may come before the leap, which would end it.
+  await Promise.all([see(page, "Transaction failed"), page.clock.fastForward(5000)]);
   if (arrived("20000000") !== 0) throw new Error("Paid, and called failed.");
 
   await page.goto("/send");
@@ -295,7 +295,7 @@ journey(
         .payments({ address: recipient })
         .filter(({ amount }) => amount === "15000000");
 
-    /** The browser's request stays somewhere on the way, and gets through after the page has gone. */
+    /** The request stays somewhere on the way, and gets through after the page has gone. */
     const payAndReload = async (digit: string) => {
       const isSend = (request: Request) => request.postData()?.includes(SEND) ?? false;
       await context.route("**", (route) =>
@@ -306,11 +306,10 @@ journey(
       await page.reload();
       await passSplash(page);
       await context.unroute("**");
-      return () => fetch(url, { method: "POST", body, headers });
+      await fetch(url, { method: "POST", body, headers });
     };
 
-    const letThrough = await payAndReload("b");
-    await letThrough();
+    await payAndReload("b");
     await pay("b");
     await see(page, "This transfer may already be processed.");
     await look(page, "warning");
@@ -318,10 +317,9 @@ journey(
 
     await page.goto("/");
     await passSplash(page);
-    const letAnotherThrough = await payAndReload("c");
+    await payAndReload("c");
     await pay("d");
     await see(page, "Transfer Date");
-    await letAnotherThrough();
     const memos = new Set(arrived().map(({ memo }) => memo));
     if (arrived().length !== 3 || memos.size !== 3) throw new Error("Two payments are not two.");
   },
