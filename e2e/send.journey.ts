@@ -163,7 +163,8 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await see(page, "The Signing step did not complete.");
   await context.setOffline(false);
 
-  fail({ method: SEND, delay: 1500, rpcError: { code: -32003, message: "no" } });
+  // The answer must not come before the connection is back: the wallet could not ask what it means.
+  fail({ method: SEND, delay: 5000, rpcError: { code: -32003, message: "no" } });
   await loseWhileSending();
   await scene.look(page, "lost");
   while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
