@@ -163,7 +163,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await see(page, "The Signing step did not complete.");
   await context.setOffline(false);
 
-  // Late enough that the connection is back: else nobody could ask whether it was paid all the same.
+  // The answer must not come before the connection is back: the wallet could not ask what it means.
   fail({ method: SEND, delay: 5000, rpcError: { code: -32003, message: "no" } });
   await loseWhileSending();
   await scene.look(page, "lost");

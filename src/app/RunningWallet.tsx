@@ -13,6 +13,7 @@ import { GradientFill } from "@/ui/gradient/GradientFill";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { PartBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
+import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
@@ -21,6 +22,7 @@ import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
+import { ORDER_ERRANDS } from "./orderErrands";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -32,6 +34,7 @@ import { useServerConfigSync } from "./useServerConfigSync";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
+setOrderErrands(ORDER_ERRANDS);
 
 const BackgroundJobs = lazy(() =>
   import("./BackgroundJobs").then(

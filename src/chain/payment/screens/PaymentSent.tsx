@@ -15,10 +15,10 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { leadBack } from "../confirm/presentPaymentSent";
 import { forgetPlainPayment } from "../usePlainPaymentStore";
 import type { PaymentRoutes } from "./routes";
 
@@ -30,7 +30,6 @@ export function PaymentSent() {
   const { t, language } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
-  const goHome = useGoHome();
   const bottomPadding = useBottomCtaPadding();
   const { formScroll, keyboardHeight } = useFormScroll();
   const { amountSend, txId, returnTo, recipientChainType, toAddress } = params;
@@ -50,7 +49,7 @@ export function PaymentSent() {
   const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
-    else goHome(returnTo.screen);
+    else leadBack(navigation, returnTo);
   };
   return (
     <View style={styles.screen}>
