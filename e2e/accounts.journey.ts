@@ -74,6 +74,9 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await press(page, "Continue");
   await answer(page, () => "wrong");
   await see(page, "Incorrect word");
+  if ((await page.content()).includes(`>${words[0]}<`)) {
+    throw new Error("The phrase stays in the document under the next screen.");
+  }
   await look(page, "wrong-words");
   await press(page, /View Recovery Secret Again/);
   await press(page, "Continue");
@@ -159,7 +162,7 @@ journey(
     await press(page, "Back");
     await see(page, "1,000.00");
 
-    await page.reload();
+    await page.goto("/accountDetails");
     await passSplash(page);
     await press(page, "Upgrade Account");
     await see(page, "Account upgraded successfully!");

@@ -37,6 +37,17 @@ journey("damaged accounts are not replaced without the user's word", async (scen
   await page.getByRole("button", { name: "Continue" }).waitFor();
 });
 
+journey("a damaged second factor is not turned off without the user's word", async (scene) => {
+  const page = await openWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+    "two-factor-storage": '{"state":[],"version":0}',
+  });
+  await page.getByText("The settings of your second factor are damaged").waitFor();
+  await scene.look(page, "damaged");
+  await page.getByRole("button", { name: "Start anew" }).click();
+  await page.getByText("KELV / Tovi Wallet").waitFor();
+});
+
 journey(
   "a part of the app that can't be fetched offers to try again",
   async ({ context, open, look }) => {

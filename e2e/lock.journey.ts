@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { totpCode, totpCounter } from "../src/security/verify/totp";
 import { journey } from "./journey";
-import { openWith, PASSCODE } from "./savedState";
+import { openLocked, openWith, PASSCODE, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { press, see } from "./user";
 
@@ -89,6 +89,26 @@ journey(
     await unlock(page, changed);
   },
 );
+
+journey("a locked page has no phrase in it, and shows nothing else when printed", async (scene) => {
+  const ada = await savedAccount(scene, "Ada");
+  const phrase = ada.mnemonic.join(" ");
+  const page = await openLocked(scene, [ada]);
+  await press(page, "Settings");
+  await press(page, "Backup");
+  await unlock(page);
+  await see(page, phrase);
+
+  await page.clock.fastForward(15 * MINUTE);
+  await lock(page).waitFor();
+  await scene.look(page, "locked");
+  if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
+  await page.emulateMedia({ media: "print" });
+  const printed = await page.locator("body").innerText();
+  if (printed.includes("Copy")) throw new Error(`The page prints what is locked:\n${printed}`);
+  await unlock(page);
+  await see(page, phrase);
+});
 
 journey("a code and a passkey of another device stand before the settings", async (scene) => {
   const page = await setPasscode(scene);

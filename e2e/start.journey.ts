@@ -1,4 +1,5 @@
 import { journey } from "./journey";
+import { deviceWith, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
 journey("the app opens on its introduction, and only in one window", async ({ load, look }) => {
@@ -33,3 +34,54 @@ journey("an open page stays usable when every service stops", async ({ open, net
   await page.getByRole("button", { name: "Continue" }).click();
   await page.getByText("Non-Custodial").waitFor();
 });
+
+journey("jobs whose code can't be had at the start run as soon as it is there", async (scene) => {
+  const page = await deviceWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+  });
+  let isMissing = true;
+  await scene.context.route(/BackgroundJobs/, (route) =>
+    isMissing ? route.abort() : route.continue(),
+  );
+  const miss = page.waitForEvent("requestfailed", (request) =>
+    request.url().includes("BackgroundJobs"),
+  );
+  await page.goto("/");
+  await miss;
+  isMissing = false;
+  // One of them gives the account its wallets on the other chains, and tells a service of it.
+  await page.clock.runFor(10_000);
+  while (scene.network.control.calls({ path: "vexa-service" }).length === 0) {
+    await page.waitForTimeout(200);
+  }
+});
+
+journey("no script but the app's own runs where the keys are", async ({ open }) => {
+  const page = await open();
+  await page.evaluate((text) => {
+    document.body.append(Object.assign(document.createElement("script"), { text }));
+    // The file that is meant for foreign scripts, framed without its sandbox.
+    const frame = document.createElement("iframe");
+    frame.src = "/foreignPage.html";
+    frame.onload = () => frame.contentWindow?.postMessage(`<script>${text}</script>`, "*");
+    document.body.append(frame);
+  }, "top.name = 'robbed'");
+  await page.waitForTimeout(1000);
+  if (await page.evaluate(() => window.name)) throw new Error("A foreign script has run.");
+});
+
+journey(
+  "a version that is no longer served opens no screen, whatever the address",
+  async (scene) => {
+    const forced = { latest_version: "99.1", min_version: "99" };
+    scene.network.control.next({ path: "/swap/app-version", body: forced });
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/accountDetails");
+    await page.getByRole("dialog", { name: "Update Available" }).waitFor();
+    await scene.look(page, "forced");
+    await page.keyboard.press("Escape");
+    await page.waitForTimeout(500);
+    if (!(await page.getByText("99.1").isVisible()))
+      throw new Error("The demand can be dismissed.");
+  },
+);

@@ -30,6 +30,9 @@ const PACKED_ALREADY = /\.(png|jpg|webp|woff2)$/;
 /** The build puts a hash of the content into these names, so they never change. */
 const HASHED = /[.-][0-9a-f]{32}\./;
 
+/** The app frames it itself; it does nothing under anybody else's page. */
+const FRAMED = "/foreignPage.html";
+
 const compress = {
   br: (bytes: Buffer) =>
     promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
@@ -73,7 +76,7 @@ export function builtApp(folder: string): AppServer {
       "cache-control": HASHED.test(name) ? "public, max-age=31536000, immutable" : "no-cache",
       "x-content-type-options": "nosniff",
       // Nobody may lay a wallet under a page of his own.
-      "x-frame-options": "DENY",
+      "x-frame-options": name === FRAMED ? "SAMEORIGIN" : "DENY",
       vary: "accept-encoding",
       ...(encoding && { "content-encoding": encoding }),
     });

@@ -1,8 +1,10 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { type IncomingMessage, request } from "node:http";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { builtApp } from "./app";
 import { type LocalNetwork, startLocalNetwork } from "./network";
+import { page } from "./page";
 
 let network: LocalNetwork;
 const folders: string[] = [];
@@ -98,6 +100,33 @@ test("other processes give the same orders over the control address", async () =
   expect((await order("remoteConfig/toString")).status).toBe(404);
 });
 
+test("orders come from this machine's own pages and tools, and what they list holds no keys", async () => {
+  const wallet = { mnemonic: ["abandon", "ability"], spendKeyRootSeed: "5eed", privacyLevel: "x" };
+  await post(KEY_REQUEST, { ...device, wallet });
+  const { port } = new URL(network.origin);
+  const order = async (headers: Record<string, string>) => {
+    const answer = await new Promise<IncomingMessage>((resolve) => {
+      request({ port, path: "/net/_control/calls", headers }, resolve).end();
+    });
+    return { status: answer.statusCode, text: (await answer.toArray()).join("") };
+  };
+  const [host, foreign] = [`localhost:${port}`, `wallet.example:${port}`];
+  expect(await order({ host, origin: `http://${host}` })).toMatchObject({ status: 200 });
+  expect(await order({ host, origin: "https://evil.example" })).toMatchObject({ status: 403 });
+  expect(await order({ host, origin: "null" })).toMatchObject({ status: 403 });
+  expect(await order({ host: foreign, origin: `http://${foreign}` })).toMatchObject({
+    status: 403,
+  });
+
+  const { status, text } = await order({ host });
+  expect(status).toBe(200);
+  expect(text).toContain("privacyLevel");
+  expect(text).not.toMatch(/abandon|5eed/);
+  expect(page`<p title="${`"'`}">${"<script>&"}`.body).toBe(
+    '<p title="&quot;&#39;">&lt;script&gt;&amp;',
+  );
+});
+
 test("state survives a restart, and a damaged file is kept aside", async () => {
   const state = newFolder();
   const restart = async () => {
@@ -130,9 +159,9 @@ test("the app's files come packed and cached, unknown paths are its page, missin
   expect(script.headers.get("content-encoding")).toBe("br");
   expect(script.headers.get("cache-control")).toContain("immutable");
   expect(await script.text()).toBe("let a;".repeat(500));
-  const page = await get("/send/confirm?asset=kelv");
-  expect(page.headers.get("cache-control")).toBe("no-cache");
-  expect(await page.text()).toContain("Wallet");
+  const start = await get("/send/confirm?asset=kelv");
+  expect(start.headers.get("cache-control")).toBe("no-cache");
+  expect(await start.text()).toContain("Wallet");
   expect((await get("/index-gone.js")).status).toBe(404);
   expect((await get("/../package.json")).status).toBe(404);
   expect((await get("/net/main/unknown")).status).toBe(404);

@@ -4,6 +4,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { prettifyError, ZodError } from "zod";
+import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
 import { createControl, faultReply } from "./control";
 import { openEvmChains } from "./evm/networks";
@@ -12,6 +13,7 @@ import { Refusal } from "./mainChain/refusal";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
 import { openState } from "./state";
+import { openSwapOrders } from "./swap/orders";
 import { openTronLedgers } from "./tron/networks";
 
 type Options = {
@@ -23,7 +25,13 @@ type Options = {
 };
 
 type Commands = { [Name in keyof typeof services]: ReturnType<(typeof services)[Name]> };
-type Route = { verb: string; path: RegExp; answer: (call: Call) => unknown };
+type Route = {
+  verb: string;
+  path: RegExp;
+  /** How many parts of the path it leaves open. */
+  open: number;
+  answer: (call: Call) => unknown;
+};
 
 const CONTROL = "/net/_control/";
 const LONGEST_BODY = 32 * 1024 * 1024;
@@ -34,10 +42,11 @@ function parseRoute(pattern: string, answer: Route["answer"]): Route {
     .replace(/[.+?()[\]]/g, "\\$&")
     .replace(/:(\w+)/g, "(?<$1>[^/]+)")
     .replace(/\*$/, "(?<rest>.*)");
-  return { verb, path: new RegExp(`^${source}/?$`), answer };
+  const open = path.match(/[:*]/g)?.length ?? 0;
+  return { verb, path: new RegExp(`^${source}/?$`), open, answer };
 }
 
-async function readBody(request: IncomingMessage): Promise<unknown> {
+async function readBytes(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let length = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
@@ -45,7 +54,11 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
     if (length > LONGEST_BODY) throw new Reply(413, { error: "The request is too long." });
     chunks.push(chunk);
   }
-  const text = Buffer.concat(chunks).toString("utf8");
+  return Buffer.concat(chunks);
+}
+
+function parseBody(raw: Buffer): unknown {
+  const text = raw.toString("utf8");
   if (text === "") return undefined;
   try {
     return JSON.parse(text);
@@ -55,15 +68,19 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
 }
 
 async function readCall(request: IncomingMessage, url: URL): Promise<Call> {
-  const body = await readBody(request);
+  const raw = await readBytes(request);
+  const body = parseBody(raw);
+  const verb = request.method ?? "GET";
   const rpcMethod = (body as { method?: unknown } | null | undefined)?.method;
   return {
-    method: typeof rpcMethod === "string" ? rpcMethod : (request.method ?? "GET"),
+    method: typeof rpcMethod === "string" ? rpcMethod : verb,
+    verb,
     path: url.pathname,
     params: {},
     query: url.searchParams,
     headers: request.headers as Call["headers"],
     body,
+    raw,
     origin: url.origin,
   };
 }
@@ -87,6 +104,12 @@ async function replyOf(answer: () => unknown): Promise<Reply> {
   }
 }
 
+/** Any page in the browser can send requests here, and any name can be made to lead here. */
+function mayGiveOrders({ headers: { host = "", origin } }: IncomingMessage): boolean {
+  const isThisMachine = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
+  return isThisMachine && (origin === undefined || origin === `http://${host}`);
+}
+
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
@@ -104,6 +127,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     mainChain: openMainChain(state.journal),
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
+    swapOrders: openSwapOrders(state.keep),
   };
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),
@@ -112,7 +136,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
 
   const takeOrder = ({ method, path, query, body }: Call): unknown => {
     const [order = "", command = ""] = path.slice(CONTROL.length).split("/");
-    if (method === "GET" && order === "calls") return control.calls(Object.fromEntries(query));
+    if (method === "GET" && order === "calls") {
+      // The wallet sends phrases and keys to its node.
+      return control.calls(Object.fromEntries(query)).map(redactSensitive);
+    }
     if (method === "POST" && order === "next") return control.next(body as never);
     if (method === "POST" && order === "reset") return control.reset();
     const offered = (commands as Record<string, Record<string, unknown> | void>)[order] ?? {};
@@ -145,7 +172,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const handle = async (request: IncomingMessage, response: ServerResponse) => {
     const url = new URL(request.url ?? "/", `http://${request.headers.host ?? "localhost"}`);
     const { pathname } = url;
-    const route = routes.find(({ verb, path }) => verb === request.method && path.test(pathname));
+    // "/swap/history" is no order's id, whichever service has come first.
+    const [route] = routes
+      .filter(({ verb, path }) => verb === request.method && path.test(pathname))
+      .sort((one, other) => one.open - other.open);
     if (!route && !pathname.startsWith("/net/")) {
       if (app) app.serve(request, response, pathname);
       else send(response, new Reply(404));
@@ -153,6 +183,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     }
     const call = await readCall(request, url);
     if (pathname.startsWith(CONTROL)) {
+      if (!mayGiveOrders(request))
+        throw new Reply(403, { error: "Orders come from this machine." });
       // An order may speak of a JSON-RPC method; it is none itself.
       const order = { ...call, method: request.method ?? "GET" };
       send(response, await replyOf(() => takeOrder(order)));

@@ -1,12 +1,14 @@
 import type { EvmChains } from "./evm/networks";
 import type { MainChain } from "./mainChain/ledger";
 import type { Kept, State } from "./state";
+import type { SwapOrders } from "./swap/orders";
 import type { TronLedgers } from "./tron/networks";
 
 /** One request to a service. */
 export type Call = {
   /** The JSON-RPC method, else the HTTP verb. */
   method: string;
+  verb: string;
   path: string;
   /** What stands in the path where the route has a ":name". */
   params: Record<string, string>;
@@ -14,6 +16,8 @@ export type Call = {
   headers: Record<string, string | undefined>;
   /** Parsed when it is JSON, else its text. */
   body: unknown;
+  /** The body as it came; signatures are made over it. */
+  raw: Buffer;
   /** The origin that the caller used; a service names its own addresses under it. */
   origin: string;
 };
@@ -45,4 +49,6 @@ export type Desk = {
   /** Ethereum, BNB Smart Chain and the layer-2 chain. */
   evmChain: EvmChains;
   tronLedger: TronLedgers;
+  /** What people swap, and where they pay for it. */
+  swapOrders: SwapOrders;
 };

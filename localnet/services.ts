@@ -4,6 +4,7 @@ import { bitcoin } from "./services/bitcoin";
 import { chainStatistics } from "./services/chainStatistics";
 import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
+import { gasData } from "./services/gasData";
 import { gaslessRelay } from "./services/gaslessRelay";
 import { keyRequest } from "./services/keyRequest";
 import { legacyNode } from "./services/legacyNode";
@@ -16,7 +17,10 @@ import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
 import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
+import { swapRelay } from "./services/swapRelay";
+import { transferRelay } from "./services/transferRelay";
 import { tron } from "./services/tron";
+import { tronRelay } from "./services/tronRelay";
 import { vexaExplorer } from "./services/vexaExplorer";
 import { vexaService } from "./services/vexaService";
 import { zcash } from "./services/zcash";
@@ -33,6 +37,7 @@ export const services = {
   chainStatistics,
   evmNodes,
   explorer,
+  gasData,
   gaslessRelay,
   keyRequest,
   legacyNode,
@@ -45,7 +50,10 @@ export const services = {
   remoteConfig,
   solana,
   supportChat,
+  swapRelay,
+  transferRelay,
   tron,
+  tronRelay,
   vexaExplorer,
   vexaService,
   zcash,

@@ -21,6 +21,7 @@ const SOURCES = [
   "app.json",
   "babel.config.js",
   "metro.config.js",
+  "tools/appBuild.ts",
   "tools/metro",
 ];
 
@@ -63,6 +64,17 @@ function currentCommit(): string {
   }
 }
 
+/**
+ * A script that got into the page could read the whole vault: only the app's own files run. It stands in the page
+ * itself, so that it holds on every web server; the development server's loader could not work under it.
+ */
+const POLICY = "script-src 'self'; object-src 'none'; base-uri 'none'";
+
+function addPolicy(page: string): void {
+  const policy = `<meta http-equiv="Content-Security-Policy" content="${POLICY}" />`;
+  writeFileSync(page, readFileSync(page, "utf8").replace("<head>", `<head>\n    ${policy}`));
+}
+
 const KINDS = {
   web: ["--platform", "web"],
   android: ["--platform", "android"],
@@ -92,6 +104,7 @@ export async function buildApp(
     rmSync(fresh, { recursive: true, force: true });
     throw new Error(`The app for "${kind}" could not be built.\n${output}`);
   }
+  if (kind === "web") addPolicy(`${fresh}/index.html`);
   rmSync(target, { recursive: true, force: true });
   renameSync(fresh, target);
   return output;

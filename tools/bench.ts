@@ -1,4 +1,5 @@
 // Measures the app in the browser: each file "bench/<subject>.bench.ts" brings its figures. It fails nothing.
+//   npm run bench -- home     only the subjects with this in their name
 import { readdirSync } from "node:fs";
 import path from "node:path";
 import { builtApp } from "../localnet/app";
@@ -10,7 +11,9 @@ async function main() {
   await buildWebWhenChanged();
   const browser = await openChromium();
   const app = builtApp(WEB_APP);
-  for (const file of readdirSync("tools/bench").filter((name) => name.endsWith(".bench.ts"))) {
+  const [wanted = ""] = process.argv.slice(2);
+  const isWanted = (name: string) => name.endsWith(".bench.ts") && name.includes(wanted);
+  for (const file of readdirSync("tools/bench").filter(isWanted)) {
     const { bench } = (await import(path.resolve("tools/bench", file))) as { bench: Bench };
     for (const { name, value, goal } of await bench({ browser, app })) {
       console.log(`${name}: ${value}${goal ? ` (goal: ${goal})` : ""}`);

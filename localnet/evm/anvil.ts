@@ -17,6 +17,8 @@ export type Anvil = {
   ask(method: string, params: unknown): Promise<NodeAnswer>;
   /** Makes a block of what waits. Its time, in seconds, is given; the price of gas never moves. */
   mine(time: number): Promise<void>;
+  /** Takes the newest block back. */
+  dropBlock(): Promise<void>;
   stop(): void;
 };
 
@@ -76,6 +78,9 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
       await ask("evm_setNextBlockTimestamp", [time]);
       await ask("anvil_setNextBlockBaseFeePerGas", [baseFeeOf(genesis)]);
       await ask("evm_mine", []);
+    },
+    async dropBlock() {
+      await ask("anvil_rollback", [1]);
     },
     stop,
   };

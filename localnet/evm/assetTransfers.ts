@@ -150,14 +150,16 @@ export function openAssetTransfers(chain: EvmChain, categories: readonly Categor
     };
   };
 
-  return async (params: unknown) => {
+  /** What is younger than `until`, in seconds, isn't listed yet. */
+  return async (params: unknown, until = Infinity) => {
     const [asked] = z.tuple([query]).parse(params);
     const unknown = asked.category.find((name) => !categories.some((known) => known === name));
     if (unknown) throw new NodeRefusal(-32602, `Category "${unknown}" is not supported here.`);
 
     const { fromAddress, toAddress, contractAddresses, pageKey, maxCount } = asked;
     const found = (await catchUp()).filter(
-      ({ category, block, from, to, token = "", value }) =>
+      ({ category, block, time, from, to, token = "", value }) =>
+        time <= until &&
         asked.category.includes(category) &&
         block >= asked.fromBlock &&
         block <= asked.toBlock &&

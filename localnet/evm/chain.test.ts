@@ -19,11 +19,12 @@ test("a chain is the same one after a restart, and a new one after a reset", asy
   expect(await ask(network, "eth_getBalance", holder, "latest")).toBe("0xde0b6b3a7640000");
   const pay = { chain: "bsc", network: "test", to: holder, amount: "5" } as const;
   const hash = await network.control.evmNodes.pay(pay);
-  const before = await ask(network, "eth_getBlockByNumber", "latest", true);
+  const number = await ask(network, "eth_blockNumber");
+  const before = await ask(network, "eth_getBlockByNumber", number, true);
   await network.close();
 
   network = await startLocalNetwork({ state });
-  expect(await ask(network, "eth_getBlockByNumber", "latest", true)).toEqual(before);
+  expect(await ask(network, "eth_getBlockByNumber", number, true)).toEqual(before);
   expect(await ask(network, "eth_getTransactionReceipt", hash)).toMatchObject({ status: "0x1" });
   network.control.reset();
   expect(await ask(network, "eth_blockNumber")).toBe("0x0");

@@ -7,8 +7,15 @@ import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
 import { balanceSlot, FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
 
 type Sending = { method: string; params: unknown[] };
-/** A transaction, a block, or both in one; `at` in seconds. */
-type Change = { at: number; sending?: Sending; mine: boolean };
+/** A transaction, a block, or both in one; `at` in seconds. Or the clock, moved ahead by so much in all. */
+type Change = {
+  at: number;
+  sending?: Sending;
+  mine: boolean;
+  ahead?: number;
+  /** An empty block that came only because somebody wanted a fresh one. The next such takes its place. */
+  isIdle?: boolean;
+};
 
 const resultOf = ({ result, error }: NodeAnswer): unknown => {
   if (error) throw new NodeRefusal(error.code, error.message, error.data);
@@ -19,6 +26,8 @@ const resultOf = ({ result, error }: NodeAnswer): unknown => {
 export const TRANSFER = "0xa9059cbb";
 /** Within the gas of one block. */
 const MOST_IN_BLOCK = 100;
+/** In seconds. */
+const BLOCK_TIME = 5;
 
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
 
@@ -27,6 +36,11 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   let running: Promise<Anvil> | undefined;
   let resets = 0;
   let isHeld = false;
+  /** In seconds: what the chain's clock is ahead of this machine's, and the time of the newest block. */
+  let ahead = 0;
+  let newestAt = 0;
+
+  const now = () => Math.floor(Date.now() / 1000) + ahead;
 
   const stop = () => {
     running?.then((node) => node.stop()).catch(() => undefined);
@@ -61,21 +75,32 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       changes = [];
       resets += 1;
       isHeld = false;
+      ahead = 0;
+      newestAt = 0;
       stop();
     },
-    take: (change) => void changes.push(change),
+    take: (change) => {
+      if (change.isIdle && changes.at(-1)?.isIdle) changes.pop();
+      changes.push(change);
+      if (change.ahead !== undefined) ahead = change.ahead;
+      if (change.mine) newestAt = change.at;
+    },
   });
 
-  /** Each in its turn: every block has a time of its own. */
-  const change = oneByOne(async (sending?: Sending): Promise<unknown> => {
+  async function make(sending?: Sending, isIdle?: boolean): Promise<unknown> {
     const ready = await node();
     // Blocks never go back in time, also where the machine's clock does.
-    const at = Math.max(Math.floor(Date.now() / 1000), changes.at(-1)?.at ?? 0);
-    const next = { at, sending, mine: !sending || !isHeld };
+    const at = Math.max(now(), newestAt);
+    const next = { at, sending, mine: !sending || !isHeld, isIdle };
+    // Hours of idle blocks would hold up each restart.
+    if (isIdle && changes.at(-1)?.isIdle) await ready.dropBlock();
     const result = await apply(ready, next);
     write(next);
     return result;
-  });
+  }
+  /** Each in its turn: every block has a time of its own. */
+  const inTurn = oneByOne((task: () => Promise<unknown>) => task());
+  const change = (sending?: Sending) => inTurn(() => make(sending));
 
   const read = async (method: string, params: unknown): Promise<unknown> =>
     resultOf(await (await node()).ask(method, params));
@@ -124,6 +149,8 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     genesis,
     /** Changes when the chain begins anew. */
     resets: () => resets,
+    /** Grows with everything that happens on the chain. */
+    length: () => changes.length,
     read,
     /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
     send: (signed: unknown) => change({ method: "eth_sendRawTransaction", params: [signed] }),
@@ -132,6 +159,15 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       isHeld = hold;
     },
     mine: () => change(),
+    /** In seconds. Deadlines are measured by it. */
+    now,
+    moveClock: (seconds: number) => write({ at: newestAt, mine: false, ahead: ahead + seconds }),
+    /** Public chains make blocks all the time; here one comes when somebody looks. */
+    refresh: async () => {
+      await inTurn(async () => {
+        if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, true);
+      });
+    },
     /** Resolves to the transaction's hash; whether it went well stands in its receipt. */
     act,
     give: (to: string, amount: bigint, token?: string): Promise<string> =>

@@ -22,9 +22,11 @@ export type Genesis = {
   tokens: readonly GenesisToken[];
   /** Transactions cost nothing. */
   isFree?: boolean;
-  /** Contracts that start without any state. */
-  others?: Readonly<Record<string, ContractName>>;
+  others?: Readonly<Record<string, ContractName | StartedContract>>;
 };
+
+/** A contract with what stands in its first slots. */
+type StartedContract = { contract: ContractName; slots: readonly (bigint | string)[] };
 
 /** The node holds its key. */
 export const FAUCET = "0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266";
@@ -73,8 +75,12 @@ export function firstBlockOf(genesis: Genesis) {
     const code = contracts[token.contract];
     alloc[token.address] = { balance: "0x0", code, storage: tokenStorage(token) };
   }
-  for (const [address, name] of Object.entries(others)) {
-    alloc[address] = { balance: "0x0", code: contracts[name] };
+  for (const [address, other] of Object.entries(others)) {
+    const { contract, slots } = typeof other === "string" ? { contract: other, slots: [] } : other;
+    const storage = Object.fromEntries(
+      slots.map((value, slot) => [`0x${word(slot)}`, `0x${word(value)}`]),
+    );
+    alloc[address] = { balance: "0x0", code: contracts[contract], storage };
   }
   return {
     config: { chainId },

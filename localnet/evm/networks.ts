@@ -29,6 +29,8 @@ const onBsc = { contract: "Token", decimals: 18 } as const;
 export const PAYOUT = "0x00000000000000000000000000000000000a0001";
 /** Of the first generation of gasless transfers. */
 export const GASLESS_RELAY = "0x00000000000000000000000000000000000a0002";
+export const TRANSFER_FORWARDER = "0x00000000000000000000000000000000000a0003";
+export const SWAP_FORWARDER = "0x00000000000000000000000000000000000a0004";
 
 /** The layer-2 chain's own tokens: its coin and KELV in the form of tokens, and a dollar. */
 const vexaTokens = (dollar: string): GenesisToken[] => [
@@ -54,7 +56,12 @@ const vexaTokens = (dollar: string): GenesisToken[] => [
     decimals: 6,
   },
 ];
-const others = { [PAYOUT]: "Payout", [GASLESS_RELAY]: "GaslessRelay" } as const;
+const others = {
+  [PAYOUT]: "Payout",
+  [GASLESS_RELAY]: "GaslessRelay",
+  [TRANSFER_FORWARDER]: "TransferForwarder",
+  [SWAP_FORWARDER]: "SwapForwarder",
+} as const;
 
 export const EVM_NETWORKS = {
   ethereum: {

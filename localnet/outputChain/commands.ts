@@ -15,6 +15,7 @@ const payOrder = z.strictObject({
   /** A miner's reward in place of a payment. */
   mined: z.boolean().default(false),
 });
+const pastOrder = z.strictObject({ network, of: z.string(), transfers: count });
 const mineOrder = z.strictObject({
   network,
   blocks: count,
@@ -35,6 +36,12 @@ export const outputChainCommands = (ledgers: Record<"main" | "test", OutputLedge
       throw new Error(`"${gift.to}" is no address of this network.`);
     }
     ledgers[name].give({ ...gift, amounts: Array<string>(outputs).fill(amount) });
+  },
+  /** Gives an address a history, received and sent. */
+  past(order: z.input<typeof pastOrder>) {
+    const { network: name, of, transfers } = pastOrder.parse(order);
+    if (!ledgers[name].look(of)) throw new Error(`"${of}" is no address of this network.`);
+    ledgers[name].past(of, transfers);
   },
   mine(order: z.input<typeof mineOrder> = {}) {
     const { network: name, blocks, empty } = mineOrder.parse(order);

@@ -72,6 +72,8 @@ type Entry = { at: number } & (
   | { accept: string }
   | { give: Gift }
   | { welcome: string }
+  /** Sends the newest coin of this address away, without its key. */
+  | { passOn: string }
   | { mine: number; empty: boolean }
   | { change: Partial<Settings> }
 );
@@ -184,11 +186,35 @@ export function openOutputLedger(
     });
   }
 
+  function passOn(address: string, at: number) {
+    const script = rules.scriptOf(address)!;
+    const coins = (book.histories.get(script) ?? []).flatMap(({ txid, outputs }) =>
+      outputs.map((output, vout) => ({ txid, vout, output })),
+    );
+    const coin = coins.findLast(
+      (one) => one.output.script === script && !book.spenders.has(outpoint(one)),
+    );
+    if (!coin) return;
+    book.gifts += 1;
+    post({
+      txid: createHash("sha256").update(`${rules.name}:${book.gifts}`).digest("hex"),
+      hex: "",
+      size: 0,
+      inputs: [coin],
+      outputs: [{ value: coin.output.value - 1000n, script: rules.faucet }],
+      fee: 1000n,
+      isCoinbase: false,
+      seenAt: at,
+      block: { height: book.height, time: book.blockTime },
+    });
+  }
+
   function take(entry: Entry) {
     const { at } = entry;
     passTime(at);
     if ("accept" in entry) accept(entry.accept, at);
     else if ("give" in entry) give(entry.give, at);
+    else if ("passOn" in entry) passOn(entry.passOn, at);
     else if ("welcome" in entry) {
       book.welcomed.add(rules.scriptOf(entry.welcome)!);
       give({ to: entry.welcome, amounts: rules.welcome.map(String) }, at);
@@ -258,6 +284,13 @@ export function openOutputLedger(
       return raw.txid;
     },
 
+    /** A history, received and sent. Each amount is another one. */
+    past(address: string, transfers: number) {
+      for (let at = 0; at < transfers; at += 1) {
+        const gift = { to: address, amounts: [String(2_000_000 + at)] };
+        write(at % 2 === 0 ? { at: now(), give: gift } : { at: now(), passOn: address });
+      }
+    },
     give: (gift: Gift) => write({ at: now(), give: gift }),
     /** `empty` blocks take no waiting transaction. */
     mine: (blocks: number, empty = false) => write({ at: now(), mine: blocks, empty }),

@@ -1,8 +1,9 @@
 // What the indexers of Bitcoin and Zcash have in common: a ledger for the main net and one for the test net, each
 // behind an address of its own.
+import { coins, type TransferFacts, transferPage } from "../factsPage";
 import type { Call, Desk, Reply } from "../service";
 import { outputChainCommands } from "./commands";
-import { type ChainRules, openOutputLedger, type OutputLedger } from "./ledger";
+import { type ChainRules, openOutputLedger, type OutputLedger, type Transaction } from "./ledger";
 
 const NETWORKS = ["main", "test"] as const;
 type Network = (typeof NETWORKS)[number];
@@ -11,13 +12,48 @@ type Chain = {
   name: "bitcoin" | "zcash";
   rules: (network: Network) => ChainRules;
   invalidAddress: Reply;
+  symbol: string;
+  addressOf: (network: Network, script: string) => string | undefined;
+  /** Where the public explorer of each net has its transactions. */
+  explorerPaths: Record<Network, string>;
 };
 
-export function openOutputChain({ route, journal }: Desk, { name, rules, invalidAddress }: Chain) {
+export function openOutputChain(
+  { route, journal }: Desk,
+  { name, rules, invalidAddress, ...chain }: Chain,
+) {
   const ledgers = {
     main: openOutputLedger(rules("main"), journal),
     test: openOutputLedger(rules("test"), journal),
   };
+  for (const network of NETWORKS) {
+    const path = `${name}${chain.explorerPaths[network]}`;
+    route(`GET /net/${network}/explorers/${path}/:txid`, ({ params }) => {
+      const txid = params.txid ?? "";
+      const found = ledgers[network].find(txid);
+      return transferPage(txid, found && factsOf(found, network));
+    });
+  }
+  /** Change goes back to whoever has paid. */
+  function factsOf({ inputs, outputs, block, fee }: Transaction, network: Network): TransferFacts {
+    const payer = inputs[0]?.output.script;
+    const paid = outputs.filter(({ script }) => script !== payer);
+    const [first = outputs[0]] = paid;
+    const nameOf = (script = "") => chain.addressOf(network, script) ?? "none";
+    return {
+      status: block ? "success" : "waiting",
+      block: block?.height,
+      from: payer ? nameOf(payer) : "coinbase",
+      to: nameOf(first?.script),
+      amount: coins(
+        paid.reduce((sum, { value }) => sum + value, 0n),
+        8,
+        chain.symbol,
+      ),
+      fee: coins(fee, 8, chain.symbol),
+    };
+  }
+
   return {
     serve(
       pattern: string,

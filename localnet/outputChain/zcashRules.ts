@@ -60,7 +60,8 @@ function check({ hex, outputs }: RawTransaction, spent: Output[], { height }: { 
   const sumOf = (list: Output[]) => list.reduce((sum, { value }) => sum + value, 0n);
   const fee = sumOf(spent) - sumOf(outputs);
   if (fee < 0n) throw new Refusal("-26: bad-txns-in-belowout");
-  const actions = Math.max(GRACE_ACTIONS, spent.length, outputs.length);
+  const outputBytes = tx.outputs.reduce((sum, { script }) => sum + 9 + script.length, 0);
+  const actions = Math.max(GRACE_ACTIONS, spent.length, Math.ceil(outputBytes / 34));
   const unpaid = BigInt(actions) - fee / ACTION;
   if (unpaid > 0n) throw new Refusal(`-26: tx unpaid action limit exceeded: ${unpaid} > 0`);
   if (outputs.some(({ value, script }) => value < SMALLEST_OUTPUT && !script.startsWith("6a"))) {

@@ -34,6 +34,9 @@ export function bitcoin(desk: Desk) {
     name: "bitcoin",
     rules: (network) => bitcoinRules(network, (name) => fees.value[name].lowest),
     invalidAddress: text(400, "Invalid Bitcoin address"),
+    symbol: "BTC",
+    addressOf: bitcoinAddressOf,
+    explorerPaths: { main: "/tx", test: "/signet/tx" },
   });
 
   const outputOf = (network: BitcoinNetwork, { script, value }: Output) => ({

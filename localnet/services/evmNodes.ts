@@ -3,8 +3,10 @@ import { type Hex, keccak256 } from "viem";
 import { z } from "zod";
 import { openAssetTransfers } from "../evm/assetTransfers";
 import { type EvmChain, TRANSFER } from "../evm/chain";
+import { evmFactsOf } from "../evm/facts";
 import { word } from "../evm/genesis";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
+import { transferPage } from "../factsPage";
 import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { Call, Desk } from "../service";
@@ -31,15 +33,23 @@ const balanceOrder = z.strictObject({
   /** In base units. */
   amount: z.string().regex(/^\d+$/),
 });
-const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
+const changeOrder = z.strictObject({
+  welcomeCoins: z.boolean().optional(),
+  /** How far the lists of transfers are behind their chains, in seconds. */
+  listingLag: z.number().nonnegative().optional(),
+});
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
 const mineOrder = z.strictObject(which);
 const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
+const clockOrder = z.strictObject({ ...which, seconds: z.int().positive() });
 
 /** A public node has no accounts of its own and takes no orders about its blocks. */
 const isPublic = (method: string) =>
   /^(eth|net|web3)_/.test(method) &&
   !/^eth_(send(Unsigned)?Transaction|sign|accounts)/.test(method);
+
+/** How a call begins that asks for somebody's tokens. */
+const BALANCE_OF = /^0x70a082310{24}/;
 
 const WELCOME_COINS = 10n ** 18n;
 const WELCOME_TOKENS = 1000n;
@@ -55,6 +65,17 @@ async function giveWelcome(evm: EvmChain, holder: string) {
   for (const token of evm.genesis.tokens) {
     await evm.give(holder, WELCOME_TOKENS * 10n ** BigInt(token.decimals), token.address);
   }
+}
+
+/** Whose wallet somebody looks into: its coins, its tokens or its past. */
+function holderIn(method: string, [first]: readonly unknown[]): string | undefined {
+  const { fromAddress, toAddress, data, input } = Object(first) as Record<string, unknown>;
+  const asked = {
+    eth_getBalance: first,
+    alchemy_getAssetTransfers: fromAddress ?? toAddress,
+    eth_call: String(data ?? input).replace(BALANCE_OF, "0x"),
+  }[method];
+  return address.safeParse(asked).data;
 }
 
 /** Coins and tokens by turns, in and out. Each amount is another one. */
@@ -74,7 +95,10 @@ function pastOf(evm: EvmChain, holder: string, transfers: number) {
 }
 
 export function evmNodes({ route, keep, evmChain }: Desk) {
-  const settings = keep("evmNodes", () => ({ welcomeCoins: true }));
+  const settings = keep("evmNodes", () => ({
+    welcomeCoins: true,
+    listingLag: 0,
+  }));
   const losing = keep<Record<string, number>>("evmNodes-losing", () => ({}));
   const open = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = evmChain(name, net);
@@ -100,15 +124,22 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     const net = path.network === "main" ? "main" : "test";
     const evm = evmChain(name, net);
     const { transfers, welcome } = chains[name][net];
-    if (method === "alchemy_getAssetTransfers") return transfers(params);
+    if (settings.value.welcomeCoins) {
+      const holder = holderIn(method, (params ?? []) as unknown[]);
+      if (holder) await welcome(holder);
+    }
+    if (method === "alchemy_getAssetTransfers") {
+      const { listingLag } = settings.value;
+      // A chain's clock may have been moved ahead.
+      return transfers(params, listingLag > 0 ? Date.now() / 1000 - listingLag : undefined);
+    }
     if (method === "eth_sendRawTransaction") {
       const signed = (params as Hex[])[0]!;
       return isLost(name, net) ? keccak256(signed) : evm.send(signed);
     }
     if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
-    if (method === "eth_getBalance" && settings.value.welcomeCoins) {
-      const holder = address.safeParse((params as unknown[] | undefined)?.[0]);
-      if (holder.success) await welcome(holder.data);
+    if (method === "eth_getBlockByNumber" && !String((params as unknown[])[0]).startsWith("0x")) {
+      await evm.refresh();
     }
     return evm.read(method, params ?? []);
   }
@@ -126,9 +157,18 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     });
   }
 
+  for (const name of ["ethereum", "bsc"] as const) {
+    route(`GET /net/:network/explorers/${name}/tx/:hash`, async ({ params }) => {
+      const evm = evmChain(name, params.network === "main" ? "main" : "test");
+      const hash = params.hash ?? "";
+      return transferPage(hash, await evmFactsOf(evm, hash));
+    });
+  }
+
   return {
-    /** Whether addresses hold coins and tokens when they are seen first. */
-    change: (order: z.input<typeof changeOrder>) => settings.set(changeOrder.parse(order)),
+    /** Whether addresses hold coins and tokens when they are seen first, and how soon transfers are listed. */
+    change: (order: z.input<typeof changeOrder>) =>
+      settings.set({ ...settings.value, ...changeOrder.parse(order) }),
     /** Pays from the faucet. Resolves to the transaction's hash, once it is in a block. */
     pay(order: z.input<typeof payOrder>) {
       const { chain: name, network: net, to, amount, token } = payOrder.parse(order);
@@ -161,6 +201,11 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
     mine(order: z.input<typeof mineOrder> = {}) {
       const { chain: name, network: net } = mineOrder.parse(order);
       return evmChain(name, net).mine();
+    },
+    /** Moves a chain's clock ahead, say past the deadline of a signed request. */
+    moveClock(order: z.input<typeof clockOrder>) {
+      const { chain: name, network: net, seconds } = clockOrder.parse(order);
+      evmChain(name, net).moveClock(seconds);
     },
   };
 }

@@ -1,7 +1,7 @@
 import { tokenAddress } from "../evm/networks";
 import { dolvOf, SPONSOR_FEE } from "../mainChain/tokens";
 import type { Desk } from "../service";
-import { TRON_TOKENS } from "../tron/networks";
+import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
 
 type Document = Record<string, unknown>;
 type Name = "main" | "test" | "preview";
@@ -107,6 +107,8 @@ function firstDocument(origin: string, name: Name): Document {
       bscTestnetUsdcAddress: tokenAddress("bsc", "test", "USDC"),
       tronMainnetUsdtAddress: TRON_TOKENS.main,
       tronNileUsdtAddress: TRON_TOKENS.test,
+      tronMainnetRelayForwarderV2Address: TRON_FORWARDER,
+      tronNileRelayForwarderV2Address: TRON_FORWARDER,
       enableSwapToviList: ["BTC", "ETH", "USDT", "USDC"],
     },
   };

@@ -1,6 +1,7 @@
 // A node of Solana, which also lists the transactions of an address.
 import { base58 } from "@scure/base";
 import { z } from "zod";
+import { coins, transferPage } from "../factsPage";
 import { answerRpc, method, NodeRefusal } from "../jsonRpc";
 import type { Desk } from "../service";
 import {
@@ -9,7 +10,7 @@ import {
   RENT_EXEMPT_MINIMUM,
   type SolanaLedger,
 } from "../solana/ledger";
-import { feeOf, parsedFormOf } from "../solana/programs";
+import { feeOf, parsedFormOf, transferOf } from "../solana/programs";
 import { readSolanaMessage } from "../solana/transaction";
 
 const GENESIS = {
@@ -31,6 +32,7 @@ const options = z.object({ commitment }).optional();
 
 const network = z.enum(["main", "test"]).default("main");
 const payOrder = z.strictObject({ network, to: address, lamports: z.string().regex(/^[1-9]\d*$/) });
+const pastOrder = z.strictObject({ network, of: address, transfers: z.int().positive() });
 const countOrder = z.strictObject({ network, count: z.int().min(1).default(1) });
 const changeOrder = z.strictObject({ network, welcomeCoins: z.boolean() });
 
@@ -120,6 +122,8 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
         }),
       ]),
       ([holder, { limit, before }]) => {
+        // Whoever looks at his past first holds coins, too.
+        ledger.balance(holder);
         const history = ledger.historyOf(holder);
         const first = before ? history.findIndex((landed) => landed.signature === before) + 1 : 0;
         if (before && first === 0) throw new NodeRefusal(-32602, "Invalid param: before");
@@ -144,6 +148,19 @@ export function solana({ route, journal }: Desk) {
   for (const net of ["main", "test"] as const) {
     const methods = methodsOf(ledgers[net], GENESIS[net]);
     route(`POST /net/${net}/solana`, (call) => answerRpc(call, methods));
+    route(`GET /net/${net}/explorers/solana/tx/:id`, ({ params }) => {
+      const landed = ledgers[net].find(params.id ?? "");
+      const [transfer] = landed?.instructions.flatMap((one) => transferOf(one) ?? []) ?? [];
+      const facts = landed && {
+        status: "success",
+        block: landed.slot,
+        from: transfer?.source ?? landed.accounts[0]!,
+        to: transfer?.destination ?? "none",
+        amount: coins(transfer?.lamports ?? 0n, 9, "SOL"),
+        fee: coins(landed.fee, 9, "SOL"),
+      };
+      return transferPage(params.id ?? "", facts);
+    });
   }
 
   return {
@@ -151,6 +168,16 @@ export function solana({ route, journal }: Desk) {
     pay(order: z.input<typeof payOrder>) {
       const { network: net, to, lamports } = payOrder.parse(order);
       ledgers[net].give(to, lamports);
+    },
+    /** Gives an address a history, received and sent. Each amount is another one. */
+    past(order: z.input<typeof pastOrder>) {
+      const { network: net, of, transfers } = pastOrder.parse(order);
+      ledgers[net].balance(of);
+      for (let at = 0; at < transfers; at += 1) {
+        const lamports = String(1_000_000 + at);
+        if (at % 2 === 0) ledgers[net].give(of, lamports);
+        else ledgers[net].passOn(of, lamports);
+      }
     },
     /** Lets so many blocks go by. After 150 of them a signed transfer can no longer land. */
     mine(order: z.input<typeof countOrder> = {}) {

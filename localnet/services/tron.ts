@@ -1,8 +1,10 @@
 // Tron: a full node under /wallet/, and the listing of an address's transactions under /v1/accounts/.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { z } from "zod";
-import { FAUCET } from "../evm/genesis";
+import { FAUCET, word } from "../evm/genesis";
+import { coins, transferPage } from "../factsPage";
 import { oneByOne } from "../oneByOne";
+import { page } from "../page";
 import { type Call, type Desk, Reply } from "../service";
 import {
   BroadcastRefusal,
@@ -13,7 +15,14 @@ import {
   type TronLedger,
   type TronTransaction,
 } from "../tron/ledger";
-import { type Address, jsonOf, readAddress, tronHex, tronText } from "../tron/transaction";
+import {
+  type Address,
+  jsonOf,
+  makeTransaction,
+  readAddress,
+  tronHex,
+  tronText,
+} from "../tron/transaction";
 
 const WELCOME_SUN = "1000000000";
 const WELCOME_TOKENS = "1000000000";
@@ -25,7 +34,12 @@ const address = z.string().transform((text, context) => {
   context.addIssue("no Tron address");
   return z.NEVER;
 });
-const changeOrder = z.strictObject({ welcomeCoins: z.boolean() });
+const changeOrder = z.strictObject({
+  welcomeCoins: z.boolean().optional(),
+  /** How far the lists of transactions are behind the chain, in seconds. */
+  listingLag: z.number().nonnegative().optional(),
+});
+const pastOrder = z.strictObject({ network, of: address, transfers: z.int().positive() });
 const payOrder = z.strictObject({
   network,
   to: address,
@@ -35,6 +49,7 @@ const payOrder = z.strictObject({
 });
 const holdOrder = z.strictObject({ network, hold: z.boolean() });
 const mineOrder = z.strictObject({ network });
+const clockOrder = z.strictObject({ network, seconds: z.int().positive() });
 
 const trigger = z.object({
   owner_address: address,
@@ -46,6 +61,32 @@ const trigger = z.object({
     .default(""),
   call_value: z.number().default(0),
   fee_limit: z.number().default(0),
+});
+/** A transaction whose bytes a client has not made itself, say because it has changed the expiration. */
+const unsigned = z.object({
+  raw_data: z.object({
+    contract: z.tuple([
+      z.object({
+        type: z.enum(["TransferContract", "TriggerSmartContract"]),
+        parameter: z.object({
+          value: z.object({
+            owner_address: address,
+            to_address: address.optional(),
+            contract_address: address.optional(),
+            amount: z.int().default(0),
+            call_value: z.int().default(0),
+            data: z.string().default(""),
+          }),
+        }),
+      }),
+    ]),
+    ref_block_bytes: z.string(),
+    ref_block_hash: z.string(),
+    expiration: z.int(),
+    timestamp: z.int(),
+    fee_limit: z.int().optional(),
+    data: z.string().optional(),
+  }),
 });
 const byValue = z.object({ value: z.string() });
 const byAddress = z.object({ address });
@@ -125,6 +166,30 @@ const METHODS: Record<string, Method> = {
       energy_used: energy,
       constant_result: [output],
       transaction: { ...jsonOf(ledger.make(contract, feeLimit)), ret: [{}] },
+    };
+  },
+  getsignweight(_, given) {
+    const { raw_data: raw } = unsigned.parse(given);
+    const { type, parameter } = raw.contract[0];
+    const { owner_address: owner, data, ...value } = parameter.value;
+    const to = value.to_address ?? value.contract_address;
+    if (!to) throw new Reply(400, { Error: "The contract has no recipient" });
+    const made = makeTransaction(
+      type === "TransferContract"
+        ? { type, owner, to, amount: BigInt(value.amount) }
+        : { type, owner, to, amount: BigInt(value.call_value), data: `0x${data}` },
+      {
+        refBlockBytes: raw.ref_block_bytes,
+        refBlockHash: raw.ref_block_hash,
+        expiration: raw.expiration,
+        timestamp: raw.timestamp,
+        feeLimit: raw.fee_limit,
+        memo: raw.data,
+      },
+    );
+    return {
+      result: { code: "NOT_ENOUGH_PERMISSION" },
+      transaction: { result: { result: true }, txid: made.txID, transaction: jsonOf(made) },
     };
   },
   async gettransactionbyid(ledger, given) {
@@ -207,8 +272,32 @@ function tokenItems(
   );
 }
 
+const EXPLORER_PAGE = page`<!doctype html><title>Tron</title><pre id="facts"></pre><script>
+fetch(location.pathname.replace(/\\/*$/, "/facts/") + location.hash.split("/").pop())
+  .then((answer) => answer.text())
+  .then((text) => { document.getElementById("facts").textContent = text; });
+</script>`;
+
+const APPROVE = "0x095ea7b3";
+
+function factsOf({ contract, included }: TronTransaction, { network: { token } }: TronLedger) {
+  const data = "data" in contract ? contract.data : "";
+  const [, recipient, amount] = /^0xa9059cbb.{24}(.{40})(.{64})/.exec(data) ?? [];
+  const result = included?.result;
+  return {
+    status: !result ? "waiting" : result === "SUCCESS" ? "success" : `failed: ${result}`,
+    block: included?.block.number,
+    from: tronText(contract.owner),
+    to: tronText(recipient ? `0x${recipient}` : contract.to),
+    amount: amount
+      ? coins(BigInt(`0x${amount}`), token.decimals, token.symbol)
+      : coins(contract.amount, 6, "TRX"),
+    fee: included ? coins(BigInt(included.fee), 6, "TRX") : "none yet",
+  };
+}
+
 export function tron({ route, keep, tronLedger }: Desk) {
-  const settings = keep("tron", () => ({ welcomeCoins: true }));
+  const settings = keep("tron", () => ({ welcomeCoins: true, listingLag: 0 }));
   const open = (name: "main" | "test") => {
     const ledger = tronLedger(name);
     /** Whoever asks for an account that nobody has seen is new here. */
@@ -226,9 +315,12 @@ export function tron({ route, keep, tronLedger }: Desk) {
     const { ledger, welcome } = networkOf(call);
     const name = call.params.method ?? "";
     if (!Object.hasOwn(METHODS, name)) return new Reply(404, { Error: `No method "${name}"` });
-    if (name === "getaccount" && settings.value.welcomeCoins) {
-      await welcome(byAddress.parse(given).address);
-    }
+    // Coins are asked for by address, tokens on behalf of their owner.
+    const holder =
+      name === "getaccount"
+        ? byAddress.parse(given).address
+        : name === "triggerconstantcontract" && trigger.parse(given).owner_address;
+    if (holder && settings.value.welcomeCoins) await welcome(holder);
     return METHODS[name]!(ledger, given);
   };
   route("POST /net/:network/tron/wallet/:method", (call) => answer(call, call.body ?? {}));
@@ -240,10 +332,13 @@ export function tron({ route, keep, tronLedger }: Desk) {
     route(`GET /net/:network/tron/v1/accounts/:address/${path}`, async (call) => {
       const holder = readAddress(call.params.address);
       if (!holder) return new Reply(400, { success: false, error: "Invalid address" });
+      if (settings.value.welcomeCoins) await networkOf(call).welcome(holder);
+      const { listingLag } = settings.value;
+      const newest = listingLag > 0 ? Date.now() - listingLag * 1000 : Infinity;
       const asked = (name: string, otherwise: number) => Number(call.query.get(name) ?? otherwise);
       const items = (await itemsOf(call, holder)).filter(
         ({ block_timestamp: time }) =>
-          time >= asked("min_timestamp", 0) && time <= asked("max_timestamp", Infinity),
+          time >= asked("min_timestamp", 0) && time <= asked("max_timestamp", newest),
       );
       const start = asked("fingerprint", 0);
       const end = start + asked("limit", 20);
@@ -261,9 +356,37 @@ export function tron({ route, keep, tronLedger }: Desk) {
     return isAsked ? tokenItems(ledger, await ledger.history(), holder) : [];
   });
 
+  // The public explorer's page finds the transaction behind the "#" of its address.
+  route("GET /net/:network/explorers/tron", () => EXPLORER_PAGE);
+  route("GET /net/:network/explorers/tron/facts/:id", async (call) => {
+    const { id = "" } = call.params;
+    const { ledger } = networkOf(call);
+    const found = await ledger.find(id);
+    return transferPage(id, found && factsOf(found, ledger));
+  });
+
   return {
-    /** Whether addresses hold TRX and USDT when they are seen first. */
-    change: (order: z.input<typeof changeOrder>) => settings.set(changeOrder.parse(order)),
+    /** Whether addresses hold TRX and USDT when they are seen first, and how soon transactions are listed. */
+    change: (order: z.input<typeof changeOrder>) =>
+      settings.set({ ...settings.value, ...changeOrder.parse(order) }),
+    /** Gives an address a history, in TRX and USDT, received and sent, with records that are no transfers. */
+    async past(order: z.input<typeof pastOrder>) {
+      const { network: name, of, transfers } = pastOrder.parse(order);
+      const { ledger, welcome } = networks[name];
+      await welcome(of);
+      const other: Address = `0x${"5".repeat(40)}`;
+      for (let at = 0; at < transfers; at += 1) {
+        const token = at % 2 > 0;
+        // Each amount is another one.
+        const amount = String(1_000_000 + at);
+        await ledger.pay(
+          at % 4 > 1 ? { from: of, to: other, amount, token } : { to: of, amount, token },
+        );
+        if (at % 4 > 0) continue;
+        const data = APPROVE + word(other) + word(at);
+        await ledger.act({ from: of, to: ledger.network.token.address as Address, data });
+      }
+    },
     /** Pays from the faucet. Resolves to the transaction's id, once it is in a block. */
     pay(order: z.input<typeof payOrder>) {
       const { network: name, token, ...gift } = payOrder.parse(order);
@@ -276,6 +399,11 @@ export function tron({ route, keep, tronLedger }: Desk) {
     },
     mine(order: z.input<typeof mineOrder> = {}) {
       return networks[mineOrder.parse(order).network].ledger.mine();
+    },
+    /** Moves the chain's clock ahead, say past the deadline of a signed request. */
+    moveClock(order: z.input<typeof clockOrder>) {
+      const { network: name, seconds } = clockOrder.parse(order);
+      networks[name].ledger.moveClock(seconds);
     },
   };
 }

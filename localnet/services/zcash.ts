@@ -21,6 +21,9 @@ export function zcash(desk: Desk) {
     name: "zcash",
     rules: zcashRules,
     invalidAddress: refuse(400, "Invalid address"),
+    symbol: "ZEC",
+    addressOf: zcashAddressOf,
+    explorerPaths: { main: "/transactions", test: "/tx/ZECTEST" },
   });
 
   const partyOf = (network: ZcashNetwork, { script, value }: Output) => {

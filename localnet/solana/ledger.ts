@@ -25,6 +25,7 @@ type Settings = {
 type Entry = { at: number } & (
   | { take: string; isLost?: boolean }
   | { give: string; lamports: string }
+  | { passOn: string; lamports: string }
   | { pass: number }
   | { lose: number }
   | { change: Partial<Settings> }
@@ -151,8 +152,10 @@ export function openSolanaLedger(
     );
     const instructions = [payment(transfer)];
     const accounts = [source, destination];
+    const fee = feeOf(instructions);
     const after = new Map([[destination, balanceOf(destination) + lamports]]);
-    post({ signature, fee: feeOf(instructions), accounts, instructions }, at, after);
+    if (source !== faucet) after.set(source, balanceOf(source) - lamports - fee);
+    post({ signature, fee, accounts, instructions }, at, after);
   }
 
   const write = journal<Entry>(`solana-${name}`, {
@@ -173,6 +176,9 @@ export function openSolanaLedger(
       } else if ("give" in entry) {
         const lamports = BigInt(entry.lamports);
         give({ source: faucet, destination: entry.give, lamports }, at);
+      } else if ("passOn" in entry) {
+        const lamports = BigInt(entry.lamports);
+        give({ source: entry.passOn, destination: faucet, lamports }, at);
       } else if ("pass" in entry) book.passedBlocks += entry.pass;
       else if ("lose" in entry) book.losing = entry.lose;
       else book.settings = { ...book.settings, ...entry.change };
@@ -214,6 +220,8 @@ export function openSolanaLedger(
     },
 
     give: (address: string, lamports: string) => write({ at: now(), give: address, lamports }),
+    /** The address sends it away, without its key. */
+    passOn: (address: string, lamports: string) => write({ at: now(), passOn: address, lamports }),
     pass: (blocks: number) => write({ at: now(), pass: blocks }),
     lose: (transactions: number) => write({ at: now(), lose: transactions }),
     change: (change: Partial<Settings>) => write({ at: now(), change }),

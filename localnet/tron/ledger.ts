@@ -3,7 +3,7 @@
 // entries of the journal change it, so a restart that reads them again ends in the same state.
 import { createHash } from "node:crypto";
 import { startAnvil } from "../evm/anvil";
-import { FAUCET, type GenesisToken, word } from "../evm/genesis";
+import { FAUCET, type Genesis, type GenesisToken, word } from "../evm/genesis";
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
 import {
@@ -21,6 +21,7 @@ export type TronNetwork = {
   /** Its last 8 digits are the chain's id. */
   firstBlock: string;
   token: GenesisToken;
+  others: Genesis["others"];
 };
 
 export const PRICES = {
@@ -58,11 +59,17 @@ export class BroadcastRefusal extends Error {
   }
 }
 
-type Gift = { to: Address; amount: string; token?: boolean };
+/** Of the account that pays the gifts, unless it names another one. */
+type Gift = { from?: Address; to: Address; amount: string; token?: boolean };
+/** What the services do themselves, from the account that also pays the gifts. */
+type Act = { from?: Address; to: Address; data: string };
 type Entry = { at: number } & (
   | { send: string; signature: string; waits: boolean }
   | { pay: Gift }
+  | { act: Act; waits: boolean }
   | { mine: true }
+  /** The clock, moved ahead by so many ms in all. */
+  | { ahead: number }
 );
 
 const START = Date.parse("2024-01-01T00:00:00Z");
@@ -81,7 +88,7 @@ const energyOf = (gasUsed: string, data: string) => {
 };
 
 export function openTronLedger(network: TronNetwork, journal: State["journal"]) {
-  const { token, firstBlock } = network;
+  const { token, firstBlock, others } = network;
   const chainId = Number.parseInt(firstBlock.slice(-8), 16);
 
   const blockNumbered = (number: number): Block => ({
@@ -96,7 +103,13 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   const headAt = (time: number) => blockNumbered(Math.floor((time - START) / BLOCK_MS));
 
   async function openChain() {
-    const node = await startAnvil({ chainId, symbol: "TRX", tokens: [token], isFree: true });
+    const node = await startAnvil({
+      chainId,
+      symbol: "TRX",
+      tokens: [token],
+      isFree: true,
+      others,
+    });
     await node.ask("anvil_autoImpersonateAccount", [true]);
     return {
       node,
@@ -113,6 +126,9 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   let entries: Entry[] = [];
   let chain: Promise<Chain> | undefined;
   let isHeld = false;
+  /** What the chain's clock is ahead of this machine's. */
+  let ahead = 0;
+  const now = () => Date.now() + ahead;
   const stop = () => {
     chain?.then(({ node }) => node.stop()).catch(() => undefined);
     chain = undefined;
@@ -150,6 +166,13 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     if (to !== token.address) return energy;
     const { callerPercent, ownerLimit, ownerEnergy } = TOKEN_TERMS;
     return energy - Math.min(energy * (1 - callerPercent / 100), ownerLimit, ownerEnergy);
+  }
+
+  async function energyNeededBy(state: Chain, contract: Contract, at: number): Promise<number> {
+    const { result: snapshot } = await state.node.ask("evm_snapshot", []);
+    const { energy } = await run(state, contract, at);
+    await state.node.ask("evm_revert", [snapshot]);
+    return energy;
   }
 
   async function include(state: Chain, transaction: TronTransaction, at: number) {
@@ -196,23 +219,19 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     };
   };
 
-  const giftAt = ({ to, amount, token: isToken }: Gift, at: number): Transaction => {
-    const owner: Address = FAUCET;
-    const contract: Contract = isToken
-      ? {
-          type: "TriggerSmartContract",
-          owner,
-          to: token.address as Address,
-          amount: 0n,
-          data: TRANSFER + word(to) + word(amount),
-        }
-      : { type: "TransferContract", owner, to, amount: BigInt(amount) };
-    // Two gifts of one moment are two transactions.
-    return makeTransaction(contract, { ...frameAt(at), timestamp: at, feeLimit: 1_000_000_000 });
-  };
+  // Two of one moment are two transactions.
+  const ownAt = (contract: Contract, at: number): Transaction =>
+    makeTransaction(contract, { ...frameAt(at), timestamp: at, feeLimit: 1_000_000_000 });
+  const actAt = ({ from: owner = FAUCET, to, data }: Act, at: number) =>
+    ownAt({ type: "TriggerSmartContract", owner, to, amount: 0n, data }, at);
+  const giftAt = ({ from, to, amount, token: isToken }: Gift, at: number): Transaction =>
+    isToken
+      ? actAt({ from, to: token.address as Address, data: TRANSFER + word(to) + word(amount) }, at)
+      : ownAt({ type: "TransferContract", owner: from ?? FAUCET, to, amount: BigInt(amount) }, at);
 
   async function take(state: Chain, entry: Entry) {
     const { at } = entry;
+    if ("ahead" in entry) return;
     if ("mine" in entry) {
       for (const waiting of state.waiting.splice(0)) await include(state, waiting, at);
       return;
@@ -220,7 +239,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     const transaction: TronTransaction =
       "send" in entry
         ? { ...readTransaction(entry.send), signature: entry.signature }
-        : { ...giftAt(entry.pay, at), signature: "" };
+        : { ...("act" in entry ? actAt(entry.act, at) : giftAt(entry.pay, at)), signature: "" };
     state.transactions.set(transaction.txID, transaction);
     if ("waits" in entry && entry.waits) state.waiting.push(transaction);
     else await include(state, transaction, at);
@@ -230,9 +249,13 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     empty: () => {
       entries = [];
       isHeld = false;
+      ahead = 0;
       stop();
     },
-    take: (entry) => void entries.push(entry),
+    take: (entry) => {
+      entries.push(entry);
+      if ("ahead" in entry) ahead = entry.ahead;
+    },
   });
 
   const upToDate = async (): Promise<Chain> => {
@@ -278,15 +301,18 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
 
   return {
     network,
+    chainId,
     stop,
+    /** Grows with everything that happens on the chain. */
+    length: () => entries.length,
     block: (number?: number): Block =>
-      number === undefined ? headAt(Date.now()) : blockNumbered(number),
+      number === undefined ? headAt(now()) : blockNumbered(number),
     make: (contract: Contract, feeLimit: number) =>
-      makeTransaction(contract, { ...frameAt(Date.now()), feeLimit }),
+      makeTransaction(contract, { ...frameAt(now()), feeLimit }),
     /** Throws a `BroadcastRefusal`. */
     send: (raw: string, signature: string): Promise<Transaction> =>
       inTurn(async (state) => {
-        const at = Date.now();
+        const at = now();
         const transaction = readTransaction(raw);
         await check(state, transaction, signature, at);
         write({ at, send: raw, signature, waits: isHeld });
@@ -295,17 +321,26 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
       }),
     pay: (gift: Gift) =>
       inTurn(async () => {
-        const at = Date.now();
+        const at = now();
         write({ at, pay: gift });
         await upToDate();
         return giftAt(gift, at).txID;
       }),
+    /** Resolves to the transaction's id; whether it went well stands in its receipt. */
+    act: (act: Act) =>
+      inTurn(async () => {
+        const at = now();
+        write({ at, act, waits: isHeld });
+        await upToDate();
+        return actAt(act, at).txID;
+      }),
+    moveClock: (seconds: number) => write({ at: now(), ahead: ahead + seconds * 1000 }),
     holdBlocks: (hold: boolean) => {
       isHeld = hold;
     },
     mine: () =>
       inTurn(async () => {
-        write({ at: Date.now(), mine: true });
+        write({ at: now(), mine: true });
         await upToDate();
       }),
     find: (txID: string) => inTurn(({ transactions }) => transactions.get(txID)),
@@ -320,17 +355,25 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
         return {
           balance: await balanceOf(state, address),
           createdAt: state.accounts.get(address),
-          bandwidthUsed: today?.day === Math.floor(Date.now() / DAY) ? today.used : 0,
+          bandwidthUsed: today?.day === Math.floor(now() / DAY) ? today.used : 0,
         };
+      }),
+    /** What the transaction would cost its owner now, in sun. */
+    costOf: (transaction: Transaction) =>
+      inTurn(async (state) => {
+        const at = now();
+        const energy = callerEnergy(
+          transaction.contract,
+          await energyNeededBy(state, transaction.contract, at),
+        );
+        return bandwidthOf(state, transaction, at).fee + Math.ceil(energy * PRICES.energy);
       }),
     /** Runs a call and takes it back. */
     dryRun: (contract: Contract & { type: "TriggerSmartContract" }) =>
       inTurn(async (state) => {
         const { owner, to, data } = contract;
         const { result, error } = await state.node.ask("eth_call", [{ from: owner, to, data }]);
-        const { result: snapshot } = await state.node.ask("evm_snapshot", []);
-        const { energy } = await run(state, contract, Date.now());
-        await state.node.ask("evm_revert", [snapshot]);
+        const energy = await energyNeededBy(state, contract, now());
         const output = ((result ?? error?.data ?? "0x") as string).slice(2);
         return { isGood: !error, output, energy };
       }),

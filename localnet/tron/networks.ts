@@ -1,6 +1,6 @@
 import type { Desk } from "../service";
 import { openTronLedger, type TronLedger, type TronNetwork } from "./ledger";
-import { readAddress } from "./transaction";
+import { readAddress, tronText } from "./transaction";
 
 const usdt = (address: string): TronNetwork["token"] => ({
   address: readAddress(address)!,
@@ -16,17 +16,28 @@ export const TRON_TOKENS = {
   test: "TXYZopYRdj2D9XRtbG411XZZ3kM5VkAeBf",
 };
 
+/** The contract that carries out gasless transfers, which starts with a fee of half a dollar. */
+export const TRON_FORWARDER = tronText("0x00000000000000000000000000000000000c0001");
+const forwarderOf = (token: string): TronNetwork["others"] => ({
+  [readAddress(TRON_FORWARDER)!]: {
+    contract: "USDTForwarder",
+    slots: [readAddress(token)!, 500_000n],
+  },
+});
+
 /** With the first blocks of the public networks, by which clients know them. */
 const TRON_NETWORKS = {
   main: {
     name: "main",
     firstBlock: "00000000000000001ebf88508a03865c71d452e25f4d51194196a1d22b6653dc",
     token: usdt(TRON_TOKENS.main),
+    others: forwarderOf(TRON_TOKENS.main),
   },
   test: {
     name: "test",
     firstBlock: "0000000000000000d698d4192c56cb6be724a558448e2684802de4d6cd8690dc",
     token: usdt(TRON_TOKENS.test),
+    others: forwarderOf(TRON_TOKENS.test),
   },
 } satisfies Record<string, TronNetwork>;
 

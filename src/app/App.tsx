@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { fetchSavedLanguage } from "@/base/settings/savedLanguage";
 import { storage } from "@/base/storage/storage";
 import { BACKGROUND_CONSOLIDATION_TASK } from "@/chain/utxo/merge/backgroundTaskName";
 import { backgroundTasks } from "@/platform/backgroundTasks";
@@ -16,6 +17,7 @@ systemSplash.keep();
 // needs them hears of a failure.
 loadFonts().catch(() => undefined);
 storage.getItem("user-storage").catch(() => undefined);
+void fetchSavedLanguage();
 
 // The system may start the app for this alone, without any screen.
 backgroundTasks.define(BACKGROUND_CONSOLIDATION_TASK, async () => {

@@ -7,6 +7,7 @@ import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
+import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -30,11 +31,12 @@ function usePayoutRegistration(): void {
   usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
 }
 
-/** What runs beside the screens and shows nothing. Its code comes after theirs. */
+/** What runs beside the screens and shows nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();
   usePayoutRegistration();
   useUtxoSplitRunner();
+  useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   return <AutoConsolidationRunners />;
 }

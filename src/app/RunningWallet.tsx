@@ -1,10 +1,10 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
 import { useSSLPinning, useSSLPinningErrorListener } from "@/base/http/keyPinning";
 import { sanitizeLegacyLogsOnce } from "@/base/log/legacyLogs";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { useAppSettingsStore, useAreTextsSettled } from "@/base/settings/useAppSettingsStore";
 import { AppColors } from "@/base/theme/palette";
 import { LockScreenWrapper } from "@/security/lock/LockScreenWrapper";
 import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
@@ -17,12 +17,14 @@ import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
+import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
 import { ORDER_ERRANDS } from "./orderErrands";
+import { UpdatePrompt } from "./notices/storeUpdate/UpdatePrompt";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -35,14 +37,6 @@ import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
 setOrderErrands(ORDER_ERRANDS);
-
-const BackgroundJobs = lazy(() =>
-  import("./BackgroundJobs").then(
-    (loaded) => ({ default: loaded.BackgroundJobs }),
-    // They try again at the next start; no screen misses them.
-    () => ({ default: () => null }),
-  ),
-);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {
@@ -58,12 +52,31 @@ export function RunningWallet() {
   useBiometricProbe();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
+  const areTextsSettled = useAreTextsSettled();
   const savedState = useSavedStateStatus();
   const isVaultReady = useVaultStore((state) => state.isReady);
-  useFirstScreenAhead(areFontsSettled && savedState === "ready" && isVaultReady);
-  if (!areFontsSettled || !isHoldOver || savedState === "loading") return <Splash />;
-  if (savedState !== "ready") return <StorageNotice isDamaged={savedState === "damaged"} />;
-  return isVaultReady ? <Screens /> : <Splash />;
+  const isFirstScreenThere = useFirstScreenAhead(
+    areFontsSettled && savedState === "ready" && isVaultReady,
+  );
+
+  const drawInView = () => {
+    const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
+    if (!isComplete || !isHoldOver) return <Splash />;
+    if (savedState !== "ready") return <StorageNotice />;
+    return isVaultReady ? <Screens /> : <Splash />;
+  };
+  return (
+    <QueryProvider>
+      {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
+      <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+        <PartBoundary>
+          <LateJobs mayStart={isFirstScreenThere} />
+          {drawInView()}
+        </PartBoundary>
+        <ToastHost />
+      </SafeAreaProvider>
+    </QueryProvider>
+  );
 }
 
 function Splash() {
@@ -91,29 +104,21 @@ function Screens() {
   const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
 
   return (
-    <QueryProvider>
-      <NavigationRoot>
-        {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
-        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-          <PartBoundary>
-            <LockScreenWrapper>
-              {isIntroduced ? (
-                <StatusBarWrapper>
-                  <AppStack />
-                </StatusBarWrapper>
-              ) : (
-                <Introduction />
-              )}
-              <HotUpdateModal />
-              <Suspense fallback={null}>
-                <BackgroundJobs />
-              </Suspense>
-            </LockScreenWrapper>
-          </PartBoundary>
-          <ToastHost />
-        </SafeAreaProvider>
-      </NavigationRoot>
-    </QueryProvider>
+    <NavigationRoot>
+      <PartBoundary>
+        <LockScreenWrapper>
+          {isIntroduced ? (
+            <StatusBarWrapper>
+              <AppStack />
+            </StatusBarWrapper>
+          ) : (
+            <Introduction />
+          )}
+          <HotUpdateModal />
+          <UpdatePrompt />
+        </LockScreenWrapper>
+      </PartBoundary>
+    </NavigationRoot>
   );
 }
 

@@ -1,19 +1,19 @@
 import { StyleSheet, Text, useColorScheme, View } from "react-native";
 import { AppColors, paletteOf, resolveAppColorMode } from "@/base/theme/palette";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { useTranslation } from "@/i18n/useTranslation";
 
 /** Stands alone: the kit's widgets would load the settings store, which belongs to the other window. */
 export function SecondWindowNotice() {
   const colorMode = resolveAppColorMode(useColorScheme());
   const { background, lightestGray, text } = paletteOf[colorMode];
-  const { title, message } = OWN_NOTICES.secondWindow;
+  const { t } = useTranslation();
   return (
     <View role="alert" style={[styles.page, { backgroundColor: background }]}>
       <View style={styles.mark} />
       <Text role="heading" style={[styles.title, { color: lightestGray }]}>
-        {title}
+        {t("own:secondWindow.title")}
       </Text>
-      <Text style={[styles.message, { color: text }]}>{message}</Text>
+      <Text style={[styles.message, { color: text }]}>{t("own:secondWindow.message")}</Text>
     </View>
   );
 }

@@ -1,19 +1,22 @@
-import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { Notice } from "@/ui/parts/Notice";
-import { useUserStore } from "@/user/accounts/useUserStore";
-import { readSavedStateAgain } from "./savedState";
+import { readSavedStateAgain, useDamagedStore } from "./savedState";
 
-/** In place of the app while the saved accounts can't be read: an empty wallet would look like a lost one. */
-export function StorageNotice({ isDamaged }: { isDamaged: boolean }) {
-  const words = isDamaged ? OWN_NOTICES.storageDamaged : OWN_NOTICES.storageUnreachable;
+/** In place of the app while what it has saved can't be read: an empty wallet would look like a lost one. */
+export function StorageNotice() {
+  const { t } = useTranslation();
+  const damaged = useDamagedStore();
+  const whenDamaged = damaged === useTwoFactorStore.persist ? "twoFactorDamaged" : "storageDamaged";
+  const words = damaged ? whenDamaged : "storageUnreachable";
   return (
-    <Notice title={words.title} message={words.message}>
-      <Button onPress={readSavedStateAgain}>{OWN_NOTICES.tryAgain}</Button>
-      {isDamaged && (
-        <OutlinedButton frame="neutral" onPress={useUserStore.persist.startAnew}>
-          {OWN_NOTICES.storageDamaged.startAnew}
+    <Notice title={t(`own:${words}.title`)} message={t(`own:${words}.message`)}>
+      <Button onPress={readSavedStateAgain}>{t("own:tryAgain")}</Button>
+      {damaged && (
+        <OutlinedButton frame="neutral" onPress={damaged.startAnew}>
+          {t("own:storageDamaged.startAnew")}
         </OutlinedButton>
       )}
     </Notice>

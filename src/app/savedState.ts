@@ -22,4 +22,8 @@ function status(): LoadStatus {
 /** How the loading of the accounts and of the settings that guard them stands. */
 export const useSavedStateStatus = (): LoadStatus => useSyncExternalStore(onStatus, status);
 
+/** The first of them that waits for the user's word to start anew. */
+export const useDamagedStore = () =>
+  useSyncExternalStore(onStatus, () => STORES.find((store) => store.status() === "damaged"));
+
 export const readSavedStateAgain = (): void => STORES.forEach((store) => store.retry());

@@ -3,43 +3,54 @@ import path from "node:path";
 import { i18n } from "./i18n";
 import type { KeyWithoutText } from "./keys";
 import { SUPPORTED_LANG_OPTIONS } from "./languages";
+import { englishNotices } from "./ownNotices";
+import { resources } from "./resources";
 
 const HERE = __dirname;
 const ENGLISH = "en-US";
+
+const collect = (texts: Map<string, string>, prefix: string, group: object) => {
+  for (const [name, member] of Object.entries(group)) {
+    if (typeof member === "string") texts.set(prefix + name, member);
+    else collect(texts, `${prefix}${name}.`, member as object);
+  }
+  return texts;
+};
 
 /** Every text of a language by its full key. */
 function textsOf(language: string): Map<string, string> {
   const folder = path.join(HERE, language);
   const texts = new Map<string, string>();
-  const collect = (prefix: string, group: object) => {
-    for (const [name, member] of Object.entries(group)) {
-      if (typeof member === "string") texts.set(prefix + name, member);
-      else collect(`${prefix}${name}.`, member as object);
-    }
-  };
   for (const file of readdirSync(folder).filter((name) => name.endsWith(".json"))) {
-    const namespace = path.basename(file, ".json");
-    collect(`${namespace}:`, JSON.parse(readFileSync(path.join(folder, file), "utf8")) as object);
+    const namespace = path.basename(file, ".json").replace("ownNotices", "own");
+    const content = JSON.parse(readFileSync(path.join(folder, file), "utf8")) as object;
+    collect(texts, `${namespace}:`, content);
   }
   return texts;
 }
 
-/** What must be the same in every language: names of placeholders, tags and the key that is referred to. */
+/** What must be the same in every language: placeholders, tags, the key that is referred to, line breaks. */
 const marksOf = (text = "") =>
-  [...new Set(text.match(/\{\{\w+\}\}|<\/?hl>|\$t\([\w:.]+/g))].sort().join(" ");
+  [...new Set(text.match(/\{\{\w+\}\}|<\/?hl>|\$t\([\w:.]+/g))]
+    .sort()
+    .concat(text.match(/\n/g) ?? [])
+    .join(" ");
 
 const languages = readdirSync(HERE, { withFileTypes: true })
   .filter((entry) => entry.isDirectory())
   .map((entry) => entry.name);
-const english = textsOf(ENGLISH);
+const english = collect(textsOf(ENGLISH), "own:", englishNotices);
 
 test.each(languages)(
-  "%s has exactly the English keys, each with the same placeholders",
+  "%s can be chosen, and has exactly the English keys, each with the same placeholders",
   (language) => {
+    expect(resources).toHaveProperty([language]);
     const texts = textsOf(language);
     // Two languages were delivered with one key more, which no screen names.
     if (["id", "ko"].includes(language)) texts.delete("wallet:swap.paymentMethod");
-    expect([...texts.keys()].sort()).toEqual([...english.keys()].sort());
+    // Notices of the app's own show in English until somebody has translated them.
+    const isOwed = (key: string) => texts.has(key) || !key.startsWith("own:");
+    expect([...texts.keys()].sort()).toEqual([...english.keys()].filter(isOwed).sort());
     const changed = [...texts].filter(([key, text]) => marksOf(text) !== marksOf(english.get(key)));
     expect(changed).toEqual([]);
   },

@@ -1,18 +1,20 @@
 import { createInstance } from "i18next";
+import { pageLanguage } from "@/platform/pageLanguage";
 import { englishCatalogue } from "./en-US/catalogue";
 import type { Namespace, TextValues, Translate } from "./keys";
 import { DEFAULT_LANG, isSupportedLang, SUPPORTED_LANG_LIST, type LanguageCode } from "./languages";
+import { englishNotices } from "./ownNotices";
 import { resources } from "./resources";
 
 const texts = createInstance();
 
 void texts.init({
-  resources: { [DEFAULT_LANG]: englishCatalogue },
+  resources: { [DEFAULT_LANG]: { ...englishCatalogue, own: englishNotices } },
   lng: DEFAULT_LANG,
   fallbackLng: DEFAULT_LANG,
   supportedLngs: SUPPORTED_LANG_LIST,
   load: "currentOnly",
-  ns: Object.keys(englishCatalogue),
+  ns: [...Object.keys(englishCatalogue), "own"],
   defaultNS: "common",
   initAsync: false,
   // React Native draws text, not markup: an escaped "&" would show as "&amp;".
@@ -53,7 +55,9 @@ async function changeLanguage(wanted: string): Promise<void> {
     }
   }
   // The user may have picked another one while this one was on its way.
-  if (change === latestChange) await texts.changeLanguage(code);
+  if (change !== latestChange) return;
+  await texts.changeLanguage(code);
+  pageLanguage.set(code);
 }
 
 /** The app's texts for code outside screens; screens take `useTranslation`. */

@@ -1,8 +1,16 @@
 import type { englishCatalogue } from "./en-US/catalogue";
+import type { englishNotices } from "./ownNotices";
 
 /** The shape of every language: exactly the English keys. */
 export type Catalogue = typeof englishCatalogue;
 export type Namespace = keyof Catalogue;
+
+type Some<Group> = {
+  [Name in keyof Group]?: Group[Name] extends string ? string : Some<Group[Name]>;
+};
+
+/** All that is fetched of a language. */
+export type LanguageTexts = Catalogue & { own?: Some<typeof englishNotices> };
 
 type Paths<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string
@@ -16,7 +24,9 @@ type PathsByNamespace = { [N in Namespace]: Paths<Catalogue[N]> };
 export type PathIn<N extends Namespace> = PathsByNamespace[N];
 
 /** A full key: namespace, colon, path. Tables of captions hold these. */
-export type TextKey = { [N in Namespace]: `${N}:${PathsByNamespace[N]}` }[Namespace];
+export type TextKey =
+  | { [N in Namespace]: `${N}:${PathsByNamespace[N]}` }[Namespace]
+  | `own:${Paths<typeof englishNotices>}`;
 
 /** Keys that no catalogue holds: every call brings its English words along as the default text. */
 export type KeyWithoutText =

@@ -1,5 +1,8 @@
-/** The few notices that no catalogue has words for; they are English in every language. */
-export const OWN_NOTICES = {
+/**
+ * The notices of the app's own, which no catalogue has words for: `t("own:tryAgain")`. Each language brings its
+ * own in `ownNotices.json` beside its catalogue; one that it lacks shows in English.
+ */
+export const englishNotices = {
   tryAgain: "Try again",
   notCopied: "This could not be copied",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
@@ -17,6 +20,11 @@ export const OWN_NOTICES = {
     message:
       "Try again first. If it stays so, you can start anew and bring your accounts back with their recovery phrases. The damaged data is kept on this device.",
     startAnew: "Start anew",
+  },
+  twoFactorDamaged: {
+    title: "The settings of your second factor are damaged",
+    message:
+      "Try again first. If it stays so, you can start anew: that turns the second factor off until you set it up again. Your accounts stay as they are.",
   },
   vaultMissing: {
     title: "Your keys can't be kept here",

@@ -1,14 +1,19 @@
 import { englishCatalogue } from "./en-US/catalogue";
-import type { Catalogue } from "./keys";
+import type { LanguageTexts } from "./keys";
 import { SUPPORTED_LANG_OPTIONS, type LanguageCode } from "./languages";
 
 /**
  * Where each language's texts come from. English is the fallback of every lookup and always there; any
- * other language is a file of its own that is fetched when it is chosen:
- * `es: async () => (await import("./es/catalogue")).spanishCatalogue`
+ * other language is a file of its own that is fetched when it is chosen.
  */
-export const resources: Partial<Record<LanguageCode, () => Promise<Catalogue>>> = {
+export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts>>> = {
   "en-US": () => Promise.resolve(englishCatalogue),
+  es: async () => (await import("./es/catalogue")).spanishTexts,
+  fr: async () => (await import("./fr/catalogue")).frenchTexts,
+  it: async () => (await import("./it/catalogue")).italianTexts,
+  ko: async () => (await import("./ko/catalogue")).koreanTexts,
+  nl: async () => (await import("./nl/catalogue")).dutchTexts,
+  "zh-CN": async () => (await import("./zh-CN/catalogue")).simplifiedChineseTexts,
 };
 
 /** What a picker offers: languages whose texts exist. */

@@ -4,16 +4,18 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { ScreenGuard } from "./lock/ScreenGuard";
+import { useShownSecret } from "./lock/shownSecret";
 
 /** A recovery phrase or a private key, whole. No screenshot shows it, and no selection takes it along. */
 export function SecretBox({ secret }: { secret: string | undefined }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
+  const shown = useShownSecret(secret);
   const colors = { backgroundColor: colorScheme.inputBg, borderColor: colorScheme.inputBorder };
   return (
     <ScreenGuard style={[styles.box, colors]}>
       {secret ? (
-        <Text style={[styles.secret, { color: colorScheme.lightestGray }]}>{secret}</Text>
+        <Text style={[styles.secret, { color: colorScheme.lightestGray }]}>{shown}</Text>
       ) : (
         <Text variant="body">{t("secureVault.missingMessage")}</Text>
       )}

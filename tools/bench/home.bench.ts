@@ -4,37 +4,10 @@ import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
+import { type Scrolled, SCROLL } from "./scroll";
 
 const ROWS = 10_000;
 const PRESSES = 7;
-
-/** Runs to the end of the list, page after page, and up and down in it; gives the longest time without a frame. */
-const SCROLL = `(async () => {
-  const list = [...document.querySelectorAll("div")].find((box) =>
-    box.scrollHeight > box.clientHeight + 1000 && getComputedStyle(box).overflowY !== "hidden");
-  const frame = () => new Promise(requestAnimationFrame);
-  let longest = 0;
-  let last = await frame();
-  const next = async () => {
-    const now = await frame();
-    longest = Math.max(longest, now - last);
-    last = now;
-  };
-  let end = 0;
-  for (let still = 0; still < 60; ) {
-    still = list.scrollHeight === end ? still + 1 : 0;
-    end = list.scrollHeight;
-    list.scrollTop += 2000;
-    await next();
-  }
-  const loading = longest;
-  longest = 0;
-  for (let top = end; top > 0; top -= 2000) {
-    list.scrollTop = top;
-    await next();
-  }
-  return { loading, scrolling: longest, end };
-})()`;
 
 /** From the press to the first picture with the form. */
 const PRESS_SEND = `new Promise((resolve) => {
@@ -75,9 +48,7 @@ export const bench: Bench = async ({ browser, app }) => {
     await page.goBack();
     await page.waitForTimeout(500);
   }
-  const { loading, scrolling } = await page.evaluate<{ loading: number; scrolling: number }>(
-    SCROLL,
-  );
+  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
   await context.close();
   await network.close();
   return [

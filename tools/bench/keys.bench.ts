@@ -1,7 +1,7 @@
 // Deriving all keys of an account, for the first time after a start: nothing is compiled yet, no table made. The
 // interface goes on meanwhile, so no single piece of the work may hold up a press.
-import { build } from "esbuild";
 import { startLocalNetwork } from "../../localnet/network";
+import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
 
 const ROUNDS = 11;
@@ -23,20 +23,14 @@ const SCRIPT = `
   };`;
 
 export const bench: Bench = async ({ browser }) => {
-  const { outputFiles } = await build({
-    stdin: { contents: SCRIPT, resolveDir: process.cwd(), loader: "ts" },
-    bundle: true,
-    minify: true,
-    write: false,
-    resolveExtensions: [".web.ts", ".ts", ".js"],
-  });
+  const content = await pageScript(SCRIPT);
   // Browsers offer their own key derivation only to pages of a server.
   const network = await startLocalNetwork();
   const rounds: { total: number; longest: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     const page = await browser.newPage();
     await page.goto(`${network.origin}/net/app-data/ads/data.json`);
-    await page.addScriptTag({ content: outputFiles[0]!.text });
+    await page.addScriptTag({ content });
     rounds.push(await page.evaluate("derive()"));
     await page.close();
   }

@@ -1,6 +1,7 @@
 import { useIsFocused } from "@react-navigation/native";
 import { Suspense, use, useEffect, useState, type ReactNode } from "react";
 import { enableScreens } from "react-native-screens";
+import { SecretsShown } from "@/security/lock/shownSecret";
 import { Shield } from "@/ui/layer/Shield";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
@@ -17,6 +18,7 @@ function Held({ held, children }: { held: boolean; children: ReactNode }) {
 /** What waits for something is hidden by React and left alone until that comes. */
 export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   const isFocused = useIsFocused();
+  const areSecretsShown = use(SecretsShown);
   // It is held only after it has been drawn without the focus: else it would never hear that it has lost it, and
   // go on asking its services.
   const [hasLostFocus, setHasLostFocus] = useState(false);
@@ -31,7 +33,9 @@ export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   return (
     <>
       <Suspense fallback={null}>
-        <Held held={!isFocused && hasLostFocus && !staysLive}>{children}</Held>
+        <Held held={!isFocused && hasLostFocus && !staysLive}>
+          <SecretsShown value={areSecretsShown && isFocused}>{children}</SecretsShown>
+        </Held>
       </Suspense>
       {/* A browser shows the next screen at once, under a finger that may come down again. */}
       {isFocused && <Shield />}

@@ -5,6 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { addressBar } from "@/platform/addressBar";
 import { systemBack } from "@/platform/systemBack";
 import { goBackOneScreen, navigationRef } from "@/ui/navigationRef";
+import { checkAccountNeedsUpgrade } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { placesAt } from "./addresses";
 import { navigationTheme } from "./navigationTheme";
@@ -12,14 +13,20 @@ import { navigationTheme } from "./navigationTheme";
 // Before any screen can listen, so that it is asked last: a dialog, or a screen that must not be left, comes first.
 systemBack.onBack(goBackOneScreen);
 
+function firstPlaces() {
+  const account = currentAccount();
+  // Without an account there is only one place to begin at.
+  if (!account) return undefined;
+  // The wallet's tab opens the upgrade, without which the account can't be used.
+  const path = checkAccountNeedsUpgrade(account) ? "/wallet" : addressBar.path();
+  return { routes: placesAt(path) };
+}
+
 /** Holds the place of the user among the screens. */
 export function NavigationRoot({ children }: { children: ReactNode }) {
   const { t } = useTranslation("common");
   const { colorMode } = useColorMode();
-  const [places] = useState(() =>
-    // Without an account there is only one place to begin at.
-    currentAccount() ? { routes: placesAt(addressBar.path()) } : undefined,
-  );
+  const [places] = useState(firstPlaces);
   return (
     <NavigationContainer
       ref={navigationRef}

@@ -20,6 +20,11 @@ import { outputsRoutes, type OutputsRoutes } from "@/chain/utxo/screens/routes";
 import { walletRoutes, type WalletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes, type SendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { contactRoutes, type ContactRoutes } from "@/contacts/screens/routes";
+import { otherAssetsRoutes, type OtherAssetsRoutes } from "@/otherassets/screens/routes";
+import {
+  type OtherAssetsSendRoutes,
+  otherAssetsSendRoutes,
+} from "@/otherassets/send/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -44,7 +49,9 @@ export type AppRoutes = HomeRoutes &
   TokenRoutes &
   OutputsRoutes &
   ContactRoutes &
+  OtherAssetsSendRoutes &
   SecurityRoutes &
+  OtherAssetsRoutes &
   SettingsRoutes;
 
 export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
@@ -56,7 +63,9 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...tokenRoutes,
   ...outputsRoutes,
   ...contactRoutes,
+  ...otherAssetsSendRoutes,
   ...securityRoutes,
+  ...otherAssetsRoutes,
   ...settingsRoutes,
 };
 

@@ -5,6 +5,7 @@ import type { ComponentType } from "react";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
 import type { TextKey } from "@/i18n/keys";
+import { otherAssetsTab } from "@/otherassets/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 
@@ -48,7 +49,7 @@ export const TABS: Record<TabRoute, Tab> = {
     title: "navigation:screenTitle.setupVexa",
   },
   otherAssets: {
-    component: undefined,
+    component: otherAssetsTab,
     listedAs: ["Other Assets"],
     icon: "coins",
     label: "navigation:bottomTabLabel.otherAssets",

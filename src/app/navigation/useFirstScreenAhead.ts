@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { accountRoutes } from "@/chain/accounts/screens/routes";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { homeRoutes } from "./routes";
@@ -9,16 +9,19 @@ const DRAWING_MS = 300;
 
 /**
  * Fetches the code of the screen that will come first, in the time that the splash still stands once all else is
- * ready: any earlier, it would hold up the start itself.
+ * ready: any earlier, it would hold up the start itself. True when that code has come, or can't be had.
  */
-export const useFirstScreenAhead = (isReady: boolean): void =>
+export function useFirstScreenAhead(isReady: boolean): boolean {
+  const [isSettled, setIsSettled] = useState(false);
   useEffect(() => {
     if (!isReady) return undefined;
     const timer = setTimeout(() => {
       const first = currentAccount()
         ? [homeRoutes.home.component, walletTab]
         : [accountRoutes.setUpAccount.component];
-      for (const part of first) part.preload();
+      void Promise.all(first.map((part) => part.tryToFetch())).then(() => setIsSettled(true));
     }, DRAWING_MS);
     return () => clearTimeout(timer);
   }, [isReady]);
+  return isSettled;
+}

@@ -58,13 +58,25 @@ test("an answer for the network that was just left never counts", async () => {
   expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "newer" } });
 });
 
-test("a reload keeps the document in view until it fails", async () => {
+test("a document stays in force when its reload fails, also after a visit to another network", async () => {
+  const held = { serverConfig: { bannerLinkUrl: "main" }, context: main };
   void store().loadServerConfig(main);
   await asked[0]!.answer({ bannerLinkUrl: "main" });
   void store().loadServerConfig({ ...main });
-  expect(store()).toMatchObject({ status: "loading", serverConfig: { bannerLinkUrl: "main" } });
+  expect(store()).toMatchObject({ status: "loading", ...held });
   await asked[1]!.answer({}, 503);
-  expect(store()).toMatchObject({ status: "error", serverConfig: null, context: main });
+  expect(store()).toMatchObject({ status: "error", ...held });
+
+  void store().loadServerConfig(test2);
+  await asked[2]!.answer("<html>", 502);
+  expect(store()).toMatchObject({ status: "error", serverConfig: null });
+  void store().loadServerConfig(main);
+  await asked[3]!.answer("<html>");
+  expect(store()).toMatchObject({ status: "error", ...held });
+
+  void store().ensureServerConfig(main);
+  await asked[4]!.answer({ bannerLinkUrl: "newer" });
+  expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "newer" } });
 });
 
 test.each([[[1]], [null], [7], ['"text"'], ["<html>"], [""]])(

@@ -1,18 +1,20 @@
 // Holds the remote configuration of the current context. Loads may overlap: only the one started last changes
-// the store, so that an answer for the network that the user has just left never counts.
+// the store, so that an answer for the network that the user has just left never counts. A document that once came
+// for a context stays in force there until a newer one comes: without it tokens vanish and fees read as nothing.
 import { create } from "zustand";
 import { createLatestOnly } from "../async/latestOnly";
 import type { ServerConfig, ServerConfigContext } from "./serverConfig";
 import { getConfiguration } from "./serverConfigClient";
 
 type ServerConfigState = {
-  /** The document of `context`, once loaded. */
+  /** The last document that came for `context`. */
   serverConfig: ServerConfig | null;
   context: ServerConfigContext | null;
+  /** How the latest load stands. */
   status: "idle" | "loading" | "ready" | "error";
   /** Ends with this load, whether or not its answer was used. Never rejects. */
   loadServerConfig(context: ServerConfigContext): Promise<void>;
-  /** Ends when there is a document for the context, or its load has failed. Never rejects. */
+  /** Ends when the context's document is there; asks again after a failure. Never rejects. */
   ensureServerConfig(context: ServerConfigContext): Promise<void>;
   clearServerConfig(): void;
   setServerConfig(document: ServerConfig): void;
@@ -20,21 +22,22 @@ type ServerConfigState = {
 
 const loads = createLatestOnly();
 let pending: Promise<void> | undefined;
+const documents = new Map<string, ServerConfig>();
+const keyOf = ({ networkMode, usePreviewData }: ServerConfigContext) =>
+  `${usePreviewData}|${networkMode}`;
 
 export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
-  const isCurrent = ({ networkMode, usePreviewData }: ServerConfigContext) => {
+  const isCurrent = (context: ServerConfigContext) => {
     const held = get().context;
-    return held?.networkMode === networkMode && held.usePreviewData === usePreviewData;
+    return held !== null && keyOf(held) === keyOf(context);
   };
 
   const load = async (context: ServerConfigContext, isLatest: () => boolean) => {
-    const end = await getConfiguration(context).then(
-      (serverConfig) => ({ serverConfig, status: "ready" as const }),
-      () => ({ serverConfig: null, status: "error" as const }),
-    );
+    const serverConfig = await getConfiguration(context).catch(() => undefined);
     if (!isLatest()) return;
     pending = undefined;
-    set(end);
+    if (serverConfig) documents.set(keyOf(context), serverConfig);
+    set(serverConfig ? { serverConfig, status: "ready" } : { status: "error" });
   };
 
   return {
@@ -44,7 +47,7 @@ export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
 
     loadServerConfig: ({ networkMode, usePreviewData }) => {
       const context = { networkMode, usePreviewData };
-      const serverConfig = isCurrent(context) ? get().serverConfig : null;
+      const serverConfig = documents.get(keyOf(context)) ?? null;
       const loading = load(context, loads.begin());
       pending = loading;
       set({ context, serverConfig, status: "loading" });
@@ -54,7 +57,7 @@ export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
     ensureServerConfig: async (context) => {
       if (isCurrent(context)) {
         if (pending) return pending;
-        if (get().serverConfig) return;
+        if (get().status === "ready") return;
       }
       return get().loadServerConfig(context);
     },
@@ -62,12 +65,15 @@ export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
     clearServerConfig: () => {
       loads.begin();
       pending = undefined;
+      documents.clear();
       set({ serverConfig: null, context: null, status: "idle" });
     },
 
     setServerConfig: (serverConfig) => {
       loads.begin();
       pending = undefined;
+      const { context } = get();
+      if (context) documents.set(keyOf(context), serverConfig);
       set({ serverConfig, status: "ready" });
     },
   };

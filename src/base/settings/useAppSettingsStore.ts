@@ -1,8 +1,10 @@
+import { create } from "zustand";
 import { i18n } from "@/i18n/i18n";
 import { DEFAULT_LANG, isSupportedLang } from "@/i18n/languages";
 import { retry } from "../async/retry";
 import { createPersistedStore } from "../storage/persistedStore";
 import type { ColorMode } from "../theme/palette";
+import { SETTINGS_STORE } from "./savedLanguage";
 import { changeAppStatusBarStyle } from "./statusBar";
 
 export type AppSettings = {
@@ -43,12 +45,32 @@ const FIELDS = Object.keys(DEFAULTS) as (keyof AppSettings)[];
 
 const TEXTS_AGAIN_AFTER_MS = [1000, 4000, 15_000];
 
+/** A connection that hangs must not keep the user from his wallet: he reads English until his texts are there. */
+const LONGEST_WAIT_FOR_TEXTS_MS = 3000;
+
+/** Whether what shows now would show in the user's language, or in English since that can't be had yet. */
+const useTextsStore = create(() => ({ areSettled: false }));
+const settleTexts = () => useTextsStore.setState({ areSettled: true });
+
+export const useAreTextsSettled = (): boolean => useTextsStore((state) => state.areSettled);
+
+export const whenTextsAreSettled = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (useTextsStore.getState().areSettled) return resolve();
+    const stop = useTextsStore.subscribe(() => {
+      stop();
+      resolve();
+    });
+  });
+
 /** Until its texts are there the app speaks English; so it does when they can't be fetched at all. */
 function applyLanguage(lang: string): void {
   const apply = async () => {
     // The user may have chosen another one during the pause.
     if (useAppSettingsStore.getState().lang === lang) await i18n.changeLanguage(lang);
+    settleTexts();
   };
+  setTimeout(settleTexts, LONGEST_WAIT_FOR_TEXTS_MS);
   retry(apply, { delays: TEXTS_AGAIN_AFTER_MS }).catch((error: unknown) =>
     console.warn(`The texts of "${lang}" are missing:`, error),
   );
@@ -56,7 +78,7 @@ function applyLanguage(lang: string): void {
 
 export const useAppSettingsStore = createPersistedStore<AppSettings & Setters, AppSettings>(
   {
-    name: "app-settings-storage",
+    name: SETTINGS_STORE,
     saved: (state) => Object.fromEntries(FIELDS.map((name) => [name, state[name]])) as AppSettings,
     restore: (saved) => ({
       ...saved,

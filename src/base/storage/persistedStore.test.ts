@@ -53,23 +53,26 @@ test("while the device store fails nothing is written over the saved state; it i
   expect(book.getState().names).toEqual(["Ada"]);
 });
 
-test("a damaged text is kept aside; a store that must not start by itself waits for the user", async () => {
-  await storage.setItem("damaged", '{"state":{"na');
-  await storage.setItem("guarded", '{"state":{"na');
-  const book = openBook("damaged");
-  const guarded = openBook("guarded", { waitWhenDamaged: true });
-  await book.persist.whenLoaded();
-  expect(await storage.getItem("damaged.damaged")).toBe('{"state":{"na');
-  expect(book.getState().names).toEqual([]);
+test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
+  "%s is kept aside; a store that must not start by itself waits for the user",
+  async (text) => {
+    await storage.setItem("damaged", text);
+    await storage.setItem("guarded", text);
+    const book = openBook("damaged");
+    const guarded = openBook("guarded", { waitWhenDamaged: true });
+    await book.persist.whenLoaded();
+    expect(await storage.getItem("damaged.damaged")).toBe(text);
+    expect(book.getState().names).toEqual([]);
 
-  expect(await guarded.persist.whenLoaded(50)).toBe(false);
-  expect(guarded.persist.status()).toBe("damaged");
-  expect(await storage.getItem("guarded")).toBe('{"state":{"na');
-  guarded.persist.startAnew();
-  await guarded.persist.flush();
-  expect(await saved("guarded")).toEqual({ state: { names: [] }, version: 0 });
-  expect(await storage.getItem("guarded.damaged")).toBe('{"state":{"na');
-});
+    expect(await guarded.persist.whenLoaded(50)).toBe(false);
+    expect(guarded.persist.status()).toBe("damaged");
+    expect(await storage.getItem("guarded")).toBe(text);
+    guarded.persist.startAnew();
+    await guarded.persist.flush();
+    expect(await saved("guarded")).toEqual({ state: { names: [] }, version: 0 });
+    expect(await storage.getItem("guarded.damaged")).toBe(text);
+  },
+);
 
 test("a write that failed is tried again without another change", async () => {
   const book = openBook("rewritten");

@@ -3,6 +3,7 @@
 // its name + ".damaged" before the store starts anew; writes run one after another, the newest state last.
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from "zustand";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
+import { fieldsOf } from "../answers/fieldsOf";
 import { storage } from "./storage";
 
 /**
@@ -53,12 +54,11 @@ const WRITE_AGAIN_AFTER_MS = 3000;
 
 function openEnvelope(text: string): { state: unknown; version: number } {
   const envelope: unknown = JSON.parse(text);
-  const hasState = typeof envelope === "object" && envelope !== null && "state" in envelope;
-  if (!hasState || typeof envelope.state !== "object") {
+  const { state, version } = fieldsOf(envelope);
+  if (typeof state !== "object" || state === null || Array.isArray(state)) {
     throw new Error("No saved state in the stored text");
   }
-  const version = "version" in envelope ? envelope.version : 0;
-  return { state: envelope.state, version: typeof version === "number" ? version : 0 };
+  return { state, version: typeof version === "number" ? version : 0 };
 }
 
 export function createPersistedStore<S extends object, P = Partial<S>>(
@@ -128,7 +128,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
           ? options.migrate(envelope.state, envelope.version)
           : envelope.state
       ) as P;
-      const patch = options.restore ? options.restore(saved) : ((saved ?? {}) as Partial<S>);
+      const patch = options.restore ? options.restore(saved) : (saved as Partial<S>);
       return { patch, stale };
     } catch (error) {
       console.error(`[storage] "${name}" can't be read; a copy is kept:`, String(error));

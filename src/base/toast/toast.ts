@@ -5,6 +5,7 @@ export type ToastRequest = {
   text1: string;
   text2?: string;
   position?: "top" | "bottom";
+  /** In ms. With `Infinity` it stays until a press, the next one, or whoever hides it. */
   visibilityTime?: number;
   /** Distance from the edge of the screen, in place of the host's own. */
   topOffset?: number;
@@ -25,7 +26,8 @@ export const toast = {
   show(request: ToastRequest): void {
     clearTimeout(timer);
     useToastStore.setState({ current: { ...request } });
-    timer = setTimeout(toast.hide, request.visibilityTime ?? TOAST_VISIBLE_MS);
+    const time = request.visibilityTime ?? TOAST_VISIBLE_MS;
+    if (time < Infinity) timer = setTimeout(toast.hide, time);
   },
   hide(): void {
     clearTimeout(timer);

@@ -120,7 +120,7 @@ test.each([
   ["1.5e-3", 4, "0.0015"],
   ["a 1 b.", 4, "1."],
   ["12 KELV", 0, "12"],
-  ["1.5", 0, "1"],
+  ["1.5", 0, "1."],
 ])("typing %p with %p fraction digits gives %p", (typed, precision, amount) => {
   expect(cleanAmount(typed, precision)).toBe(amount);
 });
@@ -132,6 +132,17 @@ test.each([
   ["12.345,6", "7.5", "12345.6"],
 ])("%p in place of %p gives %p", (typed, before, amount) => {
   expect(cleanAmount(typed, 4, before)).toBe(amount);
+});
+
+test.each([
+  ["5.5", 0, "5."],
+  ["5,5", 0, "5."],
+  ["12.345", 2, "12.34"],
+  [".5", 2, ".5"],
+])("%p typed key by key with %p fraction digits gives %p", (keys, precision, amount) => {
+  const type = (before: string, key: string) => cleanAmount(before + key, precision, before);
+  expect(keys.split("").reduce(type, "")).toBe(amount);
+  expect(cleanAmount("1.923", 2, "1.23")).toBe("1.23");
 });
 
 test.each([

@@ -1,11 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppColors } from "@/base/theme/palette";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { useTranslation } from "@/i18n/useTranslation";
+import { appState } from "@/platform/appState";
 import { qrScanner } from "@/platform/qrScanner";
 import type { Permission } from "@/platform/qrScanner/types";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Layer } from "@/ui/layer/Layer";
@@ -101,6 +102,7 @@ type ViewfinderProps = Pick<Props, "isBusy" | "onScanned" | "onCameraBlocked"> &
 };
 
 function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: ViewfinderProps) {
+  const { t } = useTranslation();
   const [mode, setMode] = useState<CameraMode>("IDLE");
   const [cover] = useState(() => new Animated.Value(1));
   const hasScanned = useRef(false);
@@ -119,6 +121,12 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
       isOpen = false;
     };
   }, []);
+
+  // Whoever comes to a locked wallet must not fill the form behind the lock.
+  const isLocked = useAppLockStore((state) => state.isLocked);
+  const isAway = useSyncExternalStore(appState.onChange, appState.current) === "background";
+  const isOff = isLocked || isAway;
+  if (isOff && mode === "READY") setMode("PENDING");
 
   const isReady = mode === "READY";
   useEffect(() => {
@@ -141,7 +149,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
   const { Camera } = qrScanner;
   return (
     <View style={styles.viewfinder}>
-      {(mode === "PENDING" || isReady) && (
+      {(mode === "PENDING" || isReady) && !isOff && (
         <Camera
           onReady={() => setMode("READY")}
           onMissing={() => setMode("MISSING")}
@@ -156,7 +164,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
         <EdgeQRCode position="bottomRight" />
         {isBusy && <ActivityIndicator size="large" color={AppColors.white} />}
         {mode === "MISSING" && !isBusy && (
-          <Text style={styles.missing}>{OWN_NOTICES.cameraMissing}</Text>
+          <Text style={styles.missing}>{t("own:cameraMissing")}</Text>
         )}
       </View>
     </View>

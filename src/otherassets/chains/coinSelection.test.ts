@@ -53,13 +53,13 @@ test.each([
 test.each([
   ["gives change", [coin(100_000)], 50_000, 0, [1, 50_000, 40_000, 10_000]],
   ["gives small change to the fee", [coin(25_000)], 10_000, 0, [1, 10_000, 0, 15_000]],
-  ["pays for further outputs", [coin(100_000)], 50_000, 2, [1, 50_000, 30_000, 20_000]],
+  ["pays for the bytes of a memo", [coin(100_000)], 50_000, 80, [1, 50_000, 25_000, 25_000]],
   ["refuses dust", [coin(100_000)], 9999, 0, "amountBelowDust"],
   ["never spends unconfirmed coins", [pending(100_000)], 50_000, 0, "awaitingConfirmation"],
   ["leaves coins that cost what they bring", coins(3, 5000), 10_000, 0, "uneconomicalOnly"],
   ["stops at 50 inputs", coins(60, 10_000), 500_000, 0, "tooManyInputs"],
-] as const)("Zcash: %s", (_, utxos, amount, extraOutputs, expected) => {
-  const terms = { utxos: [...utxos], amount: BigInt(amount), extraOutputs };
+] as const)("Zcash: %s", (_, utxos, amount, memoBytes, expected) => {
+  const terms = { utxos: [...utxos], amount: BigInt(amount), memoBytes };
   expect(inShort(selectZcashCoins(terms))).toEqual(expected);
 });
 

@@ -3,7 +3,7 @@
 import type { IndexerChain } from "./indexerApi";
 import { type OtherAssetsUtxo, outpointOf, sumOf } from "./unspentOutputs";
 
-type SelectionFailure =
+export type SelectionFailure =
   | "amountBelowDust"
   | "insufficientFunds"
   | "tooManyInputs"

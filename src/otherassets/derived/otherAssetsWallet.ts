@@ -46,3 +46,16 @@ export async function ensureOtherAssetsNetworks(
   const owner = { name, networkMode, mnemonic };
   await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
 }
+
+/** For an account that has none yet. Rejects when they can't be opened. */
+export async function createOtherAssetsWallet(
+  name: string,
+  mnemonic: string,
+  networkMode: NetworkMode,
+): Promise<void> {
+  const { accounts, upsertAccount } = useOtherAssetsStore.getState();
+  const stored = entryOf(accounts, name);
+  if (isNamesakes(stored, networkMode)) throw new Error("The name stands for other wallets");
+  if (!stored) upsertAccount(name, { type: 0, networks: {}, networkMode });
+  await ensureOtherAssetsNetworks(mnemonic, name, networkMode);
+}

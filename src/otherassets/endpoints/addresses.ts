@@ -109,6 +109,33 @@ export function getOtherAssetsHistoryRpcUrl(
   return find()?.trim() || undefined;
 }
 
+/** The two EVM chains don't exist on networks that the user has added. */
+function isServed(find: () => string | undefined): boolean {
+  try {
+    return !!find();
+  } catch {
+    return false;
+  }
+}
+
+export const hasHistoryService = (networkMode: NetworkMode, network: OtherAssetsNetwork): boolean =>
+  isServed(() => getOtherAssetsHistoryRpcUrl(networkMode, network));
+
+const NODES: Record<OtherAssetsNetwork, (networkMode: NetworkMode) => string | undefined> = {
+  [ETHEREUM]: (networkMode) => getEvmNodeUrl(networkMode, ETHEREUM),
+  [BSC]: (networkMode) => getEvmNodeUrl(networkMode, BSC),
+  [TRON]: getTronNodeUrl,
+  [SOLANA]: (networkMode) => getSolanaRpcUrl(networkMode),
+  [BITCOIN]: (networkMode) => getBitcoinApiUrls(networkMode)[0],
+  [ZCASH]: (networkMode) => getZcashApiUrls(networkMode)[0],
+};
+
+/** Whether somebody can be asked about balances. */
+export const hasOtherAssetsNode = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): boolean => isServed(() => NODES[network](networkMode));
+
 export type SolanaEndpoint = "rpc" | "history";
 
 export const getSolanaRpcUrl = (

@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { memo } from "react";
 import { StyleSheet } from "react-native";
 import { bn } from "@/base/amounts/decimal";
@@ -10,7 +11,6 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { Switch } from "@/ui/fields/Switch";
 import { AssetRow } from "@/ui/home/AssetRow";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -44,7 +44,7 @@ function HeldAsset({ accountName, asset, exchangeRate }: Props) {
   const { id, symbol, network } = asset;
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const amount = useOtherAssetsBalance(accountName, id, network, true);
-  const openHistory = useWayTo("otherAssetsTransactionHistory");
+  const navigation = useNavigation();
   const { usdValueText, priceText } = otherAssetHomeQuotes({
     symbol,
     usd: exchangeRate === undefined ? undefined : bn(amount).times(exchangeRate),
@@ -58,7 +58,7 @@ function HeldAsset({ accountName, asset, exchangeRate }: Props) {
       amount={usdValueText && maskValue(usdValueText, isHidden)}
       secondaryLeft={maskValue(formatAssetListBalanceDisplay(amount, digits), isHidden)}
       secondaryRight={priceText}
-      onPress={openHistory && (() => openHistory({ asset: id }))}
+      onPress={() => navigation.navigate("otherAssetsTransactionHistory", { asset: id })}
     />
   );
 }
@@ -79,7 +79,7 @@ function ManagedAsset({ accountName, asset }: Props) {
   );
 }
 
-function StandardChip({ standard }: Pick<OtherAssetsAsset, "standard">) {
+export function StandardChip({ standard }: Pick<OtherAssetsAsset, "standard">) {
   const { colorMode } = useColorMode();
   const { label } =
     SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS.find(({ value }) => value === standard) ?? {};

@@ -18,6 +18,8 @@ export type OtherAssetsSendSummaryParams = {
   transferGaslessPath?: "first" | "subsequent";
   /** The relay's fee in the token's base units. There with the path. */
   transferGaslessFee?: string;
+  /** Opened to go on with an earlier try, however long ago that was. */
+  isResumed?: true;
   /** The relay's id of the transfer that the summary follows. */
   resumeTransferId?: string;
 };

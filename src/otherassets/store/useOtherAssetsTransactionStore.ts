@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { create } from "zustand";
 import { entryOf, withoutEntry, type ByName } from "@/base/collections/entriesByName";
@@ -17,6 +18,8 @@ type Cursors = {
   oldestSignature: string;
   evmPageKey: unknown;
   tronFingerprint: string | null;
+  /** How the last reading of the newest page has ended. */
+  newestPage: "answered" | "failed";
 };
 
 export type OtherAssetsAccountHistory = { transactions: ByName<Rows> } & {
@@ -58,6 +61,15 @@ export function mergeRows(kept: Rows, added: Rows): Rows {
   return [...rows.values()].sort(newestFirst);
 }
 
+/** A service tells the same again and again; nobody should draw it anew. */
+function changedRows(kept: Rows, rows: Rows): Rows {
+  const known = new Map(kept.map((row) => [row.uniqueId, row]));
+  return rows.filter((row) => {
+    const old = known.get(row.uniqueId);
+    return !old || replaceEqualDeep(old, row) !== old;
+  });
+}
+
 const NONE: Rows = [];
 
 export const useOtherAssetsTransactionStore = create<HistoryState>()((set) => {
@@ -74,18 +86,23 @@ export const useOtherAssetsTransactionStore = create<HistoryState>()((set) => {
   const setter =
     <Name extends keyof Cursors>(cursor: Name) =>
     (name: string, key: string, value: Cursors[Name]) =>
-      change(name, (history) => ({ ...history, [cursor]: { ...history[cursor], [key]: value } }));
+      change(name, (history) => {
+        const kept = history[cursor] as ByName<Cursors[Name]> | undefined;
+        const next = replaceEqualDeep(kept?.[key], value) as Cursors[Name];
+        if (kept && Object.hasOwn(kept, key) && kept[key] === next) return history;
+        return { ...history, [cursor]: { ...kept, [key]: next } };
+      });
 
   return {
     accounts: {},
     upsertTransactions: (name, key, rows) =>
-      change(name, (history) => ({
-        ...history,
-        transactions: {
-          ...history.transactions,
-          [key]: mergeRows(history.transactions[key] ?? NONE, rows),
-        },
-      })),
+      change(name, (history) => {
+        const kept = history.transactions[key];
+        const added = kept ? changedRows(kept, rows) : rows;
+        if (kept && added.length === 0) return history;
+        const transactions = { ...history.transactions, [key]: mergeRows(kept ?? NONE, added) };
+        return { ...history, transactions };
+      }),
     removeTransactions: (name, key, uniqueIds) =>
       set((state) => {
         const history = entryOf(state.accounts, name);
@@ -108,6 +125,7 @@ export const useOtherAssetsTransactionStore = create<HistoryState>()((set) => {
     setOldestSignature: setter("oldestSignature"),
     setEvmPageKey: setter("evmPageKey"),
     setTronFingerprint: setter("tronFingerprint"),
+    setNewestPage: setter("newestPage"),
   };
 });
 

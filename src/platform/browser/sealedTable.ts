@@ -1,5 +1,6 @@
-// Texts under AES-256-GCM. The key lies beside them in the browser but can't be taken out of it: a copy of
-// the databases opens nothing elsewhere. Code that runs on the page could still ask the browser to decrypt.
+// Texts under AES-256-GCM. The key lies beside them, and no script can read it out. That keeps secrets from whoever
+// sees single records, in a log or a dump say, not from whoever has the files of the browser's profile: they hold the
+// key too, and the passcode has no part in it. Code that runs on the page can ask the browser to decrypt.
 import { browserTable } from "./table";
 
 const keys = browserTable("norvane-keys");

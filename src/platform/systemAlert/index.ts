@@ -2,5 +2,8 @@ import { Alert } from "react-native";
 import type { SystemAlert } from "./types";
 
 export const systemAlert = {
-  show: ({ title = "", message }) => Alert.alert(title, message),
+  show: ({ title = "", message, onClose }) =>
+    Alert.alert(title, message, onClose && [{ text: "OK", onPress: onClose }], {
+      cancelable: !onClose,
+    }),
 } satisfies SystemAlert;

@@ -72,6 +72,7 @@ function showNext() {
   close.onclick = () => dialog.close();
   dialog.onclose = () => {
     dialog.remove();
+    next.onClose?.();
     showNext();
   };
   dialog.append(message, close);

@@ -1,2 +1,4 @@
 /** A message over everything, with one button; several wait for one another. */
-export type SystemAlert = { show(alert: { title?: string; message: string }): void };
+export type SystemAlert = {
+  show(alert: { title?: string; message: string; onClose?: () => void }): void;
+};

@@ -1,23 +1,38 @@
-import type { CSSProperties } from "react";
+import { useRef, useState, type CSSProperties, type SyntheticEvent } from "react";
 import type { WebPage as Contract, WebPageProps } from "./types";
 
 // Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
 const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
+/** Has no script policy, which a page given to the frame as a text would take over from ours. */
+const FRAME = "/foreignPage.html";
 
-const Page = ({ title, html, onLoaded }: WebPageProps) => (
-  <iframe
-    title={title}
-    srcDoc={html}
-    sandbox={RIGHTS}
-    // For the page as we wrote it; it loses both when it goes elsewhere.
-    allow="camera; microphone"
-    referrerPolicy="no-referrer"
-    onLoad={onLoaded}
-    style={style}
-  />
-);
+function Page({ title, html, onLoaded }: WebPageProps) {
+  const isGiven = useRef(false);
+  const [failure, setFailure] = useState<Error>();
+  if (failure) throw failure;
 
-export const WebPage = Page satisfies Contract;
+  const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
+    if (isGiven.current) return onLoaded();
+    isGiven.current = true;
+    // What has no origin can't be named by one.
+    contentWindow?.postMessage(html, "*");
+    // A frame doesn't tell whether it has loaded its file or the browser's page of an error.
+    fetch(FRAME, { method: "HEAD" }).catch(setFailure);
+  };
+  return (
+    <iframe
+      title={title}
+      src={FRAME}
+      sandbox={RIGHTS}
+      // For the page as we wrote it; it loses both when it goes elsewhere.
+      allow="camera; microphone"
+      onLoad={onLoad}
+      style={style}
+    />
+  );
+}
+
+export const WebPage = ((props) => <Page key={props.html} {...props} />) satisfies Contract;
 
 const style: CSSProperties = {
   flex: 1,

@@ -8,6 +8,7 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { createIdleWatch } from "./idleWatch";
 import { LockScreen } from "./LockScreen";
+import { SecretsShown } from "./shownSecret";
 import { useAppLockStore } from "./useAppLockStore";
 
 export function LockScreenWrapper({ children }: { children: ReactNode }) {
@@ -22,7 +23,9 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
 
   return (
     <View style={styles.all} {...seesAllUse(watch.used)}>
-      <LayerHost cover={isLocked && <LockScreen onUnlock={unlock} />}>{children}</LayerHost>
+      <SecretsShown value={!isLocked}>
+        <LayerHost cover={isLocked && <LockScreen onUnlock={unlock} />}>{children}</LayerHost>
+      </SecretsShown>
     </View>
   );
 }

@@ -1,25 +1,25 @@
 import { canSign } from "@/user/secrets/accountSecrets";
-import { restoreSecrets, secretHolders } from "./secretHolders";
+import { restoreSecrets, secretHolders, type SecretStore } from "./secretHolders";
 import { withVault } from "./secureVault";
 
 /** A phone's vault opens one record after another: asked for too many at once, the last would seem not to answer. */
 const READ_AT_ONCE = 20;
 
 /**
- * Gives the accounts in memory the secrets that the vault holds. `missing` names those whose keys are neither
- * there nor in the stores. A record that can't be read counts as none and keeps no other one back.
+ * Gives the entries of a loaded store the secrets that the vault holds. `missing` names those whose keys are
+ * neither there nor in the store. A record that can't be read counts as none and keeps no other one back.
  */
-export const hydrateSecretsFromVault = (): Promise<{ missing: string[] }> =>
+export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: string[] }> =>
   withVault(async (vault) => {
     const records = new Map<string, object>();
     const read = async (id: string) => {
       const record = await vault.get(id).catch(() => null);
       if (record && typeof record === "object") records.set(id, record);
     };
-    const ids = [...new Set(secretHolders().map(({ id }) => id))];
+    const ids = [...new Set(secretHolders([store]).map(({ id }) => id))];
     while (ids.length > 0) await Promise.all(ids.splice(0, READ_AT_ONCE).map(read));
-    restoreSecrets(records);
-    const missing = secretHolders().filter(
+    restoreSecrets(store, records);
+    const missing = secretHolders([store]).filter(
       ({ id, record }) => !records.has(id) && !canSign(record),
     );
     return { missing: missing.map(({ name }) => name) };

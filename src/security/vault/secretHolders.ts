@@ -1,6 +1,7 @@
 // All that holds secrets of accounts, seen alike: the accounts, their layer-2 accounts, and their wallets on
-// the other chains. Accounts of one phrase share the records of the latter two.
+// the other chains. Accounts of one phrase share the records of the latter two. No record belongs to two stores.
 import { mapEntries } from "@/base/collections/entriesByName";
+import type { Persistence } from "@/base/storage/persistedStore";
 import { accountIdentity } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
@@ -30,48 +31,93 @@ type SecretHolder = {
   record: SecretRecord | undefined;
 };
 
-const SECRET_STORES = [useUserStore, useVexaStore, useOtherAssetsStore] as const;
+export type SecretStore = {
+  persist: Persistence;
+  holders(): SecretHolder[];
+  /** Puts the secrets of these ids into its entries. */
+  restore(secretsOf: (id: string) => object): void;
+};
+
+const keyHolder = (name: string, id: string, holder: KeyHolder): SecretHolder[] =>
+  holder.address ? [{ id, name, record: keyRecord(holder) }] : [];
+
+export const SECRET_STORES: readonly SecretStore[] = [
+  {
+    persist: useUserStore.persist,
+    holders: () =>
+      useUserStore
+        .getState()
+        .accounts.filter((account) => accountIdentity(account))
+        .map((account) => ({
+          id: accountSecretId(account),
+          name: account.name,
+          record: accountRecord(account),
+        })),
+    restore: (secretsOf) =>
+      useUserStore.setState(({ accounts }) => ({
+        accounts: accounts.map((account) =>
+          withAccountSecrets(account, secretsOf(accountSecretId(account))),
+        ),
+      })),
+  },
+  {
+    persist: useVexaStore.persist,
+    holders: () =>
+      Object.entries(useVexaStore.getState().accounts).flatMap(([name, entry]) =>
+        keyHolder(name, vexaSecretId(entry.networkMode, entry.address), entry),
+      ),
+    restore: (secretsOf) =>
+      useVexaStore.setState(({ accounts }) => ({
+        accounts: mapEntries(accounts, (entry) =>
+          withKey(entry, secretsOf(vexaSecretId(entry.networkMode, entry.address))),
+        ),
+      })),
+  },
+  {
+    persist: useOtherAssetsStore.persist,
+    holders: () =>
+      Object.entries(useOtherAssetsStore.getState().accounts).flatMap(
+        ([name, { networkMode, networks }]) =>
+          Object.entries(networks).flatMap(([network, wallet]) =>
+            keyHolder(
+              `${name}:${network}`,
+              otherAssetsSecretId(networkMode, wallet.address),
+              wallet,
+            ),
+          ),
+      ),
+    restore: (secretsOf) =>
+      useOtherAssetsStore.setState(({ accounts }) => ({
+        accounts: mapEntries(accounts, (entry) => ({
+          ...entry,
+          networks: mapEntries(entry.networks, (wallet) =>
+            withKey(wallet, secretsOf(otherAssetsSecretId(entry.networkMode, wallet.address))),
+          ),
+        })),
+      })),
+  },
+];
 
 /** False when they have not all loaded in that time. */
 export async function secretStoresLoaded(timeout?: number): Promise<boolean> {
-  const loaded = await Promise.all(SECRET_STORES.map((store) => store.persist.whenLoaded(timeout)));
+  const loaded = await Promise.all(SECRET_STORES.map(({ persist }) => persist.whenLoaded(timeout)));
   return loaded.every(Boolean);
 }
 
 /** Ends when their saved texts hold the present state. */
 export const flushSecretStores = (): Promise<unknown> =>
-  Promise.all(SECRET_STORES.map((store) => store.persist.flush()));
+  Promise.all(SECRET_STORES.map(({ persist }) => persist.flush()));
 
 export function onSecretHoldersChanged(listener: () => void): void {
-  for (const store of SECRET_STORES) {
+  for (const store of [useUserStore, useVexaStore, useOtherAssetsStore] as const) {
     store.subscribe((state: { accounts: unknown }, previous: { accounts: unknown }) => {
       if (state.accounts !== previous.accounts) listener();
     });
   }
 }
 
-const keyHolder = (name: string, id: string, holder: KeyHolder): SecretHolder[] =>
-  holder.address ? [{ id, name, record: keyRecord(holder) }] : [];
-
-export function secretHolders(): SecretHolder[] {
-  const accounts = useUserStore
-    .getState()
-    .accounts.filter((account) => accountIdentity(account))
-    .map((account) => ({
-      id: accountSecretId(account),
-      name: account.name,
-      record: accountRecord(account),
-    }));
-  const layer2 = Object.entries(useVexaStore.getState().accounts).flatMap(([name, entry]) =>
-    keyHolder(name, vexaSecretId(entry.networkMode, entry.address), entry),
-  );
-  const others = Object.entries(useOtherAssetsStore.getState().accounts).flatMap(
-    ([name, { networkMode, networks }]) =>
-      Object.entries(networks).flatMap(([network, wallet]) =>
-        keyHolder(`${name}:${network}`, otherAssetsSecretId(networkMode, wallet.address), wallet),
-      ),
-  );
-  const holders = [...accounts, ...layer2, ...others];
+export function secretHolders(stores = SECRET_STORES): SecretHolder[] {
+  const holders = stores.flatMap((store) => store.holders());
   const whole = new Map<string, SecretRecord>();
   for (const { id, record } of holders) {
     if (record) whole.set(id, { ...whole.get(id), ...record });
@@ -80,35 +126,17 @@ export function secretHolders(): SecretHolder[] {
 }
 
 /**
- * Puts the vault's records, by their ids, into whatever the stores hold at this moment, and with them what only
- * the stores know: accounts of older versions hold some keys under their second names alone.
+ * Puts the vault's records, by their ids, into whatever the store holds at this moment, and with them what only
+ * the store knows: accounts of older versions hold some keys under their second names alone.
  */
-export function restoreSecrets(records: ReadonlyMap<string, object>): void {
-  // Marked before the stores change, since they write themselves on every change. A record that lacks what
-  // its store still holds covers nothing: the next run completes it.
+export function restoreSecrets(store: SecretStore, records: ReadonlyMap<string, object>): void {
+  // Marked before the store changes, since it writes itself on every change. A record that lacks what its store
+  // still holds covers nothing: the next run completes it.
   const secrets = new Map<string, object>();
-  for (const { id, record = {} } of secretHolders()) {
+  for (const { id, record = {} } of secretHolders([store])) {
     const kept = records.get(id);
     if (kept && Object.keys(record).every((field) => Object.hasOwn(kept, field))) markCovered(id);
     secrets.set(id, { ...record, ...kept });
   }
-
-  useUserStore.setState(({ accounts }) => ({
-    accounts: accounts.map((account) =>
-      withAccountSecrets(account, secrets.get(accountSecretId(account)) ?? {}),
-    ),
-  }));
-  useVexaStore.setState(({ accounts }) => ({
-    accounts: mapEntries(accounts, (entry) =>
-      withKey(entry, secrets.get(vexaSecretId(entry.networkMode, entry.address)) ?? {}),
-    ),
-  }));
-  useOtherAssetsStore.setState(({ accounts }) => ({
-    accounts: mapEntries(accounts, (entry) => ({
-      ...entry,
-      networks: mapEntries(entry.networks, (wallet) =>
-        withKey(wallet, secrets.get(otherAssetsSecretId(entry.networkMode, wallet.address)) ?? {}),
-      ),
-    })),
-  }));
+  store.restore((id) => secrets.get(id) ?? {});
 }

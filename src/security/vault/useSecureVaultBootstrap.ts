@@ -3,13 +3,13 @@
 import { useEffect } from "react";
 import { messageOf } from "@/base/failures/messageOf";
 import { storage } from "@/base/storage/storage";
+import { whenTextsAreSettled } from "@/base/settings/useAppSettingsStore";
 import { i18n } from "@/i18n/i18n";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
 import { systemAlert } from "@/platform/systemAlert";
 import { finishDeletions } from "./deleteAccountSecrets";
 import { hydrateSecretsFromVault } from "./hydrateSecrets";
 import { persistSecretsFromState } from "./persistSecrets";
-import { onSecretHoldersChanged, secretStoresLoaded } from "./secretHolders";
+import { onSecretHoldersChanged, SECRET_STORES, secretStoresLoaded } from "./secretHolders";
 import { secureVault } from "./secureVault";
 import { useVaultStore } from "./useVaultStore";
 import { migrateWalletConnectKeychain } from "./walletConnectStorage";
@@ -46,12 +46,17 @@ async function bootstrap(): Promise<void> {
   };
 
   const status = await attempt(secureVault.status);
+  // Each store gets its keys as soon as it has loaded: none waits for another one that can't be read.
+  const hydrations = SECRET_STORES.map(async (store) => {
+    await store.persist.whenLoaded();
+    return (await attempt(() => hydrateSecretsFromVault(store)))?.missing ?? [];
+  });
   if (!(await secretStoresLoaded(STORES_TIMEOUT_MS))) {
     error ??= "VAULT_STORE_HYDRATION_TIMEOUT";
+    await Promise.all(hydrations.filter((_, at) => SECRET_STORES[at]?.persist.hasLoaded()));
     useVaultStore.getState().setReady({ mode: "degraded", status, error });
-    await secretStoresLoaded();
   }
-  const { missing = [] } = (await attempt(hydrateSecretsFromVault)) ?? {};
+  const missing = (await Promise.all(hydrations)).flat();
   watch();
   await attempt(migrateSecretsToVault);
 
@@ -59,12 +64,18 @@ async function bootstrap(): Promise<void> {
   useVaultStore
     .getState()
     .setReady({ mode: isWhole ? "vault" : "degraded", status, missing, error });
+  if (missing.length > 0 || !status?.available) await whenTextsAreSettled();
   if (missing.length > 0) {
     systemAlert.show({
       title: i18n.t("wallet:secureVault.missingTitle"),
       message: i18n.t("wallet:secureVault.missingMessage"),
     });
-  } else if (!status?.available) systemAlert.show(OWN_NOTICES.vaultMissing);
+  } else if (!status?.available) {
+    systemAlert.show({
+      title: i18n.t("own:vaultMissing.title"),
+      message: i18n.t("own:vaultMissing.message"),
+    });
+  }
   // Last: a vault that doesn't answer must not hold the app back.
   await attempt(finishDeletions);
 }

@@ -296,6 +296,32 @@ test("stores that load late get their keys as soon as they have loaded", async (
   expect(app.useUserStore.getState().accounts).toEqual([daz("Ada")]);
 });
 
+test("accounts have their keys though another store can't be read, however long", async () => {
+  const first = await start();
+  await first.saveAccountSecrets(daz("Ada"));
+  first.useUserStore.getState().addAccount([daz("Ada")]);
+  await first.useUserStore.persist.flush();
+
+  const read = IDBObjectStore.prototype.get;
+  jest.spyOn(IDBObjectStore.prototype, "get").mockImplementation(function (
+    this: IDBObjectStore,
+    key,
+  ) {
+    if (key === "vexa-store") throw new Error("busy");
+    return read.call(this, key);
+  });
+  jest.spyOn(console, "error").mockImplementation(() => undefined);
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
+  const app = launch();
+  void app.startSecureVault();
+  while (!app.useVaultStore.getState().isReady) {
+    for (let turn = 0; turn < 20; turn += 1) await new Promise(setImmediate);
+    await jest.advanceTimersByTimeAsync(1000);
+  }
+  jest.useRealTimers();
+  expect(app.useUserStore.getState().accounts).toEqual([daz("Ada")]);
+});
+
 test("a deleted account's phrase is not written back by a write that was under way", async () => {
   const app = await start();
   const { put } = app.device;

@@ -33,6 +33,8 @@ export const useTwoFactorStore = createPersistedStore<
 >(
   {
     name: "two-factor-storage",
+    // The second factor must not go off without the user's word.
+    waitWhenDamaged: true,
     saved: ({ totpEnabled, crossDeviceEnabled, requireForSends, lastAcceptedCounter }) => ({
       totpEnabled,
       crossDeviceEnabled,

@@ -58,6 +58,7 @@ export function AmountField({
       {isShowButtonMaxAmount && (
         <MaxButton
           isLoading={isMaxAmountLoading}
+          disabled={isMaxAmountLoading || rest.editable === false}
           onPress={onPressMaxAmount ?? fillMost}
           onWidth={setButtonWidth}
         />
@@ -66,9 +67,14 @@ export function AmountField({
   );
 }
 
-type ButtonProps = { isLoading: boolean; onPress: () => void; onWidth: (width: number) => void };
+type ButtonProps = {
+  isLoading: boolean;
+  disabled: boolean;
+  onPress: () => void;
+  onWidth: (width: number) => void;
+};
 
-function MaxButton({ isLoading, onPress, onWidth }: ButtonProps) {
+function MaxButton({ isLoading, disabled, onPress, onWidth }: ButtonProps) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const label = t("send.max");
@@ -77,10 +83,10 @@ function MaxButton({ isLoading, onPress, onWidth }: ButtonProps) {
       role="button"
       aria-label={label}
       aria-busy={isLoading}
-      disabled={isLoading}
+      disabled={disabled}
       onPress={onPress}
       onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}
-      style={({ pressed }) => [styles.max, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.max, (pressed || disabled) && styles.pressed]}
     >
       {isLoading ? (
         <ActivityIndicator size="small" color={colorScheme.primary} />

@@ -16,6 +16,8 @@ type Props = {
   /** Opens it whenever this turns true. */
   autoExpand?: boolean;
   onExpandedChange?: (isExpanded: boolean) => void;
+  /** A control behind the value. */
+  valueAccessory?: ReactNode;
   /** Above the row, such as the choice in which coin to pay. */
   topContent?: ReactNode;
   /** Below it, open or not. */
@@ -31,6 +33,7 @@ export function SendFeeSection({
   notice,
   autoExpand = false,
   onExpandedChange,
+  valueAccessory,
   topContent,
   bottomContent,
   children,
@@ -64,27 +67,30 @@ export function SendFeeSection({
   return (
     <FormSection hasError={hasError}>
       {topContent}
-      {canOpen ? (
-        <Pressable
-          role="button"
-          aria-label={label}
-          aria-valuetext={value}
-          aria-expanded={isOpen}
-          onPress={toggle}
-          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-        >
-          {texts}
-          <View style={isOpen && styles.turned}>
-            <LineIcon
-              name="chevronDown"
-              size={18}
-              color={hasError ? red : colorScheme.grayPrimary}
-            />
-          </View>
-        </Pressable>
-      ) : (
-        <View style={styles.row}>{texts}</View>
-      )}
+      <View style={styles.line}>
+        {canOpen ? (
+          <Pressable
+            role="button"
+            aria-label={label}
+            aria-valuetext={value}
+            aria-expanded={isOpen}
+            onPress={toggle}
+            style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+          >
+            {texts}
+            <View style={isOpen && styles.turned}>
+              <LineIcon
+                name="chevronDown"
+                size={18}
+                color={hasError ? red : colorScheme.grayPrimary}
+              />
+            </View>
+          </Pressable>
+        ) : (
+          <View style={styles.row}>{texts}</View>
+        )}
+        {valueAccessory}
+      </View>
       {canOpen && isOpen && (
         <View style={styles.fields}>
           {!!notice && <Text style={styles.notice}>{notice}</Text>}
@@ -97,7 +103,9 @@ export function SendFeeSection({
 }
 
 const styles = StyleSheet.create({
+  line: { flexDirection: "row", alignItems: "center" },
   row: {
+    flex: 1,
     flexDirection: "row",
     alignItems: "center",
     gap: 8,
@@ -105,8 +113,14 @@ const styles = StyleSheet.create({
     // The card's own padding is room enough above and below.
     marginVertical: -10,
   },
-  label: { flex: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
-  value: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  label: { flexGrow: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
+  value: {
+    flexShrink: 1,
+    fontFamily: "Manrope_600",
+    fontSize: 14,
+    lineHeight: 20,
+    textAlign: "right",
+  },
   turned: { transform: [{ rotate: "180deg" }] },
   fields: { gap: 10 },
   notice: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },

@@ -10,13 +10,15 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 type Props = {
   canSend: boolean;
   onSend: () => void;
+  /** It is being found out whether the payment can go on. */
+  isChecking?: boolean;
   /** Of the button; "Send" without it. */
   caption?: string;
   children: ReactNode;
 };
 
 /** A send form: its parts scroll, its button stays in reach. */
-export function SendFormPage({ canSend, onSend, caption, children }: Props) {
+export function SendFormPage({ canSend, onSend, isChecking = false, caption, children }: Props) {
   const { t } = useTranslation("wallet");
   const { formScroll, keyboardHeight } = useFormScroll();
   const bottomPadding = useBottomCtaPadding();
@@ -31,7 +33,12 @@ export function SendFormPage({ canSend, onSend, caption, children }: Props) {
         {children}
       </ScrollView>
       <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom: bottomPadding }]}>
-        <Button color={canSend ? "primary" : "dark"} disabled={!canSend} onPress={onSend}>
+        <Button
+          color={canSend || isChecking ? "primary" : "dark"}
+          disabled={!canSend}
+          loading={isChecking}
+          onPress={onSend}
+        >
           {caption ?? t("send.send")}
         </Button>
       </View>

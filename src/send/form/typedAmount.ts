@@ -21,26 +21,29 @@ function withoutGrouping(typed: string, precision: number): string {
   return WITH_POINTS.test(typed) ? typed.replaceAll(".", "") : typed;
 }
 
-/** Typed into an amount that has its point. Pasted, such text would have marks between thousands. */
-function isSecondPoint(text: string, before: string): boolean {
+/** What one press of a key has added; nothing after a paste or a deletion. */
+function typedKey(text: string, before: string): string | undefined {
   const at = text.split("").findIndex((char, place) => char !== before[place]);
-  const isOneKey = text.slice(0, at) + text.slice(at + 1) === before;
-  return isOneKey && /[.,]/.test(text[at] ?? "") && before.includes(".");
+  return text.slice(0, at) + text.slice(at + 1) === before ? text[at] : undefined;
 }
 
 /**
- * Keeps digits and one point; a comma is a point. Further fraction digits than `precision` are dropped. `before` is what
- * stood in the field.
+ * Keeps digits and one point; a comma is a point. `before` is what stood in the field: a key that would add a second
+ * point, or more fraction digits than `precision`, leaves it as it is. Such digits of a pasted amount are cut off.
  */
 export function cleanAmount(text: string, precision: number, before = ""): string {
-  if (isSecondPoint(text, before)) return before;
-  const typed = withoutGrouping(plain(text), precision);
-  if (precision === 0) return typed.replace(/[.,].*/s, "").replace(/\D/g, "");
-  const [integer = "", ...fractions] = typed
+  const key = typedKey(text, before);
+  // Pasted, such text would have marks between thousands.
+  if (key && /[.,]/.test(key) && before.includes(".")) return before;
+  const [integer = "", ...fractions] = withoutGrouping(plain(text), precision)
     .replaceAll(",", ".")
     .replace(/[^\d.]/g, "")
     .split(".");
-  return fractions.length === 0 ? integer : `${integer}.${fractions.join("").slice(0, precision)}`;
+  if (fractions.length === 0) return integer;
+  const fraction = fractions.join("");
+  if (key && fraction.length > precision) return before;
+  // The point stays where no digit may follow it: without it, "5.5" would become 55.
+  return `${integer}.${fraction.slice(0, precision)}`;
 }
 
 /** As a user would type it; nothing when there is nothing to fill in. */

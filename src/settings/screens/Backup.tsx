@@ -12,7 +12,7 @@ import { Text } from "@/ui/text/Text";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { useBackupPermission } from "../backup/backupPermission";
+import { useBackupPermission } from "@/security/backupPermission";
 
 /** Shows what brings the account back: its recovery phrase, or the private key of an older account. */
 export function Backup() {

@@ -1,4 +1,10 @@
-import { useFocusEffect, useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
+import {
+  useFocusEffect,
+  useIsFocused,
+  useNavigation,
+  useRoute,
+  type RouteProp,
+} from "@react-navigation/native";
 import { useCallback } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
@@ -8,7 +14,6 @@ import { OtherAssetsSelectAccountModal } from "@/otherassets/setup/OtherAssetsSe
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import type { UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
@@ -16,7 +21,7 @@ import {
   useOtherAssetsAccount,
   useOtherAssetsAddress,
 } from "@/user/otherAssets/useOtherAssetsStore";
-import { revokeBackup } from "../backup/backupPermission";
+import { revokeBackup } from "@/security/backupPermission";
 import { readSource, type SettingsSource } from "../settingsSource";
 import { NetworkSettingModal } from "./NetworkSettingModal";
 import type { SettingsRoutes } from "./routes";
@@ -74,14 +79,15 @@ function AccountBlock({ account, source }: { account: UserAccount; source: Setti
   const vexaAddress = useVexaAccount(name)?.address ?? "";
   const ethereumAddress = useOtherAssetsAddress(name, "ethereum");
   const hasOtherAssets = useOtherAssetsAccount(name) !== undefined;
-  const openReceive = useWayTo("otherAssetsReceive");
-  const hasList = source === "other" && openReceive && hasOtherAssets;
+  const navigation = useNavigation();
+  const openReceive = () => navigation.navigate("otherAssetsReceive");
+  const hasList = source === "other" && hasOtherAssets;
   return (
     <SettingsAccountBlock
       accountName={name}
       address={{ norvane: shortAddress, vexa: vexaAddress, other: ethereumAddress }[source]}
       onSwitchAccount={open}
-      onPressAddresses={hasList ? () => openReceive() : undefined}
+      onPressAddresses={hasList ? openReceive : undefined}
     />
   );
 }

@@ -3,7 +3,7 @@ import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { LockScreenModal } from "@/security/lock/LockScreenModal";
 import { useWays } from "@/ui/parts/useWayTo";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { grantBackup } from "../backup/backupPermission";
+import { grantBackup } from "@/security/backupPermission";
 import type { SettingsSource } from "../settingsSource";
 import { BACKUPS } from "./useSettingsGroups";
 

@@ -3,12 +3,17 @@ import { IconTouch } from "../buttons/IconTouch";
 import { CopyComponent } from "./CopyComponent";
 import { useCopied } from "./useCopied";
 
-type Props = { value: string; size?: number; color?: string };
+type Props = {
+  value: string;
+  /** Kept out of the system's previews and of other devices. */
+  isSecret?: boolean;
+  size?: number;
+  color?: string;
+};
 
-/** For texts that are no secret. */
-export function CopyButton({ value, size = 18, color }: Props) {
+export function CopyButton({ value, isSecret, size = 18, color }: Props) {
   const { t } = useTranslation("common");
-  const { isCopied, copy } = useCopied(value);
+  const { isCopied, copy } = useCopied(value, isSecret);
   return (
     <IconTouch
       aria-label={t(isCopied ? "copied" : "copy")}

@@ -3,7 +3,7 @@ import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { clipboardCopy } from "@/base/clipboard/clipboard";
 import { toast } from "@/base/toast/toast";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { i18n } from "@/i18n/i18n";
 
 const SHOWN_MS = 2000;
 
@@ -14,19 +14,19 @@ export async function copyOrTell(text: string, isSensitive = false): Promise<boo
     return true;
   } catch {
     // Somebody who believes it would paste, and pay, the address that he copied before.
-    toast.show({ type: "error", text1: OWN_NOTICES.notCopied });
+    toast.show({ type: "error", text1: i18n.t("own:notCopied") });
     return false;
   }
 }
 
 /** Copies `value`, and tells for 2 s that it has. */
-export function useCopied(value: string) {
+export function useCopied(value: string, isSecret?: boolean) {
   const [isCopied, setIsCopied] = useState(false);
   const turns = useLatestOnly();
   const ending = useDelayedCall();
   const copy = async () => {
     const isLatest = turns.begin();
-    if (!value || !(await copyOrTell(value)) || !isLatest()) return;
+    if (!value || !(await copyOrTell(value, isSecret)) || !isLatest()) return;
     setIsCopied(true);
     ending.start(() => setIsCopied(false), SHOWN_MS);
   };

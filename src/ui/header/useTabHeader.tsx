@@ -13,6 +13,10 @@ type TabHeader = {
   displayName: string;
   /** The list that the chip opens; without it, the main accounts. */
   accountModalName?: ModalName;
+  /** The name is a title and opens nothing. */
+  isPlain?: boolean;
+  /** Without a wallet there is nothing to set or to scan for. */
+  hasControls?: boolean;
   /** Whose settings the grid button opens. */
   source: "norvane" | "vexa" | "other";
   /** While false the header stays as it is. */
@@ -26,6 +30,8 @@ export function useTabHeader({
   tabNavigation,
   displayName,
   accountModalName,
+  isPlain = false,
+  hasControls = true,
   source,
   visible = true,
   extraRightAction,
@@ -36,14 +42,26 @@ export function useTabHeader({
     tabNavigation.setOptions({
       headerShown: true,
       headerTitleAlign: "left",
-      headerTitle: () => <AccountSelector displayName={displayName} modalName={accountModalName} />,
+      headerTitle: isPlain
+        ? displayName
+        : () => <AccountSelector displayName={displayName} modalName={accountModalName} />,
       headerLeft: () => null,
-      headerRight: () => <RightGroup source={source}>{extraRightAction}</RightGroup>,
+      headerRight: () => hasControls && <RightGroup source={source}>{extraRightAction}</RightGroup>,
       // A long name gives way to the controls; by itself the header lets it run under them.
       headerTitleContainerStyle: styles.title,
       headerRightContainerStyle: [styles.controls, { marginEnd }],
     });
-  }, [tabNavigation, displayName, accountModalName, source, visible, extraRightAction, marginEnd]);
+  }, [
+    tabNavigation,
+    displayName,
+    accountModalName,
+    isPlain,
+    hasControls,
+    source,
+    visible,
+    extraRightAction,
+    marginEnd,
+  ]);
 }
 
 function RightGroup({ source, children }: Pick<TabHeader, "source"> & { children?: ReactElement }) {

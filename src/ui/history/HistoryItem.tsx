@@ -41,6 +41,8 @@ export function HistoryItem({
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   const colors = TRANSACTION_COLOR[colorMode];
+  // The id and the name of a token share the line.
+  const narrow = isNarrow && styles.narrow;
   return (
     <Pressable
       role="button"
@@ -65,10 +67,16 @@ export function HistoryItem({
           </Text>
         </View>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={styles.id}>
-            TXID: <Text style={styles.mono}>{truncateWalletAddress(txId, isNarrow ? 8 : 12)}</Text>
+          <Text numberOfLines={1} style={[styles.id, narrow]}>
+            TXID:{" "}
+            <Text style={[styles.mono, narrow]}>
+              {truncateWalletAddress(txId, isNarrow ? 8 : 12)}
+            </Text>
           </Text>
-          <Text numberOfLines={1} style={[styles.mono, { color: colorScheme.text }]}>
+          <Text
+            numberOfLines={1}
+            style={[styles.mono, styles.unit, narrow, { color: colorScheme.text }]}
+          >
             {unit}
           </Text>
         </View>
@@ -93,5 +101,7 @@ const styles = StyleSheet.create({
   amount: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
   struckOut: { textDecorationLine: "line-through" },
   id: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+  unit: { flexShrink: 0 },
+  narrow: { fontSize: 10.5, letterSpacing: -0.2 },
   mono: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 18 },
 });

@@ -52,6 +52,8 @@ type Props<Row> = {
   isOffline?: boolean;
   /** Above the rows. */
   header?: ReactNode;
+  /** In place of the usual picture when there are no rows. */
+  emptyNotice?: ReactElement;
   contentStyle?: StyleProp<ViewStyle>;
 };
 
@@ -69,6 +71,7 @@ export function HistoryList<Row>({
   isSyncing = false,
   isOffline = false,
   header,
+  emptyNotice,
   contentStyle,
 }: Props<Row>) {
   const { t, language } = useTranslation("common");
@@ -123,7 +126,8 @@ export function HistoryList<Row>({
               isEmpty &&
               !isLoading &&
               !hasNextPage &&
-              !isRefreshing && <NoTransaction isSyncing={isSyncing} />
+              !isRefreshing &&
+              (emptyNotice ?? <NoTransaction isSyncing={isSyncing} />)
             )}
           </>
         }

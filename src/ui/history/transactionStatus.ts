@@ -75,7 +75,7 @@ export const TRANSACTION_ICON: Record<TransactionStatus, LineIconName> = {
 };
 
 /** The colours of the words and amounts; other chains know a few more ends than ours. */
-type Tone = TransactionStatus | "ZERO" | "FAILED" | "EXPIRED";
+export type TransactionTone = TransactionStatus | "ZERO" | "FAILED" | "EXPIRED";
 
 const tones = (sent: string, received: string, pending: string, dull: string) =>
   ({
@@ -88,9 +88,9 @@ const tones = (sent: string, received: string, pending: string, dull: string) =>
     ZERO: dull,
     FAILED: sent,
     EXPIRED: dull,
-  }) satisfies Record<Tone, string>;
+  }) satisfies Record<TransactionTone, string>;
 
-export const TRANSACTION_COLOR: Record<ColorMode, Record<Tone, string>> = {
+export const TRANSACTION_COLOR: Record<ColorMode, Record<TransactionTone, string>> = {
   dark: tones(
     AppColors.redPrimary,
     AppColors.amountReceive,

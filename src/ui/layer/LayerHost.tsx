@@ -4,7 +4,8 @@
 //
 //   <LayerHost cover={isLocked ? <LockScreen /> : undefined}>{screens}</LayerHost>
 //
-// `cover` lies above the layers, which stay mounted and are back when it goes. Hosts may stand in each other:
+// `cover` lies above the layers. All below it stays mounted and in its place, but is neither drawn nor printed until
+// the cover goes. Hosts may stand in each other:
 // a layer of the outer one lies above all of the inner one, its cover included.
 import {
   createContext,
@@ -18,7 +19,7 @@ import {
   useState,
   type ReactNode,
 } from "react";
-import { StyleSheet, View } from "react-native";
+import { StyleSheet, View, type ViewStyle } from "react-native";
 import { systemBack } from "@/platform/systemBack";
 import { layerFocus } from "./layerFocus";
 import type { Focused } from "./layerFocus.types";
@@ -93,7 +94,7 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
         {/* Never flattened: the whole app would be mounted anew on the phone when a dialog opens. */}
         <View
           collapsable={false}
-          style={[styles.host, coversScreens && styles.untouchable]}
+          style={[styles.host, coversScreens && styles.untouchable, hasCover && styles.unseen]}
           {...(coversScreens && COVERED)}
         >
           <CoveredContext value={coversScreens || coveredFromOutside}>{children}</CoveredContext>
@@ -110,7 +111,11 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
             aria-modal
             aria-label={layer.label}
             tabIndex={-1}
-            style={[styles.layer, layer.id !== top?.id && styles.untouchable]}
+            style={[
+              styles.layer,
+              layer.id !== top?.id && styles.untouchable,
+              hasCover && styles.unseen,
+            ]}
             {...(layer.id !== top?.id && COVERED)}
           >
             {/* A part that is still being fetched must not blank the screens below. */}
@@ -128,4 +133,6 @@ const styles = StyleSheet.create({
   host: { flex: 1 },
   layer: { ...StyleSheet.absoluteFill, outlineStyle: "solid", outlineWidth: 0 },
   untouchable: { pointerEvents: "none" },
+  // Browsers leave what is hidden out of a printed page; phones know the opacity alone.
+  unseen: { opacity: 0, visibility: "hidden" } as ViewStyle,
 });

@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from "react";
-import { OWN_NOTICES } from "@/i18n/ownNotices";
+import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
 import { Notice } from "./Notice";
 
@@ -24,10 +24,15 @@ export class PartBoundary extends Component<Props, { hasFailed: boolean }> {
 
   override render() {
     if (!this.state.hasFailed) return this.props.children;
-    return (
-      <Notice {...OWN_NOTICES.partMissing}>
-        <Button onPress={this.retry}>{OWN_NOTICES.tryAgain}</Button>
-      </Notice>
-    );
+    return <PartMissing onRetry={this.retry} />;
   }
+}
+
+function PartMissing({ onRetry }: { onRetry: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <Notice title={t("own:partMissing.title")} message={t("own:partMissing.message")}>
+      <Button onPress={onRetry}>{t("own:tryAgain")}</Button>
+    </Notice>
+  );
 }

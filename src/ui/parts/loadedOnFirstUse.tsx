@@ -36,8 +36,11 @@ export function loadedOnFirstUse<Props extends object>(load: () => Promise<Compo
       </PartBoundary>
     );
   }
+  const tryToFetch = (): Promise<unknown> => fetchPart().catch(() => undefined);
   return Object.assign(LoadedOnFirstUse, {
-    preload: () => void fetchPart().catch(() => undefined),
+    preload: () => void tryToFetch(),
+    /** The same, and ends when the code is there or could not be had. */
+    tryToFetch,
   });
 }
 

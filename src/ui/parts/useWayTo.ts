@@ -5,19 +5,10 @@ import { useNavigation } from "@react-navigation/native";
  * takes its line out here, and the compiler shows him every place that leads to it.
  */
 export type RoutesToCome = {
-  otherAssetsSend: {
-    defaultAddress?: string;
-    defaultNetwork?: string;
-    defaultAssetSymbol?: string;
-    defaultAmount?: string;
-  };
-  otherAssetsReceive: { defaultNetwork?: string } | undefined;
-  otherAssetsTransactionHistory: { asset: string };
-  otherAssetsBackup: undefined;
   vexaSend: { initialAddress?: string; assetSymbol?: string };
   vexaAccountDetails: undefined;
   vexaBackup: undefined;
-  trade: { initialAssetId?: string; initialPair?: string } | undefined;
+  trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
   miningPurchaseWebView: { url?: string };
   walletConnect: undefined;
   discoverWeb: { link: string; title: string };

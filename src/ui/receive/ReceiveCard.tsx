@@ -12,17 +12,18 @@ import { HighlightedAddress } from "../text/HighlightedAddress";
 import { Text } from "../text/Text";
 import type { Coin } from "../tokens/coin";
 import { CoinFace } from "../tokens/CoinFace";
-import { ReceivePicture } from "./ReceivePicture";
+import { type PictureTexts, ReceivePicture } from "./ReceivePicture";
 
 const QR_SIZE = 240;
 
-export type ReceiveCardProps = {
+export type ReceiveCardProps = PictureTexts & {
   coin: Coin;
   /** Empty as long as nobody may send there. */
   address: string;
   /** What the code says where that is more than the address. */
   qrText?: string;
   isLoading?: boolean;
+  qrSize?: number;
   /** In place of the address. */
   whenMissing: string;
   /** What leaves the app as a picture. */
@@ -35,8 +36,11 @@ export function ReceiveCard({
   address,
   qrText = address,
   isLoading,
+  qrSize = QR_SIZE,
   whenMissing,
   picture,
+  title,
+  notes = [],
 }: ReceiveCardProps) {
   const { colorScheme } = useColorMode();
   const shown = truncateWalletAddress(address, 60, 30);
@@ -45,15 +49,27 @@ export function ReceiveCard({
       {/* Devices hand a drawing over only once they have drawn it: so it lies hidden behind the card. */}
       {address !== "" && (
         <View aria-hidden style={styles.behind}>
-          <ReceivePicture ref={picture} coin={coin} qrValue={qrText} addressText={shown} />
+          <ReceivePicture
+            ref={picture}
+            coin={coin}
+            qrValue={qrText}
+            addressText={shown}
+            title={title}
+            notes={notes}
+          />
         </View>
       )}
       <View style={[styles.card, { backgroundColor: colorScheme.background }]}>
-        <CoinFace coin={coin} size={48} />
+        <CoinFace coin={coin} size={title ? 32 : 48} />
+        {title && (
+          <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+            {title}
+          </Text>
+        )}
         <View style={styles.frame}>
           <GradientFill colors={[AppColors.gradientBlueStart, AppColors.gradientBlueEnd]} />
           <View style={styles.white}>
-            <QRCodeView value={address && qrText} size={QR_SIZE} isLoading={isLoading} />
+            <QRCodeView value={address && qrText} size={qrSize} isLoading={isLoading} />
           </View>
         </View>
         {address === "" ? (
@@ -69,6 +85,11 @@ export function ReceiveCard({
             />
           </CopyableAddress>
         )}
+        {notes.map((note) => (
+          <Text key={note} style={[styles.note, { color: colorScheme.warningText }]}>
+            {note}
+          </Text>
+        ))}
       </View>
     </View>
   );
@@ -80,6 +101,8 @@ const styles = StyleSheet.create({
   card: { alignItems: "center", gap: 16, paddingVertical: 8 },
   frame: { overflow: "hidden", padding: 3, borderRadius: RADIUS.dialog },
   white: { padding: 8, borderRadius: RADIUS.dialog - 3, backgroundColor: "#FFFFFF" },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 16, lineHeight: 22, textAlign: "center" },
+  note: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18, textAlign: "center" },
   missing: { maxWidth: 320, minHeight: 44, textAlign: "center" },
   address: { width: "100%" },
   // An address without a blank would not shrink by itself.

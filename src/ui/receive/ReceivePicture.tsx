@@ -7,12 +7,40 @@ import { fontStack } from "../text/fontStack";
 import type { Coin } from "../tokens/coin";
 import { CoinShapes } from "../tokens/CoinFace";
 
-export const PICTURE = { width: 320, height: 440 };
+const WIDTH = 320;
+const HEIGHT = 440;
+const TITLE_HEIGHT = 26;
+const NOTE_LINE = 16;
+const LETTERS_A_NOTE_LINE = 48;
+
+/** Drawings break no lines by themselves. */
+function linesOf(note: string): string[] {
+  const lines = [""];
+  for (const word of note.split(" ")) {
+    const line = `${lines.at(-1)} ${word}`.trim();
+    if (line.length > LETTERS_A_NOTE_LINE) lines.push(word);
+    else lines[lines.length - 1] = line;
+  }
+  return lines;
+}
+
+export type PictureTexts = {
+  /** Under the coin. */
+  title?: string;
+  /** Under the address: what may not be sent there. */
+  notes?: readonly string[];
+};
+
+export function pictureSize({ title, notes = [] }: PictureTexts) {
+  const lines = notes.flatMap(linesOf).length;
+  const height = HEIGHT + (title ? TITLE_HEIGHT : 0) + lines * NOTE_LINE;
+  return { width: WIDTH, height };
+}
 
 const QR = { x: 34, y: 82, size: 252 };
 const LETTERS_A_LINE = 34;
 
-type Props = {
+type Props = PictureTexts & {
   ref: Ref<Svg>;
   coin: Coin;
   qrValue: string;
@@ -20,10 +48,12 @@ type Props = {
 };
 
 /** The card as one drawing: coin, code and address, on white, as readers and printers like it. */
-export function ReceivePicture({ ref, coin, qrValue, addressText }: Props) {
+export function ReceivePicture({ ref, coin, qrValue, addressText, title, notes = [] }: Props) {
   const { path, side } = useMemo(() => qrSquares(qrValue), [qrValue]);
   const lines = addressText.match(new RegExp(`.{1,${LETTERS_A_LINE}}`, "g")) ?? [];
-  const { width, height } = PICTURE;
+  const { width, height } = pictureSize({ title, notes });
+  const noteLines = notes.flatMap(linesOf);
+  const letters = { fontFamily: fontStack("Manrope_500"), textAnchor: "middle" } as const;
   return (
     <Svg ref={ref} width={width} height={height} viewBox={`0 0 ${width} ${height}`}>
       <Gradient
@@ -34,32 +64,46 @@ export function ReceivePicture({ ref, coin, qrValue, addressText }: Props) {
       <G transform={`translate(${width / 2 - 24} 16) scale(1.5)`}>
         <CoinShapes coin={coin} />
       </G>
-      <Rect
-        x={QR.x - 5}
-        y={QR.y - 5}
-        width={QR.size + 10}
-        height={QR.size + 10}
-        rx={14}
-        fill="none"
-        stroke="url(#receiveFrame)"
-        strokeWidth={3}
-      />
-      <G transform={`translate(${QR.x} ${QR.y}) scale(${QR.size / side})`}>
-        <Path d={path} fill="#000000" />
+      {title && (
+        <Text {...letters} fill="#1c2024" fontSize={15} x={width / 2} y={84}>
+          {title}
+        </Text>
+      )}
+      <G transform={`translate(0 ${title ? TITLE_HEIGHT : 0})`}>
+        <Rect
+          x={QR.x - 5}
+          y={QR.y - 5}
+          width={QR.size + 10}
+          height={QR.size + 10}
+          rx={14}
+          fill="none"
+          stroke="url(#receiveFrame)"
+          strokeWidth={3}
+        />
+        <G transform={`translate(${QR.x} ${QR.y}) scale(${QR.size / side})`}>
+          <Path d={path} fill="#000000" />
+        </G>
+        <Text
+          fill="#1c2024"
+          fontFamily={fontStack("IBMPlexMono")}
+          fontSize={13}
+          textAnchor="middle"
+          y={QR.y + QR.size + 32}
+        >
+          {lines.map((line, at) => (
+            <TSpan key={at} x={width / 2} dy={at === 0 ? 0 : 20}>
+              {line}
+            </TSpan>
+          ))}
+        </Text>
+        <Text {...letters} fill="#8a5a00" fontSize={11} y={HEIGHT - 12}>
+          {noteLines.map((line, at) => (
+            <TSpan key={at} x={width / 2} dy={at === 0 ? 0 : NOTE_LINE}>
+              {line}
+            </TSpan>
+          ))}
+        </Text>
       </G>
-      <Text
-        fill="#1c2024"
-        fontFamily={fontStack("IBMPlexMono")}
-        fontSize={13}
-        textAnchor="middle"
-        y={QR.y + QR.size + 32}
-      >
-        {lines.map((line, at) => (
-          <TSpan key={at} x={width / 2} dy={at === 0 ? 0 : 20}>
-            {line}
-          </TSpan>
-        ))}
-      </Text>
     </Svg>
   );
 }

@@ -6,19 +6,20 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { pictures } from "@/platform/pictures";
 import { useOpenSettingModal } from "../confirm/useOpenSettingModal";
 import { pngOf } from "../qr/pngOf";
-import { PICTURE } from "./ReceivePicture";
+import { pictureSize, type PictureTexts } from "./ReceivePicture";
 
 /** Sharp on every screen that it may be shown on. */
 const SCALE = 3;
 
 /** Lets the picture of an address leave the app. */
-export function usePictureOut(name: string, shareTitle: string) {
+export function usePictureOut(name: string, shareTitle: string, texts: PictureTexts = {}) {
   const { t } = useTranslation("common");
   const leadToSettings = useOpenSettingModal();
   const drawing = useRef<Svg>(null);
 
   const take = async () => {
-    const size = { width: PICTURE.width * SCALE, height: PICTURE.height * SCALE };
+    const { width, height } = pictureSize(texts);
+    const size = { width: width * SCALE, height: height * SCALE };
     return { name: `${name}.png`, png: await pngOf(drawing.current, size) };
   };
 

@@ -82,6 +82,27 @@ test("of two accounts with one name, the current network's is switched to, renam
   expect(user().activeUser).toBeNull();
 });
 
+test("an account that was saved twice is deleted with its twin, and no other", () => {
+  const onDelete = jest.fn();
+  setAccountFollowers([{ onDelete, warning: "" }]);
+  const ada = "Ada@TEST_NET_2";
+  const nobody = [account("Cy", TEST, ""), account("Di", TEST, "")];
+  user().addAccount([account("Ada 2", TEST, ada), account("Ada 3", MAIN, ada), ...nobody]);
+  user().deleteAccount("Ada");
+  expect(names()).toEqual([
+    "Ada@MAIN_NET",
+    "Bo@TEST_NET_2",
+    "Ada 3@MAIN_NET",
+    "Cy@TEST_NET_2",
+    "Di@TEST_NET_2",
+  ]);
+  expect(user().activeUser).toBe("Bo");
+  expect(onDelete.mock.calls).toEqual([
+    [expect.objectContaining({ nameShared: true, secretsShared: false })],
+    [expect.objectContaining({ nameShared: false, secretsShared: false })],
+  ]);
+});
+
 test("a name that any network's account bears is refused", () => {
   const onChecked = jest.fn();
   user().changeAccountName("Bo", "Ada", onChecked);
@@ -110,7 +131,7 @@ test("who follows an account hears whether its name and its secrets belong to an
     },
   };
   setAccountFollowers([broken, heard]);
-  user().addAccount([account("Ada again", TEST, "Ada@TEST_NET_2")]);
+  user().addAccount([{ ...account("Ada again", TEST, ""), shortAddress: "Ada@TEST_NET_2" }]);
 
   user().deleteAccount("Ada");
   expect(heard.onDelete).toHaveBeenCalledWith(

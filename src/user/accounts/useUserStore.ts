@@ -66,6 +66,10 @@ const findByName = (
 const isSameAccount = (a: UserAccount, b: UserAccount): boolean =>
   accountIdentity(a) === accountIdentity(b) && accountNetworkMode(a) === accountNetworkMode(b);
 
+/** Older versions could save one account twice. Lists show one of the records, so that nobody could delete the other. */
+const isTwin = (a: UserAccount, b: UserAccount): boolean =>
+  !!a.userID && a.userID === b.userID && accountNetworkMode(a) === accountNetworkMode(b);
+
 const follow = (account: UserAccount, others: UserAccount[]) => ({
   account,
   networkMode: accountNetworkMode(account),
@@ -128,11 +132,14 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     deleteAccount: (name) => {
       const account = findByName(get(), name);
       if (!account) return;
-      const accounts = get().accounts.filter((other) => other !== account);
-      followDelete({
-        ...follow(account, accounts),
-        secretsShared: accounts.some((other) => isSameAccount(other, account)),
-      });
+      const isGoing = (other: UserAccount) => other === account || isTwin(other, account);
+      const accounts = get().accounts.filter((other) => !isGoing(other));
+      for (const gone of get().accounts.filter(isGoing)) {
+        followDelete({
+          ...follow(gone, accounts),
+          secretsShared: accounts.some((other) => isSameAccount(other, gone)),
+        });
+      }
       set({ accounts, activeUser: firstOf(accounts, get().currentAccountNetworkMode) });
     },
 

@@ -11,8 +11,6 @@ import { useHeaderSides } from "@/ui/header/useHeaderSides";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { UpdatePromptModal } from "../../notices/storeUpdate/UpdatePromptModal";
-import { useUpdatePrompt } from "../../notices/storeUpdate/useUpdatePrompt";
 import { CoveredScreen } from "../CoveredScreen";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
@@ -31,57 +29,52 @@ export function Navigation() {
   const sides = useHeaderSides();
   useSetUpWithoutAccount();
   return (
-    <>
-      <Tab.Navigator
-        initialRouteName={tabs[0]}
-        screenLayout={({ children }) => <CoveredScreen>{children}</CoveredScreen>}
-        // Other tabs are another home: it begins anew.
-        UNSTABLE_router={(router) => ({
-          getStateForRouteNamesChange: (_, options) => router.getInitialState(options),
-        })}
-        screenOptions={{
-          ...sides,
-          headerTitleAlign: "center",
-          headerShadowVisible: false,
-          headerStyle: headerStyle[colorMode],
-          headerTitleStyle: headerTitleStyle[colorMode],
-          headerTintColor: headerTint[colorMode],
-          sceneStyle: { backgroundColor: colorScheme.background },
-          tabBarActiveTintColor: colorScheme.primary,
-          tabBarInactiveTintColor: colorScheme.grayPrimary,
-          tabBarLabelPosition: "below-icon",
-          // One tab is no choice.
-          tabBarStyle: tabs.length > 1 ? { height: BAR_HEIGHT + bottom } : styles.noBar,
-        }}
-      >
-        {tabs.map((route) => {
-          const { component, icon, label, title } = TABS[route];
-          return (
-            component && (
-              <Tab.Screen
-                key={route}
-                name={route}
-                component={component}
-                options={{
-                  headerShown: title !== undefined,
-                  title: title && t(title),
-                  tabBarLabel: ({ color }) => (
-                    <Text numberOfLines={2} style={[styles.label, { color }]}>
-                      {t(label)}
-                    </Text>
-                  ),
-                  tabBarAccessibilityLabel: t(label),
-                  tabBarIcon: ({ color, size }) => (
-                    <LineIcon name={icon} size={size} color={color} />
-                  ),
-                }}
-              />
-            )
-          );
-        })}
-      </Tab.Navigator>
-      <UpdatePrompt />
-    </>
+    <Tab.Navigator
+      initialRouteName={tabs[0]}
+      screenLayout={({ children }) => <CoveredScreen>{children}</CoveredScreen>}
+      // Other tabs are another home: it begins anew.
+      UNSTABLE_router={(router) => ({
+        getStateForRouteNamesChange: (_, options) => router.getInitialState(options),
+      })}
+      screenOptions={{
+        ...sides,
+        headerTitleAlign: "center",
+        headerShadowVisible: false,
+        headerStyle: headerStyle[colorMode],
+        headerTitleStyle: headerTitleStyle[colorMode],
+        headerTintColor: headerTint[colorMode],
+        sceneStyle: { backgroundColor: colorScheme.background },
+        tabBarActiveTintColor: colorScheme.primary,
+        tabBarInactiveTintColor: colorScheme.grayPrimary,
+        tabBarLabelPosition: "below-icon",
+        // One tab is no choice.
+        tabBarStyle: tabs.length > 1 ? { height: BAR_HEIGHT + bottom } : styles.noBar,
+      }}
+    >
+      {tabs.map((route) => {
+        const { component, icon, label, title } = TABS[route];
+        return (
+          component && (
+            <Tab.Screen
+              key={route}
+              name={route}
+              component={component}
+              options={{
+                headerShown: title !== undefined,
+                title: title && t(title),
+                tabBarLabel: ({ color }) => (
+                  <Text numberOfLines={2} style={[styles.label, { color }]}>
+                    {t(label)}
+                  </Text>
+                ),
+                tabBarAccessibilityLabel: t(label),
+                tabBarIcon: ({ color, size }) => <LineIcon name={icon} size={size} color={color} />,
+              }}
+            />
+          )
+        );
+      })}
+    </Tab.Navigator>
   );
 }
 
@@ -93,11 +86,6 @@ function useSetUpWithoutAccount(): void {
       if (!hasAccount) navigation.reset({ routes: [{ name: "setUpAccount" }] });
     }, [hasAccount, navigation]),
   );
-}
-
-function UpdatePrompt() {
-  const { showModal, handleRemindLater, ...update } = useUpdatePrompt();
-  return <UpdatePromptModal {...update} visible={showModal} onRemindLater={handleRemindLater} />;
 }
 
 const styles = StyleSheet.create({

@@ -4,9 +4,11 @@ import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal
 import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
+import { otherAssetsTab } from "@/otherassets/screens/routes";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
+import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import type { UserAccount } from "@/user/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -15,7 +17,13 @@ import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 /** Time for the change of screens that brought the user here to end. */
 const UPGRADE_AFTER_MS = 100;
 
-const NEXT_SCREENS_AFTER_MS = 300;
+const NEXT_SCREENS = [
+  sendRoutes.send.component,
+  walletRoutes.receive.component,
+  walletRoutes.kelvDetail.component,
+  walletRoutes.transactionDetail.component,
+  otherAssetsTab,
+];
 
 /** The tab of the main chain. */
 export function Wallet() {
@@ -30,7 +38,7 @@ export function Wallet() {
   });
 
   useUpgradePrompt(isFocused ? account : undefined);
-  useNextScreensAhead();
+  useScreensAhead(NEXT_SCREENS);
 
   return (
     <>
@@ -45,18 +53,6 @@ export function Wallet() {
     </>
   );
 }
-
-/** Once the home stands, fetches what its buttons open: a press must not wait for the network. */
-const useNextScreensAhead = (): void =>
-  useEffect(() => {
-    const timer = setTimeout(() => {
-      const { kelvDetail, receive, transactionDetail } = walletRoutes;
-      for (const { component } of [sendRoutes.send, receive, kelvDetail, transactionDetail]) {
-        component.preload();
-      }
-    }, NEXT_SCREENS_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, []);
 
 /** An account that must be upgraded leads to its upgrade, at each return to the tab. */
 function useUpgradePrompt(account: UserAccount | undefined): void {

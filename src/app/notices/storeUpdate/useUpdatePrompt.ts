@@ -21,14 +21,15 @@ export const FORCED_RECHECK_MS = 60_000;
 const HOUR_MS = 3_600_000;
 
 /**
- * Whether the update dialog shows, for the screen that draws `UpdatePromptModal`. The relay is asked after
+ * Whether the update dialog shows, for whoever draws `UpdatePromptModal`. The relay is asked after
  * every unlock and every return from the background; a failed check changes nothing.
  */
 export function useUpdatePrompt() {
   const networkMode = useCurrentAccountNetworkMode();
   const isLocked = useAppLockStore((state) => state.isLocked);
   const hasRelay = useServerConfigStore(
-    ({ status }) => status === "ready" && hasAppVersionRelay(networkMode),
+    // A document whose reload has failed is still in force.
+    ({ status }) => status !== "loading" && hasAppVersionRelay(networkMode),
   );
   const isDemanded = useModalStore((state) => state.forceUpdatePrompt);
   const version = useUIPreferencesStore((state) => state.updateSkipVersion);

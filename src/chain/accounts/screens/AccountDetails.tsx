@@ -10,6 +10,7 @@ import { toDate } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
+import { useShownSecret } from "@/security/lock/shownSecret";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -58,6 +59,7 @@ type Show = (information: Information) => void;
 function useInformation() {
   const [information, setInformation] = useState<Information>();
   const [isShown, setIsShown] = useState(false);
+  const shownContent = useShownSecret(information?.content);
   const asked = useRef<Information>(undefined);
   const open = (wanted: Information | undefined) => {
     setInformation(wanted);
@@ -77,7 +79,7 @@ function useInformation() {
       {verificationModal}
       {isShown && information?.sensitive && <ScreenGuard />}
       <ProfileInformationModal
-        information={information}
+        information={information && { ...information, content: shownContent ?? "" }}
         isShowModal={isShown}
         onPressCancel={() => open(undefined)}
         onPressCopy={() => setIsShown(false)}

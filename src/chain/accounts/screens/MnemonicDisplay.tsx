@@ -7,6 +7,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
+import { useShownSecret } from "@/security/lock/shownSecret";
 import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
@@ -28,6 +29,7 @@ export function MnemonicDisplay() {
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const [words] = useState(() => newAccountHandover.look()?.mnemonic);
+  const shown = useShownSecret(words);
   const [isBackedUp, setIsBackedUp] = useState(false);
   // On a low screen the reasons would push half of the words out of sight.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
@@ -48,7 +50,7 @@ export function MnemonicDisplay() {
         <View key={at} style={[styles.cell, box]}>
           <Text style={styles.number}>{at + 1}</Text>
           <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.word, strong]}>
-            {word}
+            {shown && word}
           </Text>
         </View>
       ))}

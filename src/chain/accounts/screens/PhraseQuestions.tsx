@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, type TextInput, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useShownSecret } from "@/security/lock/shownSecret";
 import { Button } from "@/ui/buttons/Button";
 import { TextField } from "@/ui/fields/TextField";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
@@ -34,6 +35,7 @@ export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Pro
   const fields = useRef<(TextInput | null)[]>([]);
   const [positions] = useState(() => drawPositions(words.length));
   const [entries, setEntries] = useState(() => positions.map(() => ""));
+  const shown = useShownSecret(entries);
   const [isChecked, setIsChecked] = useState(false);
   const marks = entries.map((entry, at) => isWord(entry, words, positions[at]!));
   const isWrong = isChecked && marks.includes(false);
@@ -82,7 +84,7 @@ export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Pro
               aria-label={t("wallet:mnemonicVerification.wordLabel", { position })}
               aria-invalid={isChecked && !marks[at]}
               placeholder={t("wallet:mnemonicVerification.enterWord", { position })}
-              value={entries[at]}
+              value={shown?.[at] ?? ""}
               editable={!isBusy}
               onChangeText={(entry) => edit(at, entry)}
               returnKeyType={at < positions.length - 1 ? "next" : "done"}

@@ -3,6 +3,7 @@ import { clipboardPaste } from "@/base/clipboard/clipboard";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useShownSecret } from "@/security/lock/shownSecret";
 import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
@@ -22,6 +23,7 @@ type Props = {
 export function RecoveryField({ value, onChange, problem, hint }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
+  const shown = useShownSecret(value);
   const label = t("wallet:importAccount.MnemonicPhraseOrPrivateKey");
   const paste = async () => {
     const text = (await clipboardPaste()).trim();
@@ -49,7 +51,7 @@ export function RecoveryField({ value, onChange, problem, hint }: Props) {
         aria-label={label}
         aria-invalid={problem !== undefined}
         placeholder={t("wallet:importAccount.privateKeyOrMnemonicPhrase")}
-        value={value}
+        value={shown ?? ""}
         onChangeText={(text) => onChange(text.trimStart())}
         onBlur={() => onChange(tidyRecoveryText(value))}
         style={problem && { borderColor: colorScheme.redPrimary }}

@@ -47,7 +47,7 @@ const COINS = {
   zcash: { defaultNetwork: "zcash", defaultAssetSymbol: "ZEC" },
   solanaAddress: { defaultNetwork: "solana", defaultAssetSymbol: "SOL" },
   tronAddress: { defaultNetwork: "tron" },
-};
+} as const;
 
 function routeOfPayment(code: ScannedQr, { networkMode, config }: Context): ScanOutcome {
   switch (code.kind) {

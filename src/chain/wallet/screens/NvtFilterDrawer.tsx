@@ -1,7 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { IconTouch } from "@/ui/buttons/IconTouch";
 import {
   SelectModalTriggerButtonButton,
   selectModalTriggerButtonStyle,
@@ -10,12 +9,11 @@ import { Switch } from "@/ui/fields/Switch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
-import { Text } from "@/ui/text/Text";
+import { FilterSheetHeader } from "@/ui/sheets/FilterSheetHeader";
 
 /** What the list of assets leaves out. */
 export function NvtFilterDrawer({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { t } = useTranslation("wallet");
-  const { colorScheme } = useColorMode();
   const title = t("welcome.filters");
   return (
     <BottomSheetDrawer
@@ -24,15 +22,7 @@ export function NvtFilterDrawer({ visible, onClose }: { visible: boolean; onClos
       onClose={onClose}
       maxDynamicContentSize={280}
     >
-      <View style={[styles.grabber, { backgroundColor: colorScheme.darkGray }]} />
-      <View style={styles.header}>
-        <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-          {title}
-        </Text>
-        <IconTouch aria-label={t("common:cancel")} onPress={onClose} style={styles.close}>
-          <LineIcon name="close" size={20} color={colorScheme.lightestGray} />
-        </IconTouch>
-      </View>
+      <FilterSheetHeader title={title} onClose={onClose} />
       <View style={styles.settings}>
         <HideSmallNVTSetting />
       </View>
@@ -67,9 +57,5 @@ function EyeIcon() {
 }
 
 const styles = StyleSheet.create({
-  grabber: { alignSelf: "center", width: 36, height: 4, marginTop: 8, borderRadius: 2 },
-  header: { minHeight: 52, alignItems: "center", justifyContent: "center" },
-  title: { fontFamily: "SpaceGrotesk_500", fontSize: 16, lineHeight: 24 },
   settings: { paddingBottom: 16 },
-  close: { position: "absolute", right: 8, top: 4 },
 });

@@ -1,11 +1,12 @@
 import { NavigationContext } from "@react-navigation/native";
-import { fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { encodeQR } from "qr";
 import { decodeQR } from "qr/decode.js";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { qrScanner } from "@/platform/qrScanner";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useUserStore } from "@/user/accounts/useUserStore";
@@ -139,4 +140,20 @@ test("without the camera, or with a picture that says nothing, the scanner stays
   await press("OK");
   await scan(KELV);
   await waitFor(() => expect(opened()).toHaveLength(1));
+});
+
+test("the camera rests while the wallet is locked or hidden", async () => {
+  jest.spyOn(qrScanner, "Camera").mockReturnValue(<div data-testid="camera" />);
+  askForCamera.mockResolvedValueOnce("granted");
+  useAppLockStore.setState({ isLocked: false });
+  openScanner();
+  const isOn = () => screen.queryByTestId("camera") !== null;
+  await waitFor(() => expect(isOn()).toBe(true));
+  act(() => useAppLockStore.setState({ isLocked: true }));
+  expect(isOn()).toBe(false);
+  act(() => useAppLockStore.setState({ isLocked: false }));
+  expect(isOn()).toBe(true);
+  jest.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+  act(() => void document.dispatchEvent(new Event("visibilitychange")));
+  expect(isOn()).toBe(false);
 });

@@ -17,6 +17,11 @@ const selection: SelectedCoins = {
   vsize: 209,
 };
 const transfer: BitcoinTransfer = { net: "mainnet", from: FROM, to: TO, selection };
+/** A taproot address whose key is on no curve. */
+const NO_KEY = {
+  to: "bc1pq5zs2pg9q5zs2pg9q5zs2pg9q5zs2pg9q5zs2pg9q5zs2pg9q5zscgs65k",
+  selection: { ...selection, change: 29560n, fee: 440n, vsize: 221 },
+};
 const memo = { opReturn: utf8ToBytes("=:ETH.ETH:0x00"), opReturnAfterChange: true };
 
 /** Both were signed by another library with the same key. */
@@ -45,6 +50,7 @@ const changed = (change: Partial<SelectedCoins>) => ({ selection: { ...selection
 
 test.each<[string, Partial<BitcoinTransfer>, string?]>([
   ["recipient address", { to: "tb1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle" }],
+  ["recipient address", NO_KEY],
   ["input count", changed({ inputs: [] })],
   ["input outpoint", changed({ inputs: [{ ...first, txid: first.txid.toUpperCase() }, second] })],
   ["input value", changed({ inputs: [{ ...first, confirmed: false }, second] })],

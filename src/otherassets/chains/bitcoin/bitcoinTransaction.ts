@@ -74,10 +74,17 @@ function outputsOf(transfer: BitcoinTransfer, to: string): Output[] {
     script: OutScript.encode(Address(bitcoinNetworkFor(net)).decode(address)),
     amount,
   });
+  let payment: Output;
+  try {
+    payment = pay(to, selection.amount);
+  } catch {
+    // A taproot address can name a key that doesn't exist.
+    throw refuse("recipient address");
+  }
   const data = opReturn ? [{ script: bitcoinOpReturnScript(opReturn), amount: 0n }] : [];
   const change = selection.change > 0n ? [pay(from, selection.change)] : [];
   const rest = opReturnAfterChange ? [...change, ...data] : [...data, ...change];
-  return [pay(to, selection.amount), ...rest];
+  return [payment, ...rest];
 }
 
 const listOf = <T>(length: number, read: (place: number) => T) =>

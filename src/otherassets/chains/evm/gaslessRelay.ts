@@ -33,6 +33,8 @@ export type GaslessRelaySupport = {
   relayContractAddress?: string;
   flatFee?: string;
   minimumAmount?: string;
+  /** Its symbol. */
+  token?: string;
 };
 
 export type GaslessRelayRequest = {

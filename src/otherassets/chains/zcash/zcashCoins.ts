@@ -1,4 +1,5 @@
-// What a Zcash transfer costs (ZIP-317): a fixed price for each logical action, so there is no rate to ask for.
+// What a Zcash transfer costs (ZIP-317): a fixed price for each logical action, so there is no rate to ask for. Outputs
+// count by their bytes, so that a memo is several actions.
 import { ZCASH_DUST_ZATS, ZCASH_MAX_INPUTS } from "@/base/addresses/zcashAddress";
 import {
   type CoinSelectionResult,
@@ -12,10 +13,27 @@ import type { OtherAssetsUtxo } from "../unspentOutputs";
 
 export const ZCASH_ZIP317_ACTION_ZATS = 5000n;
 const GRACE_ACTIONS = 2;
-const MOST_EXTRA_OUTPUTS = 8;
+/** Of an output that pays an address. */
+const OUTPUT_BYTES = 34;
+/** An output's amount and the length of its script. */
+const FRAME_BYTES = 9;
+export const ZCASH_OP_RETURN_MAX_BYTES = 80;
+const LONGEST_DIRECT_PUSH = 75;
 
-export const zcashZip317FeeZats = (inputs: number, outputs: number): bigint =>
-  ZCASH_ZIP317_ACTION_ZATS * BigInt(Math.max(GRACE_ACTIONS, inputs, outputs));
+/** The script of an output that holds a memo and pays nobody. */
+export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
+  const { length } = data;
+  if (length < 1 || length > ZCASH_OP_RETURN_MAX_BYTES) throw new Error("Invalid Zcash OP_RETURN");
+  const push = length > LONGEST_DIRECT_PUSH ? [0x4c, length] : [length];
+  return Uint8Array.of(0x6a, ...push, ...data);
+}
+
+/** `outputs` pay addresses; the memo has one of its own. */
+export function zcashZip317FeeZats(inputs: number, outputs: number, memoBytes = 0): bigint {
+  const memo = memoBytes && FRAME_BYTES + zcashOpReturnScript(new Uint8Array(memoBytes)).length;
+  const outputActions = Math.ceil((outputs * OUTPUT_BYTES + memo) / OUTPUT_BYTES);
+  return ZCASH_ZIP317_ACTION_ZATS * BigInt(Math.max(GRACE_ACTIONS, inputs, outputActions));
+}
 
 /** Spending an output is an action of its own. */
 export const isUneconomicalZcashUtxo = (value: bigint) => value <= ZCASH_ZIP317_ACTION_ZATS;
@@ -23,21 +41,18 @@ const isEconomical = (value: bigint) => !isUneconomicalZcashUtxo(value);
 
 type Terms = {
   utxos: readonly OtherAssetsUtxo[];
-  /** Outputs beside recipient and change. */
-  extraOutputs?: number;
+  /** The length of the memo that goes along. */
+  memoBytes?: number;
 };
 
-function ruleOf({ extraOutputs = 0 }: Terms): FeeRule {
-  if (!Number.isInteger(extraOutputs) || extraOutputs < 0 || extraOutputs > MOST_EXTRA_OUTPUTS) {
-    throw new Error("Invalid Zcash extra outputs");
-  }
+function ruleOf({ memoBytes }: Terms): FeeRule {
   return {
     chain: "Zcash",
     maxInputs: ZCASH_MAX_INPUTS,
     smallestAmount: ZCASH_DUST_ZATS,
     smallestChange: ZCASH_DUST_ZATS,
     isEconomical,
-    fee: (inputs, withChange) => zcashZip317FeeZats(inputs, (withChange ? 2 : 1) + extraOutputs),
+    fee: (inputs, withChange) => zcashZip317FeeZats(inputs, withChange ? 2 : 1, memoBytes),
   };
 }
 

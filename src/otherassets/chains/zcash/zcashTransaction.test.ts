@@ -2,11 +2,8 @@ import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import { encodeZcashTexAddress } from "@/base/addresses/zcashAddress";
 import type { SelectedCoins } from "../coinSelection";
 import { parseZcashTransaction } from "./transactionV5";
-import {
-  buildAndSignZcashTransfer,
-  zcashOpReturnScript,
-  type ZcashTransfer,
-} from "./zcashTransaction";
+import { zcashOpReturnScript } from "./zcashCoins";
+import { buildAndSignZcashTransfer, type ZcashTransfer } from "./zcashTransaction";
 
 const KEY = "4f".repeat(32);
 const FROM = "t1Pr6TE2uh5fWQ51FMvtmpUzo7mhmZaiQvb";

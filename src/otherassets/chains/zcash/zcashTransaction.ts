@@ -26,10 +26,8 @@ import {
   type ZcashTransaction,
   zcashTxid,
 } from "./transactionV5";
-import { zcashZip317FeeZats } from "./zcashCoins";
+import { zcashOpReturnScript, zcashZip317FeeZats } from "./zcashCoins";
 
-export const ZCASH_OP_RETURN_MAX_BYTES = 80;
-const LONGEST_DIRECT_PUSH = 75;
 /** What the change rule may add to the fee, at most. */
 const FEE_MARGIN = 10_000n;
 
@@ -67,18 +65,10 @@ export const zcashOutputScript = ({
     ? Uint8Array.of(0x76, 0xa9, 0x14, ...hash, 0x88, 0xac)
     : Uint8Array.of(0xa9, 0x14, ...hash, 0x87);
 
-export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
-  const { length } = data;
-  if (length < 1 || length > ZCASH_OP_RETURN_MAX_BYTES) throw new Error("Invalid Zcash OP_RETURN");
-  const push = length > LONGEST_DIRECT_PUSH ? [0x4c, length] : [length];
-  return Uint8Array.of(0x6a, ...push, ...data);
-}
-
-function checkFee({ inputs, change, fee }: SelectedCoins, hasData: boolean) {
-  const outputs = 1 + (change > 0n ? 1 : 0) + (hasData ? 1 : 0);
-  const lowest = zcashZip317FeeZats(inputs.length, outputs);
+function checkFee({ inputs, change, fee }: SelectedCoins, memoBytes: number | undefined) {
+  const lowest = zcashZip317FeeZats(inputs.length, change > 0n ? 2 : 1, memoBytes);
   // Without change, the fee may hold what a change output would have cost.
-  const ceiling = zcashZip317FeeZats(inputs.length, change > 0n ? outputs : outputs + 1);
+  const ceiling = zcashZip317FeeZats(inputs.length, 2, memoBytes);
   if (fee < lowest || fee >= ceiling + FEE_MARGIN) throw refuse("fee out of bounds");
 }
 
@@ -100,7 +90,7 @@ function planOf(transfer: ZcashTransfer) {
     smallestChange: ZCASH_DUST_ZATS,
   };
   const outpoints = checkCoins(selection, bounds, refuse);
-  checkFee(selection, !!opReturn);
+  checkFee(selection, opReturn?.length);
 
   const senderScript = zcashOutputScript(sender);
   const change = selection.change > 0n ? [{ value: selection.change, script: senderScript }] : [];

@@ -8,6 +8,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { QRCodeView } from "@/ui/qr/QRCodeView";
 import { Text } from "@/ui/text/Text";
+import { useShownSecret } from "../../lock/shownSecret";
 import { CodeEntry } from "../../passcode/CodeEntry";
 import { useCodeEntry } from "../../passcode/useCodeEntry";
 import { buildOtpAuthUri, TOTP_DIGITS, verifyTotp } from "../../verify/totp";
@@ -21,6 +22,7 @@ export function AuthenticatorSetup({ secret, onEnabled }: Props) {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();
   const copy = useCopyToast();
+  const shown = useShownSecret(secret);
   const counter = useRef<number>(undefined);
   const entry = useCodeEntry({
     size: TOTP_DIGITS,
@@ -46,12 +48,12 @@ export function AuthenticatorSetup({ secret, onEnabled }: Props) {
     <View style={styles.steps}>
       <Text variant="body">{t("twoFactor.authenticator.scanQr")}</Text>
       <View style={styles.tile}>
-        <QRCodeView value={buildOtpAuthUri({ secret })} size={180} />
+        <QRCodeView value={shown ? buildOtpAuthUri({ secret }) : ""} size={180} />
       </View>
       <Text variant="body">{t("twoFactor.authenticator.secretLabel")}</Text>
       <View style={[styles.secret, { backgroundColor: colorScheme.darkerGray }]}>
         <Text selectable variant="mono" style={[styles.groups, strong]}>
-          {secret.match(/.{1,4}/g)?.join(" ")}
+          {shown?.match(/.{1,4}/g)?.join(" ")}
         </Text>
         <IconTouch aria-label={t("common:copy")} onPress={() => copy(secret, { sensitive: true })}>
           <LineIcon name="copy" size={20} color={colorScheme.lightestGray} />

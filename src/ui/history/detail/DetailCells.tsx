@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { CopyButton } from "../../copy/CopyButton";
+import { LoadingIndicator } from "../../loading/LoadingIndicator";
 import { Text } from "../../text/Text";
 
 /** The facts of a transaction, two in a row. */
@@ -15,11 +16,20 @@ type Props = {
   labelAccessory?: ReactNode;
   value: string;
   mono?: boolean;
+  /** The value is still being read. */
+  isLoading?: boolean;
   /** The whole of a value that is shown shortened. */
   copyValue?: string;
 };
 
-export function DetailCell({ label, labelAccessory, value, mono = false, copyValue }: Props) {
+export function DetailCell({
+  label,
+  labelAccessory,
+  value,
+  mono = false,
+  isLoading = false,
+  copyValue,
+}: Props) {
   const { colorScheme } = useColorMode();
   return (
     <View style={styles.cell}>
@@ -28,12 +38,16 @@ export function DetailCell({ label, labelAccessory, value, mono = false, copyVal
         {labelAccessory}
       </View>
       <View style={styles.line}>
-        <Text
-          numberOfLines={1}
-          style={[styles.value, mono && styles.mono, { color: colorScheme.lightestGray }]}
-        >
-          {value}
-        </Text>
+        {isLoading ? (
+          <LoadingIndicator />
+        ) : (
+          <Text
+            numberOfLines={1}
+            style={[styles.value, mono && styles.mono, { color: colorScheme.lightestGray }]}
+          >
+            {value}
+          </Text>
+        )}
         {copyValue && <CopyButton value={copyValue} size={14} />}
       </View>
     </View>

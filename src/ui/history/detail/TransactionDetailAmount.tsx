@@ -3,6 +3,7 @@ import { formatDate } from "@/base/dates/formatDate";
 import { toDate } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { LoadingIndicator } from "../../loading/LoadingIndicator";
 import { BalanceEyeToggle } from "../../preferences/BalanceEyeToggle";
 import { maskValue } from "../../preferences/maskValue";
 import { useUIPreferencesStore } from "../../preferences/useUIPreferencesStore";
@@ -23,6 +24,10 @@ type Props = {
   timestamp: number | string | undefined;
   /** What the chain says of its end; null while it has not said. Without it, the status tells. */
   outcome?: TransactionOutcome | null;
+  /** The chain is being asked for it. */
+  isAsking?: boolean;
+  /** In place of the status's own word. */
+  title?: string;
 };
 
 export type TransactionOutcome = "success" | "unconfirmed" | "failed";
@@ -34,6 +39,8 @@ export function TransactionDetailAmount({
   symbol,
   timestamp,
   outcome = isPendingTransactionStatus(status) ? "unconfirmed" : "success",
+  isAsking = false,
+  title,
 }: Props) {
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
@@ -44,10 +51,10 @@ export function TransactionDetailAmount({
     <View style={styles.head}>
       <View style={styles.top}>
         <StatusIcon status={status} />
-        <Text style={[styles.status, { color }]}>{t(TRANSACTION_TEXT[status])}</Text>
+        <Text style={[styles.status, { color }]}>{title ?? t(TRANSACTION_TEXT[status])}</Text>
         <BalanceEyeToggle color={colorScheme.lightestGray} />
         <View style={styles.gap} />
-        {outcome && <StatusBadge outcome={outcome} />}
+        {isAsking ? <LoadingIndicator /> : outcome && <StatusBadge outcome={outcome} />}
       </View>
       <View style={styles.line}>
         <Text

@@ -1,0 +1,121 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { press, see } from "./user";
+
+/** The wallets on the other chains of somebody who has just made an account. */
+async function openOtherAssets(scene: Scene, saved: Record<string, string> = {}): Promise<Page> {
+  const account = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([account]), ...saved });
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  return page;
+}
+
+const rows = (page: Page) => page.getByRole("button", { name: /TXID/ });
+
+const toTheEnd = async (page: Page) => {
+  await rows(page).last().scrollIntoViewIfNeeded();
+  await page.clock.runFor(500);
+};
+
+journey("a newcomer meets his coins on six chains, and how they came", async (scene) => {
+  const page = await openOtherAssets(scene);
+  await see(page, "≈ $13,507.50");
+  await scene.look(page, "home");
+  // One gift on each chain, and on three of them tokens too.
+  for (const unit of ["ETH", "BNB", "TRX", "SOL", "BTC", "ZEC", "USDT-TRC20", "USDC-BEP20"]) {
+    const row = page.getByRole("button", { name: new RegExp(`^Received.*${unit}$`) });
+    while (!(await row.first().isVisible())) await toTheEnd(page);
+  }
+  await scene.look(page, "history");
+
+  await page.getByRole("button", { name: /^BTC, \$/ }).click();
+  await see(page, "0.035");
+  await scene.look(page, "asset");
+  await press(page, /^Received/);
+  await see(page, "Success");
+  await see(page, "Confirmations");
+  await scene.look(page, "transfer");
+  const explorer = scene.context.waitForEvent("page");
+  await press(page, "View on Explorer");
+  await see(await explorer, /Amount +0\.0[0-9]+ BTC/);
+});
+
+journey("what could not be read on other chains never passes for nothing", async (scene) => {
+  const { next } = scene.network.control;
+  const down = { status: 503, times: 500 };
+  for (const path of ["/ethereum", "/bsc", "/tron", "/solana", "/bitcoin", "/zcash", "/mexc"]) {
+    next({ path: `/main${path}`, ...down });
+  }
+  next({ path: "/net/mexc", ...down });
+  const page = await openOtherAssets(scene);
+  await see(page, "Network Connection Error");
+  await scene.look(page, "down");
+  if (await page.getByText("Transactions will appear here").isVisible()) {
+    throw new Error("An unread history looks empty.");
+  }
+});
+
+journey("one chain that is down hides no other chain's coins", async (scene) => {
+  const { next } = scene.network.control;
+  next({ method: "alchemy_getAssetTransfers", path: "/main/ethereum", status: 503, times: 500 });
+  next({ path: "/net/mexc", status: 503, times: 500 });
+  const page = await openOtherAssets(scene);
+  // Without a price a coin that is held is worth nobody knows what.
+  await page.getByRole("button", { name: "BTC, 0.035", exact: true }).waitFor();
+  await rows(page).first().waitFor();
+  await page.mouse.move(200, 300);
+  await page.mouse.down();
+  await page.mouse.move(200, 600, { steps: 20 });
+  await page.mouse.up();
+  while (!(await page.getByTestId("refresh-error").isVisible())) await page.clock.runFor(100);
+  await scene.look(page, "partly down");
+
+  await page.getByRole("switch", { name: "Hide balance" }).click();
+  await see(page, "≈ $****");
+  await page.getByRole("button", { name: "BTC, ****", exact: true }).waitFor();
+  await scene.look(page, "hidden");
+});
+
+journey("a transfer on another chain is followed until its block", async (scene) => {
+  const { evmNodes } = scene.network.control;
+  const to = `0x${"7".repeat(40)}`;
+  evmNodes.holdBlocks({ hold: true });
+  const txHash = await evmNodes.pay({ to, amount: "250000000000000000" });
+  const record = {
+    txHash,
+    networkMode: "MAIN_NET",
+    network: "ethereum",
+    assetId: "eth",
+    assetSymbol: "ETH",
+    amount: "0.25",
+    value: "250000000000000000",
+    decimals: 18,
+    fromAddress: `0x${"8".repeat(40)}`,
+    toAddress: to,
+    estimatedFee: "0.9 ETH",
+    nativeSymbol: "ETH",
+    timestamp: Date.now(),
+    gaslessFee: false,
+    status: "pending",
+  };
+  const page = await openOtherAssets(scene, {
+    "other-assets-local-tx-store": JSON.stringify({
+      state: { records: { Ada: [record] } },
+      version: 0,
+    }),
+  });
+  await press(page, /^Sending.*-0\.25/);
+  await see(page, "Waiting for confirmation");
+  await see(page, "0.9 ETH");
+  await scene.look(page, "waiting");
+  evmNodes.holdBlocks({ hold: false });
+  await evmNodes.mine();
+  while (!(await page.getByText("Transaction Submitted").isVisible()))
+    await page.clock.runFor(2000);
+  await see(page, "0.000042 ETH");
+  await scene.look(page, "confirmed");
+  await press(page, "Back to Wallet");
+  await page.getByRole("button", { name: /^Sent.*-0\.25/ }).waitFor();
+});

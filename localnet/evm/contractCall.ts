@@ -1,0 +1,28 @@
+import type { Abi, Hex } from "viem";
+
+/**
+ * A call of the function that is given as in Solidity: "function getNonce(address) view returns (uint256)". The
+ * library is loaded with the first one, so that the network starts without it.
+ */
+export async function contractCall(signature: string, args: readonly unknown[]) {
+  const { parseAbi, encodeFunctionData, decodeFunctionResult } = await import("viem");
+  const abi: Abi = parseAbi([signature] as readonly string[]);
+  return {
+    data: encodeFunctionData({ abi, args }),
+    read: (answer: string): unknown => decodeFunctionResult({ abi, data: answer as Hex }),
+  };
+}
+
+/** Reads from a contract, be it through the node of an EVM chain or of Tron. */
+export type ContractReader = <Answer>(
+  to: string,
+  signature: string,
+  ...args: unknown[]
+) => Promise<Answer>;
+
+export const contractReader =
+  (ask: (to: string, data: Hex) => Promise<string>): ContractReader =>
+  async <Answer>(to: string, signature: string, ...args: unknown[]) => {
+    const { data, read } = await contractCall(signature, args);
+    return read(await ask(to, data)) as Answer;
+  };

@@ -1,0 +1,41 @@
+// SPDX-License-Identifier: MIT
+pragma solidity ^0.8.30;
+
+import {Forwarder} from "./SignedRequests.sol";
+
+/// The transfer relay's. What leaves the owner is signed, the relay's part of it is not: only the relay may call.
+contract TransferForwarder is Forwarder {
+    struct ForwardRequest {
+        address from;
+        address to;
+        address tokenAddress;
+        uint256 amount;
+        uint256 nonce;
+        uint256 deadline;
+    }
+
+    bytes32 private constant REQUEST =
+        keccak256(
+            "ForwardRequest(address from,address to,address tokenAddress,uint256 amount,uint256 nonce,uint256 deadline)"
+        );
+
+    /// Requests of one owner are carried out in the order of their nonces.
+    mapping(address => uint256) public getNonce;
+
+    /// Why a request can't be carried out; empty when it can.
+    function problem(ForwardRequest calldata request, bytes calldata signature) public view returns (string memory) {
+        bytes32 digest = digestOf("TransferForwarder", "1", keccak256(abi.encode(REQUEST, request)));
+        if (!isSigned(digest, signature, request.from)) return "invalid signature";
+        if (request.nonce != getNonce[request.from]) return "wrong nonce";
+        if (block.timestamp > request.deadline) return "request is expired";
+        return "";
+    }
+
+    function forward(ForwardRequest calldata request, uint256 fee, bytes calldata signature) external {
+        string memory found = problem(request, signature);
+        require(bytes(found).length == 0, found);
+        require(msg.sender == RELAY, "not the relay");
+        getNonce[request.from]++;
+        pay(request.tokenAddress, request.from, request.to, request.amount - fee, fee, request.nonce);
+    }
+}

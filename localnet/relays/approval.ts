@@ -1,0 +1,166 @@
+// The approvals that wallets sign for a relay to broadcast, read from their bytes.
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import type { EvmChain } from "../evm/chain";
+import { word } from "../evm/genesis";
+import { NodeRefusal } from "../jsonRpc";
+import { signerOf } from "../tron/transaction";
+
+type Item = { isList: boolean; bytes: Buffer; end: number };
+
+const numberOf = (bytes: Buffer): bigint => BigInt(`0x${bytes.toString("hex") || "0"}`);
+
+/** The item that starts here, text or list (RLP). */
+function itemAt(raw: Buffer, at: number): Item {
+  const head = raw[at];
+  if (head === undefined) throw new Error("No transaction");
+  if (head < 0x80) return { isList: false, bytes: raw.subarray(at, at + 1), end: at + 1 };
+  const isList = head >= 0xc0;
+  const size = head - (isList ? 0xc0 : 0x80);
+  const sizeBytes = Math.max(0, size - 55);
+  const from = at + 1 + sizeBytes;
+  const length = sizeBytes ? Number(numberOf(raw.subarray(at + 1, from))) : size;
+  if (from + length > raw.length) throw new Error("No transaction");
+  return { isList, bytes: raw.subarray(from, from + length), end: from + length };
+}
+
+/** Without zeros in front. */
+const bytesOf = (value: number): Buffer => {
+  const digits = value.toString(16);
+  return Buffer.from(digits.padStart(digits.length + (digits.length % 2), "0"), "hex");
+};
+
+const textItem = (bytes: Buffer): Buffer =>
+  bytes.length === 1 && bytes[0]! < 0x80
+    ? bytes
+    : Buffer.concat([Buffer.from([0x80 + bytes.length]), bytes]);
+
+function listOf(payload: Buffer): Buffer {
+  const size = payload.length < 56 ? Buffer.alloc(0) : bytesOf(payload.length);
+  const head = 0xc0 + (size.length ? 55 + size.length : payload.length);
+  return Buffer.concat([Buffer.from([head]), size, payload]);
+}
+
+/** A transaction of the old form, signed for one chain. Throws for anything else. */
+function decode(text: string) {
+  const raw = Buffer.from(text.slice(2), "hex");
+  const list = itemAt(raw, 0);
+  if (!list.isList || list.end !== raw.length) throw new Error("No transaction");
+  const items: Item[] = [];
+  for (let at = 0; at < list.bytes.length; at = items.at(-1)!.end) {
+    items.push(itemAt(list.bytes, at));
+  }
+  if (items.length !== 9) throw new Error("No transaction");
+  const [nonce, gasPrice, gas, to, value, data, v, r, s] = items.map(({ bytes }) => bytes) as [
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+    Buffer,
+  ];
+  const chainId = (numberOf(v) - 35n) / 2n;
+  // What is signed has the chain's id in place of the signature.
+  const chain = textItem(bytesOf(Number(chainId)));
+  const fields = list.bytes.subarray(0, items[5]!.end);
+  const signed = listOf(Buffer.concat([fields, chain, Buffer.from([0x80, 0x80])]));
+  const recovery = `0${(numberOf(v) - 35n) % 2n}`;
+  const signature = word(numberOf(r)) + word(numberOf(s)) + recovery;
+  return {
+    from: signerOf(Buffer.from(keccak_256(signed)).toString("hex"), signature),
+    chainId: Number(chainId),
+    nonce: Number(numberOf(nonce)),
+    gasPrice: numberOf(gasPrice),
+    gas: Number(numberOf(gas)),
+    to: `0x${to.toString("hex")}`,
+    value: numberOf(value),
+    data: `0x${data.toString("hex")}`,
+  };
+}
+
+function readTransaction(text: string): ReturnType<typeof decode> | undefined {
+  try {
+    return decode(text);
+  } catch {
+    return undefined;
+  }
+}
+
+const APPROVE = "0x095ea7b3";
+const MAX = (1n << 256n) - 1n;
+
+/** "approve" with this amount, as the data of a call. */
+export const approvalData = (spender: string, amount = MAX) =>
+  APPROVE + word(spender) + word(amount);
+
+type Expected = {
+  from: string;
+  token: string;
+  spender: string;
+  gas: number;
+};
+
+/**
+ * What the approvals cost their signer, in wei; undefined when they aren't those that the relay asked for. With two
+ * of them, the first takes a former allowance back.
+ */
+export async function costOfApprovals(
+  chain: EvmChain,
+  signed: readonly string[],
+  { from, token, spender, gas }: Expected,
+): Promise<bigint | undefined> {
+  const [count, gasPrice] = await Promise.all([
+    chain.read("eth_getTransactionCount", [from, "pending"]),
+    chain.read("eth_gasPrice", []),
+  ]);
+  const costOf = (text: string, place: number): bigint | undefined => {
+    const found = readTransaction(text);
+    const amount = place < signed.length - 1 ? 0n : MAX;
+    const isRight =
+      found?.from === from.toLowerCase() &&
+      found.chainId === chain.genesis.chainId &&
+      found.nonce === Number(count) + place &&
+      found.to === token &&
+      found.data === approvalData(spender, amount) &&
+      found.value === 0n &&
+      found.gas === gas &&
+      found.gasPrice >= BigInt(gasPrice as string);
+    return isRight ? BigInt(gas) * found.gasPrice : undefined;
+  };
+  return signed
+    .map(costOf)
+    .reduce(
+      (sum, cost) => (sum === undefined || cost === undefined ? undefined : sum + cost),
+      0n as bigint | undefined,
+    );
+}
+
+/**
+ * The next step towards an allowance: the signer gets just the gas, then his own bytes go to the chain. Nothing as
+ * long as the gas waits for its block; "refused" when he has used the transactions' numbers for something else.
+ */
+export async function bringApprovals(
+  chain: EvmChain,
+  signed: readonly string[],
+  expected: Expected,
+  isFunded = false,
+): Promise<{ isFunded: true } | { approvalHash: string } | "refused" | undefined> {
+  const cost = await costOfApprovals(chain, signed, expected);
+  if (cost === undefined) return "refused";
+  if (!isFunded) {
+    await chain.give(expected.from, cost);
+    return { isFunded: true };
+  }
+  const balance = await chain.read("eth_getBalance", [expected.from, "latest"]);
+  if (BigInt(balance as string) < cost) return undefined;
+  let approvalHash = "";
+  try {
+    for (const text of signed) approvalHash = (await chain.send(text)) as string;
+  } catch (error) {
+    if (!(error instanceof NodeRefusal)) throw error;
+    return "refused";
+  }
+  return { approvalHash };
+}

@@ -1,0 +1,38 @@
+// What the forwarders have paid, as the chains tell it.
+import type { EvmChain } from "../evm/chain";
+
+export type Log = { address: string; topics: string[]; data: string; transactionHash: string };
+
+/** In base units; what left the owner is both together. */
+export type Payment = {
+  hash: string;
+  from: string;
+  to: string;
+  token: string;
+  amount: string;
+  fee: string;
+  nonce: string;
+};
+
+export function paymentIn({ topics, data, transactionHash }: Log): Payment {
+  const [from, to] = topics.slice(1).map((topic) => `0x${topic.slice(-40)}`);
+  const words = data
+    .slice(2)
+    .match(/.{64}/g)!
+    .map((digits) => BigInt(`0x${digits}`));
+  const [amount, fee, nonce] = words.slice(1).map(String);
+  return {
+    hash: transactionHash,
+    from: from!,
+    to: to!,
+    token: `0x${words[0]!.toString(16).padStart(40, "0")}`,
+    amount: amount!,
+    fee: fee!,
+    nonce: nonce!,
+  };
+}
+
+export async function paymentsThrough(chain: EvmChain, forwarder: string): Promise<Payment[]> {
+  const asked = { address: forwarder, fromBlock: "0x0", toBlock: "latest" };
+  return ((await chain.read("eth_getLogs", [asked])) as Log[]).map(paymentIn);
+}

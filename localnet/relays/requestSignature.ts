@@ -1,0 +1,62 @@
+// The signatures with which wallets act on their orders: made with the key of the user's own wallet on the chain
+// concerned, over the relay, the call and the time.
+import { createHash } from "node:crypto";
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import { type Call, Reply } from "../service";
+import { type Address, readAddress, signerOf } from "../tron/transaction";
+
+const HEADER =
+  /^KelvSwap-Sig v1; addressType=(evm|tron); issuedAt=([^;\s]+); signature=([A-Za-z0-9+/]+=*)$/;
+const PREFIXES = {
+  evm: "\x19Ethereum Signed Message:\n",
+  tron: "\x19TRON Signed Message:\n",
+} as const;
+const OLDEST_MS = 10 * 60_000;
+
+function refuse(message: string): never {
+  throw new Reply(401, { code: "INVALID_SIGNATURE", message });
+}
+
+const walletAddress = (text: string): Address | undefined =>
+  /^0x[0-9a-fA-F]{40}$/.test(text) ? (text.toLowerCase() as Address) : readAddress(text);
+
+function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expected: string) {
+  const [, type, issuedAt = "", signature = ""] =
+    HEADER.exec(call.headers.authorization ?? "") ?? [];
+  if (!type) return refuse("The request is not signed.");
+  const age = Math.abs(Date.now() - Date.parse(issuedAt));
+  if (!(age <= OLDEST_MS)) refuse("The signature is too old.");
+  const message = Buffer.from(linesFor(issuedAt).join("\n"));
+  const prefix = PREFIXES[type as keyof typeof PREFIXES];
+  const digest = keccak_256(Buffer.concat([Buffer.from(prefix + message.length), message]));
+  const signer = signerOf(
+    Buffer.from(digest).toString("hex"),
+    Buffer.from(signature, "base64").toString("hex"),
+  );
+  const isItsForm = (type === "evm") === expected.startsWith("0x");
+  if (!isItsForm || !signer || signer !== walletAddress(expected)) {
+    refuse("Another wallet has signed this.");
+  }
+}
+
+const domainOf = ({ origin }: Call) => `domain=${new URL(origin).hostname}`;
+
+/** Throws a 401 unless this wallet has signed the call. `base` is the relay's own address in front of the path. */
+export function checkRequestSignature(call: Call, base: string, wallet: string) {
+  const { raw, verb, path } = call;
+  const hash = raw.length > 0 ? createHash("sha256").update(raw).digest("hex") : "";
+  const lines = [
+    "KelvSwap Request v1",
+    domainOf(call),
+    `method=${verb}`,
+    `path=${path.slice(base.length)}`,
+    `bodyHash=${hash}`,
+  ];
+  checkSigner(call, (issuedAt) => [...lines, `issuedAt=${issuedAt}`], wallet);
+}
+
+/** The same for the reading of a wallet's history; one signature serves several reads. */
+export function checkHistorySignature(call: Call, recipient: string) {
+  const lines = ["KelvSwap History Request v1", domainOf(call), `recipient=${recipient}`];
+  checkSigner(call, (issuedAt) => [...lines, `issuedAt=${issuedAt}`], recipient);
+}

@@ -1,0 +1,125 @@
+// The transfers of the transfer relay, and what happens to each by itself.
+import { z } from "zod";
+import type { EvmChain } from "../evm/chain";
+import { contractCall } from "../evm/contractCall";
+import { type Net, TRANSFER_FORWARDER } from "../evm/networks";
+import { bringApprovals } from "./approval";
+import { allowanceOf, resultOf } from "./evmReads";
+
+export const APPROVAL_GAS = 60_000;
+/** As the forwarder's functions take it. */
+export const TRANSFER_REQUEST =
+  "(address from, address to, address tokenAddress, uint256 amount, uint256 nonce, uint256 deadline) request";
+
+export const STATUSES = [
+  "APPROVAL_RESERVED",
+  "APPROVAL_SIGNATURE_REQUIRED",
+  "APPROVAL_PENDING",
+  "RELAY_QUEUED",
+  "RELAY_PENDING",
+  "RELAY_CONFIRMING",
+  "CONFIRMED",
+  "FAILED",
+  "EXPIRED",
+] as const;
+export type Status = (typeof STATUSES)[number];
+export const isFinal = (status: Status) => ["CONFIRMED", "FAILED", "EXPIRED"].includes(status);
+
+const hex = z.string().regex(/^0x([0-9a-fA-F]{2})*$/);
+export const evmAddress = z.string().regex(/^0x[0-9a-fA-F]{40}$/);
+const approvals = z.array(hex.max(16_384)).max(1);
+export const submission = z.strictObject({
+  chain: z.string(),
+  token: z.string(),
+  gas_payment_method: z.string(),
+  forward_request: z.strictObject({
+    from: evmAddress,
+    to: evmAddress,
+    tokenAddress: evmAddress,
+    amount: z.string().regex(/^\d{1,78}$/),
+    nonce: z.int().nonnegative(),
+    deadline: z.int().positive(),
+  }),
+  signature: hex,
+  approval_transactions: approvals,
+  reference: z
+    .strictObject({ type: z.literal("swap_order"), id: z.string().trim().min(1) })
+    .optional(),
+});
+export const newApproval = z.strictObject({ signature: hex, approval_transactions: approvals });
+export type Submission = z.output<typeof submission>;
+
+export type Transfer = {
+  id: string;
+  chain: "ethereum" | "bsc";
+  network: Net;
+  body: Submission;
+  /** In base units, as the relay asked it when it took the transfer. */
+  fee: string;
+  status: Status;
+  error_code?: string;
+  /** How a test wants it to go on. */
+  fate?: { status: Status; code?: string };
+  /** The sender has got what the approval costs. */
+  isFunded?: boolean;
+  approvalHash?: string;
+  relayHash?: string;
+};
+
+type Step = (transfer: Transfer, chain: EvmChain) => Promise<Partial<Transfer>>;
+
+/** What is next at each status. Nothing changes as long as the chain has no answer. */
+const STEPS: Partial<Record<Status, Step>> = {
+  async APPROVAL_RESERVED({ body, isFunded }, chain) {
+    const { from, amount, tokenAddress } = body.forward_request;
+    const token = tokenAddress.toLowerCase();
+    if ((await allowanceOf(chain, token, from, TRANSFER_FORWARDER)) >= BigInt(amount)) {
+      return { status: "RELAY_QUEUED" };
+    }
+    const expected = { from, token, spender: TRANSFER_FORWARDER, gas: APPROVAL_GAS };
+    const brought = await bringApprovals(chain, body.approval_transactions, expected, isFunded);
+    if (brought === "refused") return { status: "APPROVAL_SIGNATURE_REQUIRED" };
+    if (!brought) return {};
+    return "approvalHash" in brought ? { status: "APPROVAL_PENDING", ...brought } : brought;
+  },
+  async APPROVAL_PENDING({ approvalHash }, chain) {
+    const isGood = await resultOf(chain, approvalHash);
+    if (isGood === undefined) return {};
+    return { status: isGood ? "RELAY_QUEUED" : "APPROVAL_SIGNATURE_REQUIRED" };
+  },
+  async RELAY_QUEUED({ body, fee }, chain) {
+    const { data } = await contractCall(
+      `function forward(${TRANSFER_REQUEST}, uint256 fee, bytes signature)`,
+      [body.forward_request, BigInt(fee), body.signature],
+    );
+    const relayHash = await chain.act({ to: TRANSFER_FORWARDER, data });
+    return { status: "RELAY_PENDING", relayHash };
+  },
+  async RELAY_PENDING({ relayHash }, chain) {
+    return (await resultOf(chain, relayHash)) === undefined ? {} : { status: "RELAY_CONFIRMING" };
+  },
+  async RELAY_CONFIRMING({ relayHash }, chain) {
+    return (await resultOf(chain, relayHash))
+      ? { status: "CONFIRMED" }
+      : { status: "FAILED", error_code: "FAILED" };
+  },
+};
+
+/** Too late for a request that has not left the relay. */
+const isExpired = ({ relayHash, body }: Transfer, chain: EvmChain) =>
+  !relayHash && chain.now() > body.forward_request.deadline;
+
+export const isUnderWay = (transfer: Transfer, chain: EvmChain) =>
+  !isFinal(transfer.status) && !isExpired(transfer, chain);
+
+export async function nextOf(
+  transfer: Transfer,
+  chain: EvmChain,
+  held?: Status,
+): Promise<Partial<Transfer>> {
+  const { status, fate, relayHash } = transfer;
+  if (isExpired(transfer, chain)) return { status: "EXPIRED" };
+  if (status === held) return {};
+  if (!relayHash && fate) return { status: fate.status, error_code: fate.code, fate: undefined };
+  return (await STEPS[status]?.(transfer, chain)) ?? {};
+}

@@ -1,0 +1,54 @@
+// The approvals that Tron wallets sign for a relay to broadcast.
+import { BroadcastRefusal, type TronLedger } from "../tron/ledger";
+import { type Address, readTransaction, signerOf, type Transaction } from "../tron/transaction";
+import { approvalData } from "./approval";
+
+export const APPROVAL_FEE_LIMIT = 20_000_000;
+
+export type SignedTransaction = { id: string; raw: string; signature: string };
+
+const bare = (digits: string) => digits.replace(/^0x/i, "");
+
+/** Whose approval of the forwarder it is; undefined when it is no such approval. */
+export function tronApprover(
+  ledger: TronLedger,
+  { id, raw, signature }: SignedTransaction,
+  forwarder: Address,
+): Address | undefined {
+  let found: Transaction;
+  try {
+    found = readTransaction(raw);
+  } catch {
+    return undefined;
+  }
+  const { txID, contract, feeLimit } = found;
+  const isRight =
+    txID === id.toLowerCase() &&
+    signerOf(txID, bare(signature)) === contract.owner &&
+    contract.type === "TriggerSmartContract" &&
+    contract.to === ledger.network.token.address &&
+    contract.data === approvalData(forwarder) &&
+    feeLimit === APPROVAL_FEE_LIMIT;
+  return isRight ? contract.owner : undefined;
+}
+
+/** Gives the signer what the transaction burns. */
+export async function payFor(ledger: TronLedger, { raw }: SignedTransaction): Promise<void> {
+  const transaction = readTransaction(raw);
+  const amount = String(await ledger.costOf(transaction));
+  await ledger.pay({ to: transaction.contract.owner, amount });
+}
+
+/** Why the node refuses it, if it does. One that it has already is fine. */
+export async function broadcast(
+  ledger: TronLedger,
+  { raw, signature }: SignedTransaction,
+): Promise<string | undefined> {
+  try {
+    await ledger.send(raw, bare(signature));
+    return undefined;
+  } catch (error) {
+    if (!(error instanceof BroadcastRefusal)) throw error;
+    return error.code === "DUP_TRANSACTION_ERROR" ? undefined : error.message;
+  }
+}

@@ -1,0 +1,337 @@
+// The relay that pays the gas of USDT and USDC transfers on Ethereum and BNB Smart Chain, and of the one approval
+// that a sender needs before. It is paid in the token.
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { EvmChain } from "../evm/chain";
+import type { GenesisToken } from "../evm/genesis";
+import { type Net, TRANSFER_FORWARDER } from "../evm/networks";
+import { oneByOne } from "../oneByOne";
+import { costOfApprovals } from "../relays/approval";
+import { allowanceOf, balanceOf, readerOf } from "../relays/evmReads";
+import { openJobs } from "../relays/jobs";
+import { paymentsThrough } from "../relays/payments";
+import {
+  APPROVAL_GAS,
+  evmAddress,
+  isFinal,
+  isUnderWay,
+  newApproval,
+  nextOf,
+  STATUSES,
+  type Submission,
+  submission,
+  type Transfer,
+  TRANSFER_REQUEST,
+} from "../relays/transfers";
+import { type Call, type Desk, Reply } from "../service";
+import type { Order } from "../swap/orders";
+
+const CHAINS = ["bsc", "ethereum"] as const;
+const TOKENS = ["usdt", "usdc"] as const;
+
+const changeOrder = z.strictObject({
+  /** Of one transfer, in millionths of the token. */
+  fee: z.string().regex(/^\d+$/).optional(),
+  /** Whether the relay pays for approvals. */
+  sponsors: z.boolean().optional(),
+  /** How long a transfer stays at each status, in ms. */
+  pause: z.int().nonnegative().optional(),
+});
+const holdOrder = z.strictObject({ status: z.enum(STATUSES).optional() });
+const endOrder = z.strictObject({
+  status: z.enum(["FAILED", "EXPIRED", "APPROVAL_SIGNATURE_REQUIRED"]),
+  code: z.string().optional(),
+});
+const paidOrder = z.strictObject({
+  chain: z.enum(CHAINS).default("ethereum"),
+  network: z.enum(["main", "test"]).default("main"),
+});
+
+type State = {
+  transfers: Record<string, Transfer>;
+  /** The first answer to each idempotency key. */
+  answers: Record<string, { status: number; body: unknown }>;
+  settings: { fee: string; sponsors: boolean; pause: number };
+  held?: Transfer["status"];
+  next?: Transfer["fate"];
+};
+type Place = { name: Transfer["chain"]; network: Net; chain: EvmChain; token: GenesisToken };
+
+function refuse(code: string, message: string, status = 422): never {
+  throw new Reply(status, { code, message });
+}
+const netOf = ({ params }: Call): Net => (params.network === "main" ? "main" : "test");
+const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** The recipient gets the amount less the fee; the swap relay itself tells whether that is enough. */
+const isDepositOf = (
+  order: Order,
+  { to }: Submission["forward_request"],
+  { name, network, token }: Place,
+) =>
+  order.status === "pending" &&
+  order.network === network &&
+  order.chain === name &&
+  order.token === token.symbol.toLowerCase() &&
+  isSame(order.deposit, to);
+
+export function transferRelay(desk: Desk) {
+  const { route, keep, evmChain, swapOrders } = desk;
+  const state = keep<State>("transferRelay", () => ({
+    transfers: {},
+    answers: {},
+    settings: { fee: "500000", sponsors: true, pause: 1000 },
+  }));
+  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
+  const changeTransfer = (id: string, part: Partial<Transfer>) => {
+    const { transfers } = state.value;
+    // After a reset there is none.
+    if (transfers[id]) change({ transfers: { ...transfers, [id]: { ...transfers[id], ...part } } });
+  };
+
+  const tokenOn = (chain: EvmChain, name: string) =>
+    chain.genesis.tokens.find(({ symbol }) => symbol.toLowerCase() === name);
+  const feeOf = ({ decimals }: GenesisToken) =>
+    BigInt(state.value.settings.fee) * 10n ** BigInt(decimals - 6);
+
+  function placeOf(call: Call, chainName: string | null, tokenName: string | null): Place {
+    const network = netOf(call);
+    const name = CHAINS.find((known) => known === chainName);
+    if (!name) return refuse("UNSUPPORTED_CHAIN", `There is no relay for "${chainName}".`, 400);
+    const chain = evmChain(name, network);
+    const method = TOKENS.find((known) => known === tokenName);
+    const token = method && tokenOn(chain, method);
+    if (!token) return refuse("UNSUPPORTED_TOKEN", `There is no token "${tokenName}".`, 400);
+    return { name, network, chain, token };
+  }
+
+  const transfersFrom = (sender: string, { name, network }: Place) =>
+    Object.values(state.value.transfers).filter(
+      (transfer) =>
+        transfer.network === network &&
+        transfer.chain === name &&
+        isSame(transfer.body.forward_request.from, sender),
+    );
+
+  /** Why the relay doesn't pay for an approval, or "ELIGIBLE". */
+  async function sponsorship(sender: string, place: Place) {
+    const { chain, token } = place;
+    const allowance = await allowanceOf(chain, token.address, sender, TRANSFER_FORWARDER);
+    // One that was never broadcast doesn't count.
+    const isUsed = transfersFrom(sender, place).some(
+      (transfer) =>
+        isSame(transfer.body.forward_request.tokenAddress, token.address) &&
+        (transfer.approvalHash ||
+          (transfer.body.approval_transactions.length > 0 && isUnderWay(transfer, chain))),
+    );
+    const refused = isUsed || !state.value.settings.sponsors;
+    const reason =
+      allowance > 0n ? "ALLOWANCE_NOT_ZERO" : refused ? "SPONSORSHIP_ALREADY_USED" : "ELIGIBLE";
+    return { allowance, reason };
+  }
+
+  async function checkApproval(signed: string, from: string, { chain, token }: Place) {
+    const cost = await costOfApprovals(chain, [signed], {
+      from,
+      token: token.address,
+      spender: TRANSFER_FORWARDER,
+      gas: APPROVAL_GAS,
+    });
+    if (cost === undefined) {
+      refuse("APPROVAL_TRANSACTION_INVALID", "This is not the approval asked for.");
+    }
+  }
+
+  async function check({ forward_request: request, ...body }: Submission, place: Place) {
+    const { chain, token } = place;
+    const { from } = request;
+    if (body.gas_payment_method !== body.token || !isSame(request.tokenAddress, token.address)) {
+      refuse("UNSUPPORTED_ASSET", "The request is for another token.");
+    }
+    const problem = await readerOf(chain)<string>(
+      TRANSFER_FORWARDER,
+      `function problem(${TRANSFER_REQUEST}, bytes signature) view returns (string)`,
+      request,
+      body.signature,
+    );
+    if (problem === "invalid signature") {
+      refuse("TRANSFER_SIGNATURE_INVALID", "The request is not signed by its sender.");
+    }
+    // The newest block may be older than the deadline.
+    if (chain.now() > request.deadline) refuse("EXPIRED", "The deadline has passed.");
+    if (problem) refuse("TRANSFER_NOT_SUBMITTABLE", problem);
+    if (transfersFrom(from, place).some((transfer) => isUnderWay(transfer, chain))) {
+      refuse("TRANSFER_NOT_SUBMITTABLE", "Another transfer of this sender is under way.");
+    }
+    const amount = BigInt(request.amount);
+    if (amount <= feeOf(token)) refuse("TRANSFER_NOT_SUBMITTABLE", "The fee takes it all.");
+    if ((await balanceOf(chain, token.address, from)) < amount) {
+      refuse("TRANSFER_NOT_SUBMITTABLE", "The balance is too low.");
+    }
+    const order = body.reference && swapOrders.find(body.reference.id);
+    if (body.reference && !(order && isDepositOf(order, request, place))) {
+      refuse("TRANSFER_NOT_SUBMITTABLE", "This is not the deposit of an open order.");
+    }
+    const { allowance, reason } = await sponsorship(from, place);
+    const [approval] = body.approval_transactions;
+    if (approval) {
+      if (reason !== "ELIGIBLE") refuse(reason, "The relay doesn't pay for this approval.");
+      await checkApproval(approval, from, place);
+    } else if (allowance < amount) {
+      refuse("TRANSFER_NOT_SUBMITTABLE", "The allowance is too low.");
+    }
+  }
+
+  const takeOn = openJobs(
+    desk,
+    () => state.value.settings.pause,
+    async (id) => {
+      const transfer = state.value.transfers[id];
+      if (!transfer) return false;
+      if (isFinal(transfer.status)) {
+        // The order may be paid in another way, or be cancelled.
+        const { reference } = transfer.body;
+        const order = reference && swapOrders.find(reference.id);
+        if (order?.transfer === id && transfer.status !== "CONFIRMED") {
+          swapOrders.change(order.id, { transfer: undefined });
+        }
+        return false;
+      }
+      const chain = evmChain(transfer.chain, transfer.network);
+      const next = await nextOf(transfer, chain, state.value.held);
+      if (Object.keys(next).length > 0) changeTransfer(id, next);
+      return true;
+    },
+  );
+  Object.keys(state.value.transfers).forEach(takeOn);
+
+  const base = "/net/:network/gasless/transfer-gasless/api/v1";
+
+  route(`GET ${base}/assets`, (call) => {
+    const entryOf = (name: string, method: string) => {
+      const { chain, token } = placeOf(call, name, method);
+      const { chainId } = chain.genesis;
+      return {
+        chain: name,
+        chain_id: chainId,
+        symbol: token.symbol,
+        address: token.address,
+        decimals: token.decimals,
+        gas_payment_methods: [method],
+        gasless_fee_type: "flat",
+        gasless_fee_value: String(feeOf(token)),
+        approval_spender: TRANSFER_FORWARDER,
+        approval_gas_limit: APPROVAL_GAS,
+        max_approval_transactions: 1,
+        transfer_eip712: {
+          name: "TransferForwarder",
+          version: "1",
+          chain_id: chainId,
+          verifying_contract: TRANSFER_FORWARDER,
+          primary_type: "ForwardRequest",
+        },
+      };
+    };
+    const entries = CHAINS.flatMap((name) => TOKENS.map((method) => entryOf(name, method)));
+    return { supported_other_assets: entries };
+  });
+
+  route(`GET ${base}/eligibility`, async (call) => {
+    const place = placeOf(call, call.query.get("chain"), call.query.get("token") ?? "usdt");
+    const sender = evmAddress.parse(call.query.get("from_address"));
+    const { allowance, reason } = await sponsorship(sender, place);
+    return {
+      approval_sponsorship_available: reason === "ELIGIBLE",
+      approval_sponsorship_reason: reason,
+      allowance: String(allowance),
+    };
+  });
+
+  async function admit(call: Call): Promise<Reply> {
+    const body = submission.parse(call.body);
+    const place = placeOf(call, body.chain, body.token);
+    await check(body, place);
+    const id = randomUUID();
+    const { transfers, next } = state.value;
+    const transfer: Transfer = {
+      id,
+      chain: place.name,
+      network: place.network,
+      body,
+      fee: String(feeOf(place.token)),
+      status: body.approval_transactions.length > 0 ? "APPROVAL_RESERVED" : "RELAY_QUEUED",
+      fate: next,
+    };
+    change({ transfers: { ...transfers, [id]: transfer }, next: undefined });
+    if (body.reference) swapOrders.change(body.reference.id, { transfer: id });
+    takeOn(id);
+    return new Reply(200, { transfer_id: id });
+  }
+
+  // One after another: two posts with one key must not both find it new.
+  const submit = oneByOne(async (call: Call): Promise<Reply> => {
+    const key = `${netOf(call)}:${call.headers["idempotency-key"] ?? ""}`;
+    if (key.endsWith(":")) return new Reply(400, { error: "The Idempotency-Key is missing." });
+    const first = state.value.answers[key];
+    if (first) return new Reply(first.status, first.body);
+    const { status, body } = await admit(call).catch((error: unknown) => {
+      if (error instanceof Reply) return error;
+      throw error;
+    });
+    change({ answers: { ...state.value.answers, [key]: { status, body } } });
+    return new Reply(status, body);
+  });
+  route(`POST ${base}/transfers`, submit);
+
+  const transferOf = (call: Call): Transfer => {
+    const found = state.value.transfers[decodeURIComponent(call.params.id ?? "")];
+    if (found?.network !== netOf(call)) throw new Reply(404, { code: "TRANSFER_NOT_FOUND" });
+    return found;
+  };
+  const statusJson = ({ id, status, error_code, approvalHash, relayHash }: Transfer) => ({
+    transfer_id: id,
+    status,
+    ...(error_code && { error_code }),
+    ...(relayHash && { relay_tx_hash: relayHash }),
+    transactions: [
+      ...(approvalHash ? [{ type: "APPROVAL", tx_hash: approvalHash }] : []),
+      ...(relayHash ? [{ type: "RELAY", tx_hash: relayHash }] : []),
+    ],
+  });
+  route(`GET ${base}/transfers/:id`, (call) => statusJson(transferOf(call)));
+
+  route(`POST ${base}/transfers/:id/approval-signature`, async (call) => {
+    const { id, status, body } = transferOf(call);
+    const { signature, approval_transactions: approvals } = newApproval.parse(call.body);
+    if (status !== "APPROVAL_SIGNATURE_REQUIRED" || signature !== body.signature) {
+      refuse("TRANSFER_NOT_SUBMITTABLE", "No approval is awaited for this request.", 409);
+    }
+    const place = placeOf(call, body.chain, body.token);
+    const [approval] = approvals;
+    if (approval) await checkApproval(approval, body.forward_request.from, place);
+    changeTransfer(id, {
+      status: approval ? "APPROVAL_RESERVED" : "RELAY_QUEUED",
+      body: { ...body, approval_transactions: approvals },
+      isFunded: false,
+      approvalHash: undefined,
+    });
+    return statusJson(transferOf(call));
+  });
+
+  return {
+    change: (order: z.input<typeof changeOrder>) =>
+      change({ settings: { ...state.value.settings, ...changeOrder.parse(order) } }),
+    /** Transfers that have this status keep it; without one all go on. */
+    hold: (order: z.input<typeof holdOrder> = {}) =>
+      change({ held: holdOrder.parse(order).status }),
+    /** The next transfer ends so, or asks for a new approval signature, before anything is paid. */
+    endNext: (order: z.input<typeof endOrder>) => change({ next: endOrder.parse(order) }),
+    /** Every transfer that the relay has taken, oldest first. */
+    admitted: () => Object.values(state.value.transfers),
+    /** What the forwarder has paid, as the chain tells it. */
+    paid(order: z.input<typeof paidOrder> = {}) {
+      const { chain, network } = paidOrder.parse(order);
+      return paymentsThrough(evmChain(chain, network), TRANSFER_FORWARDER);
+    },
+  };
+}

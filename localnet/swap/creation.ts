@@ -1,0 +1,108 @@
+// What the relay checks before it takes an order.
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import { type Desk, Reply } from "../service";
+import { newForward } from "./forwards";
+import { isSameWallet, type Order } from "./orders";
+import { type Network, PAIRS, purseOf } from "./purses";
+import { inBaseUnits, quote, type Terms } from "./terms";
+
+const ORDER_MS = 15 * 60_000;
+const SAME_ORDER_MS = 10_000;
+
+export const creation = z.object({
+  direction: z.enum(["buy_nvt", "sell_nvt"]),
+  /** In base units of what the user pays. */
+  amount: z.string().regex(/^\d{1,78}$/),
+  recipient: z.string(),
+  from_address: z.string(),
+  user_norvane_address: z.string(),
+  nvt_identifier: z.string(),
+  chain: z.string(),
+  token: z.string(),
+  /** How a buy's deposit pays its network fee. */
+  gas_payment_method: z.enum(["native", "gasless_v2", "usdt", "usdc"]).default("native"),
+});
+export type Creation = z.output<typeof creation>;
+
+export function refuse(code: string, message: string, status = 400): never {
+  throw new Reply(status, { code, message });
+}
+
+/** Whether somebody has just made this order and not paid it yet. */
+export const isRepeated = (order: Order, network: Network, body: Creation): boolean =>
+  order.network === network &&
+  order.status === "pending" &&
+  Date.now() - order.createdAt < SAME_ORDER_MS &&
+  order.direction === body.direction &&
+  order.chain === body.chain &&
+  order.token === body.token &&
+  order.amountIn === body.amount &&
+  order.recipient === body.recipient &&
+  isSameWallet(order.wallet, body.from_address) &&
+  (order.gas ?? "native") === body.gas_payment_method;
+
+/** Both sides of an order, in their own base units. */
+function amountsOf(terms: Terms, body: Creation, paid: number, got: number) {
+  const [least, most] = [terms.least, terms.most].map((text) => inBaseUnits(text, paid));
+  const amount = BigInt(body.amount);
+  if (amount < least! || amount > most!) {
+    refuse("INVALID_AMOUNT", `The amount must lie between ${terms.least} and ${terms.most}.`);
+  }
+  const { fee, out } = quote(terms, amount, { isBuy: body.direction === "buy_nvt", paid, got });
+  if (out <= 0n) refuse("INVALID_AMOUNT", "Amount must be greater than the current swap fee");
+  return { amountIn: body.amount, amountOut: String(out), fee: String(fee) };
+}
+
+/** Throws the relay's refusal. */
+export async function makeOrder(
+  desk: Desk,
+  network: Network,
+  body: Creation,
+  terms: Terms,
+): Promise<Order> {
+  const pair = PAIRS.find(({ chain, token }) => chain === body.chain && token === body.token);
+  const tovi = purseOf(desk, { network, chain: "norvane" });
+  if (!pair || body.nvt_identifier !== tovi.address) {
+    return refuse("UNSUPPORTED_ASSET", "This pair can't be swapped.");
+  }
+  const coin = purseOf(desk, { network, ...pair });
+  const isBuy = body.direction === "buy_nvt";
+  const [paid, got] = isBuy ? [coin, tovi] : [tovi, coin];
+  if (
+    !got.isAddress(body.recipient) ||
+    !coin.isAddress(body.from_address) ||
+    !tovi.isAddress(body.user_norvane_address)
+  ) {
+    refuse("INVALID_ADDRESS", "An address belongs to another chain.");
+  }
+  const amounts = amountsOf(terms, body, paid.decimals, got.decimals);
+  const gas = body.gas_payment_method;
+  const paysInToken = gas === pair.token;
+  const isOffered =
+    gas === "native" || paysInToken || (gas === "gasless_v2" && pair.chain !== "tron");
+  if (isBuy && !isOffered)
+    refuse("GAS_PAYMENT_METHOD_INVALID", "The network fee can't be paid so.");
+
+  const now = Date.now();
+  const order: Order = {
+    id: randomUUID(),
+    network,
+    direction: body.direction,
+    ...pair,
+    ...amounts,
+    nvt: tovi.address,
+    deposit: paid.newAddress(),
+    recipient: body.recipient,
+    wallet: body.from_address,
+    ...(isBuy && { gas }),
+    createdAt: now,
+    updatedAt: now,
+    expiresAt: now + ORDER_MS,
+    status: "pending",
+    statusAt: { pending: now },
+    wishes: {},
+  };
+  if (!isBuy || !paysInToken) return order;
+  return { ...order, forward: await newForward(desk, order, terms.gasFee) };
+}

@@ -1,0 +1,139 @@
+// Deposits that the user signs and the relay brings to the chain, for a fee in the token.
+import type { Desk } from "../service";
+import { evmForwards } from "./evmForwards";
+import { type ForwardChain, type ForwardOrder, type Submission, totalOf } from "./forwardChains";
+import { type Forward, isSameWallet, type Order } from "./orders";
+import { tronForwards } from "./tronForwards";
+
+const forwardChainOf = (
+  desk: Desk,
+  { network, chain, token }: Pick<Order, "network" | "chain" | "token">,
+): ForwardChain =>
+  chain === "tron" ? tronForwards(desk, network) : evmForwards(desk, { network, chain, token });
+
+const UNDER_WAY = ["submitting", "submitted", "verifying_transaction", "confirmed"];
+export const isUnderWay = ({ forward }: Order) =>
+  forward !== undefined && UNDER_WAY.includes(forward.status);
+export const hasForward = (order: Order): order is ForwardOrder => order.forward !== undefined;
+
+/** What the relay takes for bringing a deposit to the chain, in base units. */
+export const forwardFee = (
+  desk: Desk,
+  pair: Pick<Order, "network" | "chain" | "token">,
+  relayFee: string,
+) => forwardChainOf(desk, pair).feeOf(relayFee);
+
+/** The request of a new order, or one that follows on a stale one. */
+export async function newForward(
+  desk: Desk,
+  order: Omit<Order, "forward">,
+  relayFee: string,
+): Promise<Forward> {
+  const chain = forwardChainOf(desk, order);
+  const [fee, nonce] = await Promise.all([chain.feeOf(relayFee), chain.newNonce(order.wallet)]);
+  const secondsLeft = Math.floor((order.expiresAt - Date.now()) / 1000);
+  return { status: "awaiting_signature", fee, nonce, deadline: chain.now() + secondsLeft };
+}
+
+/** The same request with another nonce. When a test only pretends that the present one is used, it is used up here. */
+export async function replaceForward(
+  desk: Desk,
+  order: ForwardOrder,
+  isPretended: boolean,
+): Promise<Forward> {
+  const chain = forwardChainOf(desk, order);
+  if (isPretended) await chain.skipNonce(order.wallet);
+  const { fee, deadline } = order.forward;
+  const nonce = await chain.newNonce(order.wallet);
+  return { status: "awaiting_signature", fee, nonce, deadline };
+}
+
+export const submitted = (
+  { fee, nonce, deadline }: Forward,
+  { signature, ...posted }: Submission,
+): Forward => ({
+  status: "submitting",
+  fee,
+  nonce,
+  deadline,
+  signature,
+  approvals: "approval_transactions" in posted ? posted.approval_transactions : undefined,
+  permit: "permit_signature" in posted ? posted.permit_signature : undefined,
+  tronApproval: "tron_approval" in posted ? posted.tron_approval : undefined,
+});
+
+/** The relay's record of the request, with the allowance as it is now. */
+export async function detailJson(desk: Desk, order: ForwardOrder) {
+  const { forward, amountIn, wishes } = order;
+  const chain = forwardChainOf(desk, order);
+  const allowance = await chain.allowanceOf(order.wallet);
+  const total = String(totalOf(order));
+  return {
+    status: forward.status,
+    fee: forward.fee,
+    net_amount: amountIn,
+    total_amount: total,
+    required_allowance: total,
+    ...(await chain.detail(order, allowance)),
+    tx_hash: forward.hash,
+    error_code: forward.errorCode,
+    ...wishes.gasless,
+  };
+}
+
+/** The code with which the relay refuses a submission, if it does. */
+export async function submissionProblem(
+  desk: Desk,
+  order: ForwardOrder,
+  posted: Submission,
+): Promise<string | undefined> {
+  const { forward, wallet } = order;
+  if (forward.status === "submitting") return "GASLESS_SUBMITTING";
+  if (isUnderWay(order) || forward.hash) return "GASLESS_TRANSACTION_VERIFYING";
+  if (order.status !== "pending") return "ORDER_NOT_PENDING";
+  const isRecovery = forward.status === "approval_signature_required";
+  if (isRecovery && posted.signature !== forward.signature) return "GASLESS_SIGNATURE_INVALID";
+
+  const chain = forwardChainOf(desk, order);
+  const problem = await chain.problem(order, posted.signature);
+  if (problem === "invalid signature") return "GASLESS_SIGNATURE_INVALID";
+  // The newest block may be older than the deadline.
+  if (chain.now() > forward.deadline) return "GASLESS_SIGNATURE_EXPIRED";
+  if (problem) return "GASLESS_NONCE_STALE";
+  const isReserved = desk.swapOrders
+    .all()
+    .some(
+      (other) =>
+        other.id !== order.id &&
+        other.network === order.network &&
+        other.chain === order.chain &&
+        isSameWallet(other.wallet, wallet) &&
+        isUnderWay(other) &&
+        other.forward?.status !== "confirmed" &&
+        (other.forward?.hash !== undefined || (other.forward?.deadline ?? 0) >= chain.now()),
+    );
+  if (isReserved) return "GASLESS_NONCE_RESERVED";
+  if ((await chain.balanceOf(wallet)) < totalOf(order)) return "GASLESS_BALANCE_INSUFFICIENT";
+  if ((await chain.allowanceOf(wallet)) >= totalOf(order)) return undefined;
+  return chain.approvalProblem(order, posted);
+}
+
+/** What a submitted request does next. Nothing changes as long as the chain has no answer. */
+export async function nextForward(desk: Desk, order: ForwardOrder): Promise<Partial<Forward>> {
+  const { forward, wallet, wishes } = order;
+  const chain = forwardChainOf(desk, order);
+  const { status, hash } = forward;
+  if (status === "submitting") {
+    if (chain.now() > forward.deadline) {
+      return { status: "failed", errorCode: "GASLESS_SIGNATURE_EXPIRED" };
+    }
+    if (wishes.newApproval) return { status: "approval_signature_required" };
+    if ((await chain.allowanceOf(wallet)) < totalOf(order)) return chain.approve(order);
+    return { status: "submitted", hash: await chain.forward(order) };
+  }
+  if (!hash || (status !== "submitted" && status !== "verifying_transaction")) return {};
+  const isGood = await chain.resultOf(hash);
+  if (isGood === undefined) return {};
+  if (status === "submitted") return { status: "verifying_transaction" };
+  return isGood ? { status: "confirmed" } : { status: "failed", errorCode: "RELAYER_REJECTED" };
+}

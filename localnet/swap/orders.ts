@@ -1,0 +1,177 @@
+// The swap relay's orders: what is kept of them, and how the relay tells of them.
+import type { State as Store } from "../state";
+import type { Asset, Network, Stablecoin, SwapChain } from "./purses";
+
+export const STATUSES = [
+  "pending",
+  "mempool_seen",
+  "deposit_detected",
+  "confirming",
+  "sending",
+  "send_failed",
+  "refund_pending",
+  "refunded",
+  "completed",
+  "expired",
+  "cancelled",
+] as const;
+export type Status = (typeof STATUSES)[number];
+/** The deposit of an order has so many when the payout begins. */
+export const REQUIRED_CONFIRMS = 3;
+
+/** A request that moves the deposit, and the fee for moving it; the user signs it and the relay brings it to the chain. */
+export type Forward = {
+  status:
+    | "awaiting_signature"
+    | "approval_signature_required"
+    | "submitting"
+    | "submitted"
+    | "verifying_transaction"
+    | "confirmed"
+    | "failed"
+    | "cancelled";
+  /** In base units; the deposit is the order's amount. */
+  fee: string;
+  nonce: string;
+  /** In seconds of the chain's clock. */
+  deadline: number;
+  signature?: string;
+  /** What the user has signed beside it, so that the forwarder may move the token. */
+  approvals?: string[];
+  permit?: string;
+  tronApproval?: { tx_id: string; raw_data_hex: string; signature: string };
+  isFunded?: boolean;
+  approvalHash?: string;
+  hash?: string;
+  errorCode?: string;
+};
+
+/** What a test has ordered for an order. */
+export type Wishes = {
+  /** It stays at this status. */
+  heldAt?: Status;
+  /** The relay doesn't see the deposit before this time (ms), or before it was told of it. */
+  blindUntil?: number | "notice";
+  /** A deposit goes back whatever it is. */
+  refund?: boolean;
+  /** In so many payments. */
+  payments?: number;
+  /** Orders that are paid by one transfer. */
+  together?: string[];
+  /** The next submission needs its approval signed once more. */
+  newApproval?: boolean;
+  /** Members of the relay's answers that are to be false. */
+  order?: Record<string, unknown>;
+  gasless?: Record<string, unknown>;
+};
+
+export type Order = {
+  id: string;
+  network: Network;
+  direction: "buy_nvt" | "sell_nvt";
+  chain: SwapChain;
+  token: Stablecoin;
+  nvt: string;
+  amountIn: string;
+  amountOut: string;
+  fee: string;
+  deposit: string;
+  recipient: string;
+  /** The user's wallet on the order's chain. */
+  wallet: string;
+  gas?: "native" | "gasless_v2" | Stablecoin;
+  /** In ms, as all times here. */
+  createdAt: number;
+  updatedAt: number;
+  expiresAt: number;
+  status: Status;
+  statusAt: Partial<Record<Status, number>>;
+  /** Who has paid, and what came. */
+  source?: { hash: string; from: string; amount: string };
+  confirms?: number;
+  payments?: { amount: string; hash?: string }[];
+  refundHash?: string;
+  forward?: Forward;
+  /** The transfer relay has taken the deposit, and hasn't failed with it. */
+  transfer?: string;
+  riskFee?: Record<string, unknown>;
+  /** The user has told of his deposit. */
+  isTold?: boolean;
+  wishes: Wishes;
+};
+
+export const userToken = ({ network }: Order): Asset => ({ network, chain: "norvane" });
+export const stablecoin = ({ network, chain, token }: Order): Asset => ({ network, chain, token });
+export const isOver = ({ status }: Order) =>
+  ["completed", "refunded", "expired", "cancelled"].includes(status);
+
+/** Wallets write theirs with and without the checksum's capitals. */
+export const isSameWallet = (one: string, other: string) =>
+  one.toLowerCase() === other.toLowerCase();
+
+const iso = (time: number) => new Date(time).toISOString();
+
+function payoutJson({ payments = [], amountOut }: Order) {
+  if (payments.length < 2) return undefined;
+  const paid = payments.filter(({ hash }) => hash);
+  return {
+    paid_amount: String(paid.reduce((sum, { amount }) => sum + BigInt(amount), 0n)),
+    total_amount: amountOut,
+    payments: payments.map(({ amount, hash }) => ({
+      amount,
+      status: hash ? "paid" : "processing",
+    })),
+  };
+}
+
+export const orderJson = (order: Order) => ({
+  swap_id: order.id,
+  direction: order.direction,
+  status: order.status,
+  chain: order.chain,
+  token: order.token,
+  nvt_identifier: order.nvt,
+  amount_in: order.amountIn,
+  amount_out: order.amountOut,
+  fee: order.fee,
+  deposit_address: order.deposit,
+  recipient_address: order.recipient,
+  user_evm_address: order.wallet,
+  created_at: iso(order.createdAt),
+  updated_at: iso(order.updatedAt),
+  expires_at: iso(order.expiresAt),
+  remaining_seconds: Math.max(0, Math.floor((order.expiresAt - Date.now()) / 1000)),
+  status_at: Object.fromEntries(
+    Object.entries(order.statusAt).map(([status, time]) => [status, iso(time)]),
+  ),
+  source_tx_hash: order.source?.hash,
+  source_confirms: order.confirms,
+  target_tx_hash: order.payments?.findLast(({ hash }) => hash)?.hash,
+  refund_tx_hash: order.refundHash,
+  gas_payment_method: order.gas,
+  risk_fee: order.riskFee,
+  payout: payoutJson(order),
+  ...order.wishes.order,
+});
+
+export type SwapOrders = ReturnType<typeof openSwapOrders>;
+
+export function openSwapOrders(keep: Store["keep"]) {
+  const book = keep<Record<string, Order>>("swapOrders", () => ({}));
+  const find = (id: string): Order | undefined => book.value[id];
+  return {
+    /** Oldest first. */
+    all: () => Object.values(book.value),
+    find,
+    add: (order: Order) => book.set({ ...book.value, [order.id]: order }),
+    change(id: string, part: Partial<Order>) {
+      const order = find(id);
+      // After a reset there is none.
+      if (!order) return;
+      const now = Date.now();
+      const isNew = part.status !== undefined && part.status !== order.status;
+      const statusAt = isNew ? { ...order.statusAt, [part.status!]: now } : order.statusAt;
+      book.set({ ...book.value, [id]: { ...order, ...part, statusAt, updatedAt: now } });
+    },
+  };
+}

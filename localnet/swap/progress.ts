@@ -1,0 +1,131 @@
+// How an order goes by itself: from the deposit that its chain shows to the payout, or back to whoever has paid.
+import type { Desk } from "../service";
+import { hasForward, isUnderWay, nextForward } from "./forwards";
+import {
+  isOver,
+  type Order,
+  REQUIRED_CONFIRMS,
+  stablecoin,
+  type Status,
+  userToken,
+} from "./orders";
+import { type Deposit, purseOf } from "./purses";
+
+/** What still comes for an order that is over goes back for so long. */
+const WATCHED_MS = 86_400_000;
+
+export const isClosed = ({ status, updatedAt }: Order) =>
+  status === "completed" ||
+  status === "refunded" ||
+  ((status === "expired" || status === "cancelled") && Date.now() - updatedAt > WATCHED_MS);
+
+const BEFORE_PAYOUT: readonly Status[] = ["mempool_seen", "deposit_detected", "confirming"];
+
+const depositPurse = (desk: Desk, order: Order) =>
+  purseOf(desk, order.direction === "buy_nvt" ? stablecoin(order) : userToken(order));
+const payoutPurse = (desk: Desk, order: Order) =>
+  purseOf(desk, order.direction === "buy_nvt" ? userToken(order) : stablecoin(order));
+
+/** Everything that has reached the order's address, as the chain tells it. */
+export const depositsOf = (desk: Desk, order: Order): Promise<Deposit[]> =>
+  depositPurse(desk, order).depositsTo(order.deposit);
+
+const isBlind = ({ wishes: { blindUntil }, isTold }: Order) =>
+  blindUntil === "notice" ? !isTold : blindUntil !== undefined && Date.now() < blindUntil;
+
+/** A chain is only asked again when something has happened there. */
+export function openDepositWatch(desk: Desk) {
+  const marks = new Map<string, string>();
+  return async (order: Order): Promise<Deposit | undefined> => {
+    if (isBlind(order)) return undefined;
+    const mark = depositPurse(desk, order).mark(order.deposit);
+    if (marks.get(order.id) === mark) return undefined;
+    const [deposit] = await depositsOf(desk, order);
+    if (!deposit) marks.set(order.id, mark);
+    return deposit;
+  };
+}
+
+function partsOf({ amountOut, wishes: { payments = 1 } }: Order): NonNullable<Order["payments"]> {
+  const count = BigInt(payments);
+  const part = BigInt(amountOut) / count;
+  const first = BigInt(amountOut) - part * (count - 1n);
+  return Array.from({ length: payments }, (_, at) => ({ amount: String(at === 0 ? first : part) }));
+}
+
+/** Pays the next part. Orders that go together wait for each other and are paid by one transaction. */
+async function payOut(desk: Desk, order: Order): Promise<void> {
+  const { swapOrders } = desk;
+  const purse = payoutPurse(desk, order);
+  const group = order.wishes.together?.map((id) => swapOrders.find(id)!) ?? [order];
+  if (group.length > 1) {
+    if (group.some(({ status }) => status !== "sending")) return;
+    const hash = await purse.pay(
+      order.recipient,
+      group.map(({ amountOut }) => BigInt(amountOut)),
+    );
+    for (const { id, amountOut: amount } of group) {
+      swapOrders.change(id, { status: "completed", payments: [{ amount, hash }] });
+    }
+    return;
+  }
+  const { payments = partsOf(order) } = order;
+  const next = payments.findIndex(({ hash }) => !hash);
+  const hash = await purse.pay(order.recipient, [BigInt(payments[next]!.amount)]);
+  const paid = payments.map((part, at) => (at === next ? { ...part, hash } : part));
+  const status = next === payments.length - 1 ? "completed" : "sending";
+  swapOrders.change(order.id, { payments: paid, status });
+}
+
+/** One step. */
+export async function takeFurther(
+  desk: Desk,
+  { id }: Pick<Order, "id">,
+  findDeposit: ReturnType<typeof openDepositWatch>,
+): Promise<void> {
+  const { swapOrders } = desk;
+  const change = (part: Partial<Order>) => swapOrders.change(id, part);
+
+  const signed = swapOrders.find(id);
+  if (signed && hasForward(signed) && isUnderWay(signed)) {
+    const next = await nextForward(desk, signed);
+    const { forward, wishes } = swapOrders.find(id) ?? {};
+    if (forward && Object.keys(next).length > 0) {
+      const isAsked = next.status === "approval_signature_required";
+      change({
+        forward: { ...forward, ...next },
+        wishes: { ...wishes, newApproval: isAsked ? false : wishes?.newApproval },
+      });
+    }
+  }
+
+  const order = swapOrders.find(id);
+  if (!order || order.status === order.wishes.heldAt) return;
+  const { status, source, confirms = 0 } = order;
+  if (!source) {
+    const deposit = await findDeposit(order);
+    if (deposit) {
+      const isShort = BigInt(deposit.amount) < BigInt(order.amountIn);
+      // In between the order may have been cancelled.
+      const isLate = isOver(swapOrders.find(id) ?? order);
+      const goesBack = isShort || isLate || order.wishes.refund === true;
+      change({ source: deposit, status: goesBack ? "refund_pending" : "mempool_seen" });
+    } else if (status === "pending" && Date.now() >= order.expiresAt && !isUnderWay(order)) {
+      change({ status: "expired" });
+    }
+  } else if (order.wishes.refund && BEFORE_PAYOUT.includes(status)) {
+    change({ status: "refund_pending" });
+  } else if (status === "mempool_seen") {
+    change({ status: "deposit_detected", confirms: 1 });
+  } else if (status === "deposit_detected") {
+    if (confirms < REQUIRED_CONFIRMS) change({ confirms: confirms + 1 });
+    else change({ status: "confirming" });
+  } else if (status === "confirming") {
+    change({ status: "sending", payments: order.wishes.together ? undefined : partsOf(order) });
+  } else if (status === "sending") {
+    await payOut(desk, order);
+  } else if (status === "refund_pending") {
+    const hash = await depositPurse(desk, order).pay(source.from, [BigInt(source.amount)]);
+    change({ status: "refunded", refundHash: hash });
+  }
+}

@@ -1,0 +1,154 @@
+// Where the swap relay takes and pays each asset: real addresses on the chains, read from the chains' own ledgers.
+import { randomBytes } from "node:crypto";
+import { word } from "../evm/genesis";
+import { EVM_NETWORKS } from "../evm/networks";
+import { readAddress as readMainAddress } from "../mainChain/addresses";
+import { ownerAt } from "../mainChain/forms";
+import { dolvOf } from "../mainChain/tokens";
+import type { Desk } from "../service";
+import { TRON_TOKENS } from "../tron/networks";
+import { readAddress, tronText } from "../tron/transaction";
+
+export type Network = "main" | "test";
+export type SwapChain = "bsc" | "ethereum" | "tron";
+export type Stablecoin = "usdt" | "usdc";
+/** The user token lies on the main chain, a stablecoin on one of the others. */
+export type Asset = { network: Network } & (
+  | { chain: "norvane" }
+  | { chain: SwapChain; token: Stablecoin }
+);
+
+/** A transfer that has reached an address. */
+export type Deposit = { hash: string; from: string; amount: string };
+
+export type Purse = {
+  /** The token's contract, or its identifier. */
+  address: string;
+  symbol: string;
+  decimals: number;
+  /** In seconds. */
+  now(): number;
+  isAddress(text: string): boolean;
+  newAddress(): string;
+  /** Changes when there may be new deposits. */
+  mark(address: string): string;
+  /** Oldest first. */
+  depositsTo(address: string): Promise<Deposit[]>;
+  /** All parts in one transaction; resolves to its hash. */
+  pay(to: string, parts: readonly bigint[]): Promise<string>;
+};
+
+const TRANSFER = "0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef";
+const sum = (parts: readonly bigint[]) => parts.reduce((all, part) => all + part, 0n);
+const evmForm = (topic = ""): `0x${string}` => `0x${topic.slice(-40)}`;
+
+type Log = { address: string; topics: string[]; data: string };
+const depositIn = ({ topics, data }: Log, hash: string): Deposit => ({
+  hash,
+  from: evmForm(topics[1]),
+  amount: String(BigInt(data)),
+});
+
+export const PAIRS: readonly { chain: SwapChain; token: Stablecoin }[] = [
+  { chain: "bsc", token: "usdt" },
+  { chain: "bsc", token: "usdc" },
+  { chain: "ethereum", token: "usdt" },
+  { chain: "ethereum", token: "usdc" },
+  { chain: "tron", token: "usdt" },
+];
+
+export const chainIdOf = ({ tronLedger }: Desk, network: Network, chain: SwapChain): number =>
+  chain === "tron" ? tronLedger(network).chainId : EVM_NETWORKS[chain][network].chainId;
+
+function mainPurse({ mainChain }: Desk, network: Network): Purse {
+  const ledger = mainChain(network);
+  const { identifier, symbol, unitScale } = dolvOf(network);
+  const service = ledger.serviceAddress("swap");
+  return {
+    address: identifier,
+    symbol,
+    decimals: Math.log10(unitScale),
+    now: () => Math.floor(ledger.now() / 1000),
+    isAddress: (text) => readMainAddress(network, text)?.kind.startsWith("pseudonym") ?? false,
+    newAddress: () => ledger.serviceAddress(`swap:${randomBytes(16).toString("hex")}`),
+    mark: (address) => String(ledger.historyOf(address).length),
+    depositsTo: async (address) =>
+      ledger.historyOf(address).flatMap(({ txid, from, outputs }) => {
+        const mine = outputs.filter(
+          ({ owner, asset }) => owner === address && asset === identifier,
+        );
+        const amount = String(sum(mine.map((coin) => coin.amount)));
+        return mine.length > 0 ? [{ hash: txid, from, amount }] : [];
+      }),
+    pay: async (to, parts) =>
+      ledger.issue({
+        kind: "transfer",
+        nonce: randomBytes(16).toString("hex"),
+        from: service,
+        token: identifier,
+        outputs: parts.map((amount) => ({
+          to: ownerAt(ledger, to),
+          asset: identifier,
+          amount: String(amount),
+        })),
+      }).txid,
+  };
+}
+
+function tronPurse({ tronLedger }: Desk, network: Network): Purse {
+  const ledger = tronLedger(network);
+  const { token } = ledger.network;
+  return {
+    address: TRON_TOKENS[network],
+    symbol: token.symbol,
+    decimals: token.decimals,
+    now: () => Math.floor(ledger.block().timestamp / 1000),
+    isAddress: (text) => text.startsWith("T") && readAddress(text) !== undefined,
+    newAddress: () => tronText(`0x${randomBytes(20).toString("hex")}`),
+    mark: () => String(ledger.length()),
+    async depositsTo(address) {
+      const holder = readAddress(address);
+      const isMine = (log: Log) =>
+        log.address === token.address &&
+        log.topics[0] === TRANSFER &&
+        evmForm(log.topics[2]) === holder;
+      return (await ledger.history())
+        .flatMap(({ txID, included }) =>
+          included!.logs.filter(isMine).map((log) => depositIn(log, txID)),
+        )
+        .map((deposit) => ({ ...deposit, from: tronText(deposit.from) }))
+        .reverse();
+    },
+    pay: (to, parts) =>
+      ledger.pay({ to: readAddress(to)!, amount: String(sum(parts)), token: true }),
+  };
+}
+
+function evmPurse({ evmChain }: Desk, asset: Asset & { chain: "bsc" | "ethereum" }): Purse {
+  const chain = evmChain(asset.chain, asset.network);
+  const token = chain.genesis.tokens.find(({ symbol }) => symbol.toLowerCase() === asset.token)!;
+  return {
+    address: token.address,
+    symbol: token.symbol,
+    decimals: token.decimals,
+    now: chain.now,
+    isAddress: (text) => /^0x[0-9a-fA-F]{40}$/.test(text),
+    newAddress: () => `0x${randomBytes(20).toString("hex")}`,
+    mark: () => String(chain.length()),
+    async depositsTo(address) {
+      const topics = [TRANSFER, null, `0x${word(address)}`];
+      const query = { address: token.address, topics, fromBlock: "0x0", toBlock: "latest" };
+      const logs = await chain.read("eth_getLogs", [query]);
+      return (logs as (Log & { transactionHash: string })[]).map((log) =>
+        depositIn(log, log.transactionHash),
+      );
+    },
+    pay: (to, parts) => chain.give(to, sum(parts), token.address),
+  };
+}
+
+export function purseOf(desk: Desk, asset: Asset): Purse {
+  if (asset.chain === "norvane") return mainPurse(desk, asset.network);
+  if (asset.chain === "tron") return tronPurse(desk, asset.network);
+  return evmPurse(desk, asset as Asset & { chain: "bsc" | "ethereum" });
+}

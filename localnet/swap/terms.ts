@@ -1,0 +1,86 @@
+// What the swap relay offers, and what it takes for it.
+import type { Desk } from "../service";
+import { type Asset, chainIdOf, type Network, PAIRS, purseOf } from "./purses";
+
+/** Amounts in whole tokens, as people write them. */
+export type Terms = {
+  /** Flat, in the stablecoin. */
+  buyFee: string;
+  /** In percent. */
+  sellFee: string;
+  least: string;
+  most: string;
+  /** For bringing a signed deposit to an EVM chain, in millionths of the token. Tron's stands in its contract. */
+  gasFee: string;
+  isEnabled: boolean;
+};
+
+export const FIRST_TERMS: Terms = {
+  buyFee: "0.5",
+  sellFee: "0.3",
+  least: "1",
+  most: "50000",
+  gasFee: "500000",
+  isEnabled: true,
+};
+
+/** The text's value in units of so many decimals; what is finer falls away. */
+export function inBaseUnits(amount: string, decimals: number): bigint {
+  const [whole = "0", fraction = ""] = amount.split(".");
+  return BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, "0"));
+}
+
+export const rescale = (amount: bigint, from: number, to: number): bigint =>
+  from < to ? amount * 10n ** BigInt(to - from) : amount / 10n ** BigInt(from - to);
+
+/** What an amount costs and brings; both in their own asset's base units. */
+export function quote(
+  terms: Terms,
+  amount: bigint,
+  { isBuy, paid, got }: { isBuy: boolean; paid: number; got: number },
+): { fee: bigint; out: bigint } {
+  // The percentage has up to four decimals itself.
+  const fee = isBuy
+    ? inBaseUnits(terms.buyFee, paid)
+    : (amount * inBaseUnits(terms.sellFee, 4)) / 1_000_000n;
+  return { fee, out: rescale(amount - fee, paid, got) };
+}
+
+export function configJson(desk: Desk, network: Network, terms: Terms) {
+  const limitsOf = (asset: Asset) => {
+    const { decimals } = purseOf(desk, asset);
+    const [min, max] = [terms.least, terms.most].map((text) => String(inBaseUnits(text, decimals)));
+    return { min, max };
+  };
+  const perChain = <T>(entry: (asset: (typeof PAIRS)[number]) => T) =>
+    Object.fromEntries(PAIRS.map((pair) => [pair.chain, entry(pair)]));
+  const { address } = purseOf(desk, { network, chain: "norvane" });
+  return {
+    buy_fees: perChain(() => ({ fee: terms.buyFee, fee_type: "flat" })),
+    sell_fees: { [address]: { fee: terms.sellFee, fee_type: "percent" } },
+    buy_limits: perChain((pair) => limitsOf({ network, ...pair })),
+    sell_limits: { [address]: limitsOf({ network, chain: "norvane" }) },
+    min_amount: String(inBaseUnits(terms.least, 6)),
+    max_amount: String(inBaseUnits(terms.most, 6)),
+  };
+}
+
+type Pair = { network: Network } & (typeof PAIRS)[number];
+
+export const pairsJson = (desk: Desk, network: Network, feeOf: (pair: Pair) => Promise<string>) =>
+  Promise.all(
+    PAIRS.map(async ({ chain, token }) => {
+      const asset = { network, chain, token } as const;
+      const { address, symbol, decimals } = purseOf(desk, asset);
+      return {
+        chain,
+        chain_id: chainIdOf(desk, network, chain),
+        symbol,
+        address,
+        decimals,
+        gas_payment_methods: ["native", token, ...(chain === "tron" ? [] : ["gasless_v2"])],
+        gasless_fee_type: "flat",
+        gasless_fee_value: await feeOf(asset),
+      };
+    }),
+  );

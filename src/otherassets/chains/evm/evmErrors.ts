@@ -1,0 +1,58 @@
+// What a failed transfer on Ethereum or BNB Smart Chain means to the user. Nodes tell it in words of their own.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { messageOf } from "@/base/failures/messageOf";
+import { HttpFailure } from "@/base/http/httpFailure";
+import type { TextKey } from "@/i18n/keys";
+
+/** The first that fits counts. */
+const KINDS = {
+  rejected: /user rejected|rejected the request|\b4001\b/,
+  insufficientFunds: /insufficient funds/,
+  nonceTooLow: /nonce too low|nonce.*already been used|lower than the current nonce/s,
+  pendingDuplicate:
+    /already known|known transaction|replacement transaction underpriced|replacement fee too low/,
+  gasTooLow:
+    /intrinsic gas too low|gas required exceeds|exceeds allowance|maxfeepergas less than|max fee per gas less than|feecap less than/,
+  executionReverted: /reverted/,
+  network:
+    /timeout|timed out|network error|network request failed|failed to fetch|econnaborted|err_network|429|rate limit|too many requests/,
+};
+type EvmErrorKind = keyof typeof KINDS | "unknown";
+
+export const EVM_ERROR_KEY = {
+  insufficientFunds: "common:evmErrors.insufficientFunds",
+  nonceTooLow: "common:evmErrors.nonceTooLow",
+  gasTooLow: "common:evmErrors.gasTooLow",
+  executionReverted: "common:evmErrors.executionReverted",
+  pendingDuplicate: "common:evmErrors.pendingDuplicate",
+  rejected: "common:evmErrors.rejected",
+  network: "common:evmErrors.network",
+  unknown: "common:evmErrors.unknown",
+} satisfies Record<EvmErrorKind, TextKey>;
+
+/** The chain's client library says the short of it apart from the whole call. */
+const wordsOfLibrary = (error: unknown): string[] | undefined => {
+  const { shortMessage, details } = fieldsOf(error);
+  if (typeof shortMessage !== "string") return undefined;
+  return [shortMessage, typeof details === "string" ? details : ""].filter(Boolean);
+};
+
+/** The library calls every failure of the web client an unknown one. */
+function hasNoAnswer(error: unknown): boolean {
+  for (let cause = error; cause instanceof Error; cause = cause.cause) {
+    if (cause instanceof HttpFailure) return ["ETIMEDOUT", "ERR_NETWORK"].includes(cause.code);
+  }
+  return false;
+}
+
+export function classifyEvmError(error: unknown): EvmErrorKind {
+  if (hasNoAnswer(error)) return "network";
+  const { code } = fieldsOf(error);
+  const words = [...(wordsOfLibrary(error) ?? []), typeof code === "string" ? code : ""];
+  const text = [...words, messageOf(error)].join(" | ").toLowerCase();
+  const kinds = Object.keys(KINDS) as (keyof typeof KINDS)[];
+  return kinds.find((kind) => KINDS[kind].test(text)) ?? "unknown";
+}
+
+export const evmErrorLogDetail = (error: unknown): string =>
+  wordsOfLibrary(error)?.join(" | ") ?? messageOf(error);

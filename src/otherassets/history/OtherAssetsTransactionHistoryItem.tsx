@@ -1,0 +1,71 @@
+import { useNavigation } from "@react-navigation/native";
+import { memo } from "react";
+import { entryOf } from "@/base/collections/entriesByName";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HistoryItem } from "@/ui/history/HistoryItem";
+import { TRANSACTION_COLOR } from "@/ui/history/transactionStatus";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import {
+  type OtherAssetsLocalTx,
+  useOtherAssetsLocalTxStore,
+} from "../store/useOtherAssetsLocalTxStore";
+import { useOtherAssetsTransactionStore } from "../store/useOtherAssetsTransactionStore";
+import { assetCaption, historyWords, signedAmount } from "./historyWords";
+import {
+  findIndexedOtherAssetsHistoryRow,
+  isLocalOtherAssetsHistoryRow,
+  toLocalOtherAssetsHistoryRow,
+} from "./localRows";
+
+type Props = { transaction: OtherAssetsHistoryRow };
+
+/** A transfer of any chain; a press opens what is known of it. */
+export const OtherAssetsTransactionHistoryItem = memo(function OtherAssetsTransactionHistoryItem({
+  transaction,
+}: Props) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { colorMode, colorScheme } = useColorMode();
+  const { titleKey, titleTone, ...words } = historyWords(transaction);
+
+  const open = () => {
+    const place = placeOf(transaction);
+    if ("record" in place) {
+      navigation.navigate("otherAssetsTransactionStatus", {
+        ...place.record,
+        openedFromHistory: true,
+      });
+    } else navigation.navigate("otherAssetsTransactionDetail", place);
+  };
+  return (
+    <HistoryItem
+      {...words}
+      title={t(titleKey)}
+      titleColor={titleTone ? TRANSACTION_COLOR[colorMode][titleTone] : colorScheme.lightestGray}
+      amount={signedAmount(transaction)}
+      unit={assetCaption(transaction)}
+      txId={transaction.txId}
+      onPress={open}
+    />
+  );
+});
+
+/** A transfer of this device whose outcome isn't known has a screen that waits for it. */
+function placeOf(
+  row: OtherAssetsHistoryRow,
+): { transaction: OtherAssetsHistoryRow } | { record: OtherAssetsLocalTx } {
+  if (!isLocalOtherAssetsHistoryRow(row)) return { transaction: row };
+  const name = useUserStore.getState().activeUser;
+  const records = entryOf(useOtherAssetsLocalTxStore.getState().records, name);
+  const record = records?.find(({ txHash }) => txHash === row.txId);
+  if (!record) return { transaction: row };
+  const history = entryOf(useOtherAssetsTransactionStore.getState().accounts, name);
+  const rows = Object.values(history?.transactions ?? {}).flat();
+  const listed = findIndexedOtherAssetsHistoryRow(rows, record.network, record.txHash);
+  if (listed) return { transaction: listed };
+  return record.status === "confirmed"
+    ? { transaction: toLocalOtherAssetsHistoryRow(record) }
+    : { record };
+}

@@ -1,0 +1,68 @@
+// One face for the six chains: shared code never asks which chain it speaks to. A chain's client is loaded when its
+// chain is asked for.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { OtherAssetsTxOutcome } from "../chains/records";
+import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
+
+/** A history that is read page by page into the cache. */
+export type HistoryTarget = {
+  accountName: string;
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  address: string;
+  /** Where the rows stand. All assets of an EVM chain share one place. */
+  txKey: string;
+  /** Under which it is kept how far they have been read. */
+  cursorKey: string;
+  /** "network": whatever the address did there; an EVM chain can tell all of it at once. */
+  scope: "network" | "coin" | "token";
+  /** Of a token. */
+  contractAddress?: string;
+  /** False once the answer would come too late: for another account, network or configuration. */
+  isCurrent: () => boolean;
+};
+
+/** What a fresh look at a transaction adds to its row. */
+export type ReceiptSummary = {
+  /** In the chain's own words. */
+  status: string;
+  /** In base units of the network's own coin. */
+  fee: bigint;
+  blockHeight?: number;
+  confirmations?: number;
+};
+
+export type SentTransfer = Pick<
+  OtherAssetsTransactionResultParams,
+  | "txHash"
+  | "networkMode"
+  | "network"
+  | "timestamp"
+  | "tronExpiration"
+  | "solanaLastValidBlockHeight"
+>;
+
+export type ChainAdapter = {
+  /** Reads what is new, from the newest transfer down to those that are known. */
+  loadNewest(target: HistoryTarget): Promise<void>;
+  /** Reads one page further back. */
+  loadOlder(target: HistoryTarget): Promise<void>;
+  readReceipt(networkMode: NetworkMode, txId: string): Promise<ReceiptSummary>;
+  /** `last` is what the previous look has given. */
+  readOutcome(transfer: SentTransfer, last?: OtherAssetsTxOutcome): Promise<OtherAssetsTxOutcome>;
+  /** How long to wait before the next look at such an outcome, in ms; those that are missing stay as they are. */
+  lookAgainAfter: Partial<Record<OtherAssetsTxOutcome["status"], number>>;
+};
+
+const ADAPTERS: Record<OtherAssetsNetwork, () => Promise<ChainAdapter>> = {
+  ethereum: async () => (await import("./evm/evmAdapter")).evmAdapter("ethereum"),
+  "bnb-smart-chain": async () => (await import("./evm/evmAdapter")).evmAdapter("bnb-smart-chain"),
+  tron: async () => (await import("./tron/tronAdapter")).tronAdapter,
+  solana: async () => (await import("./solanaAdapter")).solanaAdapter,
+  bitcoin: async () => (await import("./outputs/bitcoinAdapter")).bitcoinAdapter,
+  zcash: async () => (await import("./outputs/zcashAdapter")).zcashAdapter,
+};
+
+export const chainAdapter = (network: OtherAssetsNetwork): Promise<ChainAdapter> =>
+  ADAPTERS[network]();

@@ -1,0 +1,69 @@
+import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { type EvmTransferCategory, getAlchemyAssetTransferPage } from "../../chains/evm/evmHistory";
+import {
+  getEvmTransactionOutcome,
+  waitForEvmTransactionOutcome,
+} from "../../chains/evm/evmOutcome";
+import { getEVMTransactionReceipt } from "../../chains/evm/evmReads";
+import {
+  EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS,
+  TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+} from "../../chains/outcomes";
+import { PAGE_SIZE } from "../cachedHistory";
+import type { ChainAdapter, HistoryTarget } from "../chainAdapter";
+import { type EvmRequest, loadNewestEvmHistory, loadOlderEvmHistory } from "./evmPaging";
+
+const CATEGORIES: Record<HistoryTarget["scope"], EvmTransferCategory[]> = {
+  network: ["external", "internal", "erc20"],
+  coin: ["external", "internal"],
+  token: ["erc20"],
+};
+
+const hex = (block: number) => `0x${block.toString(16)}`;
+
+const askerOf =
+  ({ networkMode, network, address, scope, contractAddress }: HistoryTarget) =>
+  ({ fromBlock, toBlock, step }: EvmRequest) => {
+    const { pageKey, skipFrom, skipTo } = step.mode === "page" ? step : {};
+    return getAlchemyAssetTransferPage(networkMode, {
+      network,
+      address: checkedEvmAddress(address),
+      fromBlock: hex(fromBlock),
+      toBlock: toBlock === undefined ? "latest" : hex(toBlock),
+      category: CATEGORIES[scope],
+      contractAddresses: contractAddress ? [contractAddress] : undefined,
+      order: "desc",
+      maxCount: PAGE_SIZE,
+      pageKey,
+      skipFrom,
+      skipTo,
+    });
+  };
+
+export const evmAdapter = (chain: OtherAssetsNetwork): ChainAdapter => ({
+  loadNewest: (target) => loadNewestEvmHistory(target, askerOf(target)),
+  loadOlder: (target) => loadOlderEvmHistory(target, askerOf(target)),
+
+  async readReceipt(networkMode, hash) {
+    const receipt = await getEVMTransactionReceipt(networkMode, { network: chain, hash });
+    const { status, gasUsed, effectiveGasPrice } = receipt;
+    return { status, fee: gasUsed * effectiveGasPrice };
+  },
+
+  async readOutcome({ networkMode, network, txHash }, last) {
+    if (last?.status === "confirmed" || last?.status === "reverted") return last;
+    if (last?.status === "unknown") {
+      return getEvmTransactionOutcome(networkMode, network, last.txHash);
+    }
+    return waitForEvmTransactionOutcome(networkMode, network, txHash).catch(() => ({
+      status: "unknown",
+      txHash,
+      rpcUnavailable: true,
+    }));
+  },
+  lookAgainAfter: {
+    pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+    unknown: EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS,
+  },
+});

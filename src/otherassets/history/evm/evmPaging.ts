@@ -1,0 +1,178 @@
+// How the transfers of an address on an EVM chain are read. The service lists what was sent and what was received
+// apart, each with page keys of its own. Where the keys end with a full page, older transfers are asked for by their
+// blocks. Blocks are compared as numbers.
+import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
+import {
+  cursorOf,
+  historyStore,
+  MOST_REQUESTS,
+  newerKeyOf,
+  PAGE_SIZE,
+  saveRows,
+} from "../cachedHistory";
+import type { HistoryTarget } from "../chainAdapter";
+
+/** With neither keys nor `block` everything has been read. */
+export type EvmHistoryCursor = {
+  from?: string;
+  to?: string;
+  /** Goes on by blocks. */
+  block?: true;
+  ready?: true;
+  /** Of a walk through what is new: the newest block that it has met. */
+  newest?: number;
+};
+
+export type EvmHistoryStep =
+  | { mode: "page"; skipFrom: boolean; skipTo: boolean; pageKey?: { from?: string; to?: string } }
+  | { mode: "block" | "done" };
+
+export type EvmTransferPage = {
+  transfers: readonly OtherAssetsHistoryRow[];
+  pageKey: { from?: string; to?: string };
+};
+
+export type EvmRequest = { fromBlock: number; toBlock?: number; step: EvmHistoryStep };
+type Ask = (request: EvmRequest) => Promise<EvmTransferPage>;
+
+/** What was sent and what was received is listed one after the other, and a block may come in between. */
+const OVERLAP_BLOCKS = 20;
+
+export function nextEvmHistoryPage(cursor: EvmHistoryCursor | undefined): EvmHistoryStep {
+  if (!cursor?.ready) return { mode: "page", skipFrom: false, skipTo: false };
+  const { from, to, block } = cursor;
+  if (from || to) return { mode: "page", skipFrom: !from, skipTo: !to, pageKey: { from, to } };
+  return { mode: block ? "block" : "done" };
+}
+
+const blocksOf = (transfers: readonly OtherAssetsHistoryRow[]): number[] =>
+  transfers
+    .map(({ blockNum }) => (blockNum === "" ? NaN : Number(blockNum)))
+    .filter((block) => Number.isFinite(block));
+
+export const oldestTransferBlock = (
+  transfers: readonly OtherAssetsHistoryRow[],
+): number | undefined => {
+  const blocks = blocksOf(transfers);
+  return blocks.length > 0 ? Math.min(...blocks) : undefined;
+};
+
+type Progress = { cursor: EvmHistoryCursor; hasMore: boolean; oldestBlock?: number };
+
+export function continueEvmHistory(
+  step: EvmHistoryStep,
+  { transfers, pageKey }: EvmTransferPage,
+  pageSize: number,
+): Progress {
+  const sent = step.mode === "page" ? step.pageKey : undefined;
+  // Some services hand back the key that they were given, for ever.
+  const from = pageKey.from !== sent?.from ? pageKey.from : undefined;
+  const to = pageKey.to !== sent?.to ? pageKey.to : undefined;
+  if (from || to) return { cursor: { from, to, ready: true }, hasMore: true };
+  const oldestBlock = transfers.length >= pageSize ? oldestTransferBlock(transfers) : undefined;
+  return oldestBlock === undefined
+    ? { cursor: { ready: true }, hasMore: false }
+    : { cursor: { ready: true, block: true }, hasMore: true, oldestBlock };
+}
+
+export function continueEvmBlockWalk(
+  previous: number | undefined,
+  transfers: readonly OtherAssetsHistoryRow[],
+  pageSize: number,
+): Progress {
+  const oldestBlock = oldestTransferBlock(transfers);
+  const hasMore =
+    oldestBlock !== undefined &&
+    (previous === undefined || oldestBlock < previous) &&
+    transfers.length >= pageSize;
+  return hasMore
+    ? { cursor: { ready: true, block: true }, hasMore, oldestBlock }
+    : { cursor: { ready: true }, hasMore: false };
+}
+
+const progressOf = (step: EvmHistoryStep, oldest: number | undefined, page: EvmTransferPage) =>
+  step.mode === "block"
+    ? continueEvmBlockWalk(oldest, page.transfers, PAGE_SIZE)
+    : continueEvmHistory(step, page, PAGE_SIZE);
+
+function rememberOlder({ accountName, cursorKey }: HistoryTarget, progress: Progress): void {
+  const store = historyStore();
+  const { cursor, hasMore, oldestBlock } = progress;
+  if (oldestBlock !== undefined) store.setOldestBlock(accountName, cursorKey, oldestBlock);
+  store.setEvmPageKey(accountName, cursorKey, cursor);
+  store.setHasMoreOlder(accountName, cursorKey, hasMore);
+}
+
+const newestOf = (blocks: readonly (number | undefined)[]): number | undefined => {
+  const known = blocks.filter((block) => block !== undefined);
+  return known.length > 0 ? Math.max(...known) : undefined;
+};
+
+export async function loadOlderEvmHistory(target: HistoryTarget, ask: Ask): Promise<void> {
+  const { accountName, cursorKey, isCurrent } = target;
+  const step = nextEvmHistoryPage(cursorOf(target, "evmPageKey", cursorKey) as EvmHistoryCursor);
+  const oldest = cursorOf(target, "oldestBlock", cursorKey);
+  if (step.mode === "done" || (step.mode === "block" && !(oldest && oldest > 0))) {
+    historyStore().setHasMoreOlder(accountName, cursorKey, false);
+    return;
+  }
+  const toBlock = step.mode === "block" ? oldest! - 1 : undefined;
+  const page = await ask({ fromBlock: 0, toBlock, step });
+  if (!isCurrent()) return;
+  saveRows(target, page.transfers);
+  rememberOlder(target, progressOf(step, oldest, page));
+}
+
+/** The first page, or everything since the last time. */
+export async function loadNewestEvmHistory(target: HistoryTarget, ask: Ask): Promise<void> {
+  const { accountName, cursorKey, isCurrent } = target;
+  const lastBlock = cursorOf(target, "lastBlock", cursorKey);
+  if (lastBlock !== undefined) return loadNewerEvmHistory(target, lastBlock, ask);
+  const step = nextEvmHistoryPage(undefined);
+  const page = await ask({ fromBlock: 0, step });
+  if (!isCurrent()) return undefined;
+  const newest = newestOf(blocksOf(page.transfers));
+  if (newest !== undefined) historyStore().setLastBlock(accountName, cursorKey, newest);
+  saveRows(target, page.transfers);
+  rememberOlder(target, progressOf(step, undefined, page));
+  return undefined;
+}
+
+/** `lastBlock` moves on only when nothing is left out between it and the newest transfer. */
+async function loadNewerEvmHistory(
+  target: HistoryTarget,
+  lastBlock: number,
+  ask: Ask,
+): Promise<void> {
+  const { accountName, cursorKey, isCurrent } = target;
+  const newerKey = newerKeyOf(cursorKey);
+  const store = historyStore();
+  const fromBlock = Math.max(0, lastBlock - OVERLAP_BLOCKS);
+
+  const kept = cursorOf(target, "evmPageKey", newerKey) as EvmHistoryCursor | undefined;
+  const isCutOff = !!(kept?.from || kept?.to || kept?.block);
+  let cursor: EvmHistoryCursor | undefined = isCutOff ? kept : undefined;
+  let newest = cursor?.newest;
+  let oldest = cursor?.block ? cursorOf(target, "oldestBlock", newerKey) : undefined;
+
+  for (let requests = 0; requests < MOST_REQUESTS; requests += 1) {
+    const step = nextEvmHistoryPage(cursor);
+    const toBlock = step.mode === "block" && oldest !== undefined ? oldest - 1 : undefined;
+    const page = await ask({ fromBlock, toBlock, step });
+    if (!isCurrent()) return;
+    saveRows(target, page.transfers);
+    newest = newestOf([newest, ...blocksOf(page.transfers)]);
+    const progress = progressOf(step, oldest, page);
+    if (!progress.hasMore) {
+      store.setEvmPageKey(accountName, newerKey, { ready: true });
+      if (newest !== undefined && newest > lastBlock) {
+        store.setLastBlock(accountName, cursorKey, newest);
+      }
+      return;
+    }
+    cursor = progress.cursor;
+    oldest = progress.oldestBlock ?? oldest;
+  }
+  store.setEvmPageKey(accountName, newerKey, { ...cursor, newest });
+  if (oldest !== undefined) store.setOldestBlock(accountName, newerKey, oldest);
+}

@@ -1,0 +1,123 @@
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { resetZcashHistoryCache } from "../chains/zcash/zcashHistory";
+import { deriveWallets } from "../derived/deriveWallets";
+import { useOtherAssetsTransactionStore } from "../store/useOtherAssetsTransactionStore";
+import { historyTargetsOf } from "./historyTargets";
+import { loadLatestHistory, loadOlderHistory, mayHaveOlder } from "./loadHistory";
+
+const network = localNetwork();
+const owner = { accountName: "Ada", networkMode: "MAIN_NET" };
+const PHRASE = `${"abandon ".repeat(11)}about`;
+
+const addressOn = (name: OtherAssetsNetwork) =>
+  useOtherAssetsStore.getState().accounts.Ada!.networks[name]!.address;
+
+const rows = () =>
+  Object.values(useOtherAssetsTransactionStore.getState().accounts.Ada?.transactions ?? {}).flat();
+const idsOn = (name: OtherAssetsNetwork) =>
+  rows()
+    .filter((row) => row.network === name)
+    .map(({ txId, transferType }) => `${txId}:${transferType}`);
+
+async function pageToTheEnd(asset?: OtherAssetsAssetId, between?: () => unknown) {
+  const targets = () => historyTargetsOf(owner, asset);
+  // It keeps its pages for a while.
+  resetZcashHistoryCache();
+  expect(await loadLatestHistory(targets())).toBe(true);
+  for (let pages = 0; targets().some(mayHaveOlder); pages += 1) {
+    if (pages === 1) await between?.();
+    expect(pages).toBeLessThan(20);
+    expect(await loadOlderHistory(targets())).toBe(true);
+  }
+}
+
+beforeAll(async () => {
+  const { networks } = await deriveWallets(PHRASE, "MAIN_NET");
+  useOtherAssetsStore.setState({
+    accounts: { Ada: { type: 0, networkMode: "MAIN_NET", networks } },
+  });
+  useUserStore.setState({ activeUser: "Ada", currentAccountNetworkMode: "MAIN_NET" });
+});
+
+beforeEach(async () => {
+  useOtherAssetsTransactionStore.setState({ accounts: {} });
+  resetZcashHistoryCache();
+  await loadMainNetConfig();
+});
+
+type Past = { of: string; transfers: number };
+const PASTS: [OtherAssetsNetwork, OtherAssetsAssetId, (past: Past) => unknown][] = [
+  ["ethereum", "eth", (past) => network.evmNodes.past({ chain: "ethereum", ...past })],
+  ["bnb-smart-chain", "bnb", (past) => network.evmNodes.past({ chain: "bsc", ...past })],
+  ["tron", "trx", (past) => network.tron.past(past)],
+  ["solana", "sol", (past) => network.solana.past(past)],
+  ["bitcoin", "btc", (past) => network.bitcoin.past(past)],
+  ["zcash", "zec", (past) => network.zcash.past(past)],
+];
+
+test.each(PASTS)(
+  "every transfer on %s is found once, also when new ones come in between",
+  async (name, asset, past) => {
+    await past({ of: addressOn(name), transfers: 100 });
+    await pageToTheEnd(undefined, () => past({ of: addressOn(name), transfers: 70 }));
+    // What came in between is new, and more than a page.
+    await pageToTheEnd();
+    const found = idsOn(name);
+    expect(new Set(found).size).toBe(found.length);
+    const gifts = { ethereum: 3, "bnb-smart-chain": 3, solana: 1, bitcoin: 1, zcash: 1, tron: 2 };
+    expect(found).toHaveLength(170 + gifts[name]);
+
+    // The page of one asset finds the same by itself.
+    useOtherAssetsTransactionStore.setState({ accounts: {} });
+    await pageToTheEnd(asset);
+    const own = idsOn(name);
+    const hasTokens = ["ethereum", "bnb-smart-chain", "tron"].includes(name);
+    expect(own.every((id) => found.includes(id))).toBe(true);
+    expect(own).toHaveLength(hasTokens ? 86 : found.length);
+  },
+  60_000,
+);
+
+test("a chain that is down holds up no other, and nothing of it passes for an empty history", async () => {
+  network.next({ method: "alchemy_getAssetTransfers", path: "/ethereum", status: 503, times: 9 });
+  expect(await loadLatestHistory(historyTargetsOf(owner))).toBe(false);
+  const { newestPage } = useOtherAssetsTransactionStore.getState().accounts.Ada!;
+  expect(newestPage).toMatchObject({
+    "Ada-eth": "failed",
+    "Ada-bnb": "answered",
+    "Ada-zec": "answered",
+  });
+  expect(new Set(rows().map((row) => row.network)).size).toBe(5);
+}, 60_000);
+
+test("a transfer that is listed late is found when it is", async () => {
+  await pageToTheEnd();
+  const known = rows().length;
+  network.evmNodes.change({ listingLag: 60 });
+  network.tron.change({ listingLag: 60 });
+  await network.evmNodes.pay({ to: addressOn("ethereum"), amount: "5" });
+  await network.tron.pay({ to: addressOn("tron"), amount: "5" } as never);
+  await pageToTheEnd();
+  expect(rows()).toHaveLength(known);
+  network.evmNodes.change({ listingLag: 0 });
+  network.tron.change({ listingLag: 0 });
+  await pageToTheEnd();
+  expect(rows()).toHaveLength(known + 2);
+}, 60_000);
+
+test("what arrives after the user has gone to another account is not written", async () => {
+  const targets = historyTargetsOf(owner);
+  const loading = loadLatestHistory(targets);
+  useUserStore.setState({ activeUser: "Bo" });
+  await loading;
+  useUserStore.setState({ activeUser: "Ada" });
+  expect(rows()).toEqual([]);
+}, 60_000);
+
+test("on a network of the user's own the two EVM chains are not asked", () => {
+  const asked = historyTargetsOf({ ...owner, networkMode: "Home" });
+  expect(asked.map((target) => target.network)).toEqual(["tron", "tron", "solana"]);
+});

@@ -1,0 +1,95 @@
+// Which histories an account has: one for each asset, and for its home one that holds them all.
+import { entryOf } from "@/base/collections/entriesByName";
+import type { NetworkMode } from "@/base/config/networkModes";
+import {
+  type OtherAssetsAsset,
+  type OtherAssetsAssetId,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { getNativeOtherAssetId } from "../assets/assetsOfNetwork";
+import { getContractAddressByAssetId } from "../assets/tokenContracts";
+import { hasHistoryService, otherAssetsSection } from "../endpoints/addresses";
+import type { HistoryTarget } from "./chainAdapter";
+
+export type HistoryOwner = { accountName: string; networkMode: NetworkMode };
+
+const isEvm = (network: OtherAssetsNetwork) =>
+  network === "ethereum" || network === "bnb-smart-chain";
+const isCoin = ({ standard }: OtherAssetsAsset) => standard === "";
+
+/** An EVM chain tells the transfers of its tokens together with those of its coin. */
+const HOME_ASSETS = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
+  (asset) => !isEvm(asset.network) || isCoin(asset),
+);
+
+/** Where the rows of an asset stand in the cache. */
+export const historyKeyOf = (
+  accountName: string,
+  { id, network }: Pick<OtherAssetsAsset, "id" | "network">,
+): string => `${accountName}-${isEvm(network) ? getNativeOtherAssetId(network) : id}`;
+
+/** One asset of an EVM chain is paged apart from the chain as a whole. */
+const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string =>
+  `${accountName}-${asset.id}${isEvm(asset.network) && isCoin(asset) ? ":native" : ""}`;
+
+const accountOf = (name: string): OtherAssetsAccount | undefined =>
+  entryOf(useOtherAssetsStore.getState().accounts, name);
+
+/** Answers may come after the user has gone on to another account or network. */
+export function createCurrencyCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
+  const section = otherAssetsSection();
+  return () => {
+    const { activeUser, currentAccountNetworkMode } = useUserStore.getState();
+    return (
+      activeUser === accountName &&
+      currentAccountNetworkMode === networkMode &&
+      section !== undefined &&
+      useServerConfigStore.getState().serverConfig?.otherAssets === section
+    );
+  };
+}
+
+/** Those that can be read: of one asset, or all that the home shows. */
+export function historyTargetsOf(
+  { accountName, networkMode }: HistoryOwner,
+  assetId?: OtherAssetsAssetId,
+): HistoryTarget[] {
+  const assets = assetId
+    ? SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(({ id }) => id === assetId)
+    : HOME_ASSETS;
+  const account = accountOf(accountName);
+  const isCurrent = createCurrencyCheck({ accountName, networkMode });
+  return assets.flatMap((asset): HistoryTarget[] => {
+    const { id, network } = asset;
+    const address = getOtherAssetsNetworkAddress(account, network, networkMode);
+    const contractAddress = getContractAddressByAssetId(networkMode, id, otherAssetsSection());
+    const isKnown = isCoin(asset) || contractAddress !== undefined;
+    if (!address || !account?.networks[network]?.assets[id] || !isKnown) return [];
+    if (!hasHistoryService(networkMode, network)) return [];
+    const isWhole = assetId === undefined && isEvm(network);
+    return [
+      {
+        accountName,
+        networkMode,
+        network,
+        address,
+        txKey: historyKeyOf(accountName, asset),
+        cursorKey: isWhole
+          ? historyKeyOf(accountName, asset)
+          : detailCursorKeyOf(accountName, asset),
+        scope: isWhole ? "network" : isCoin(asset) ? "coin" : "token",
+        contractAddress,
+        // The account may have been deleted, and another one have taken its name.
+        isCurrent: () =>
+          isCurrent() &&
+          getOtherAssetsNetworkAddress(accountOf(accountName), network, networkMode) === address,
+      },
+    ];
+  });
+}

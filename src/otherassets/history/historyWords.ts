@@ -1,0 +1,74 @@
+// What a row of the other assets' history says.
+import {
+  type OtherAssetsAsset,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
+import type { TextKey } from "@/i18n/keys";
+import {
+  TRANSACTION_AMOUNT_PREFIX,
+  TRANSACTION_TEXT,
+  type TransactionStatus,
+  type TransactionTone,
+} from "@/ui/history/transactionStatus";
+import { hasTokenContractAddress } from "../assets/tokenContracts";
+import { transferAmount } from "../assets/units";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import { pendingRowsOf } from "../chains/outputHistory";
+import { isLocalOtherAssetsHistoryRow } from "./localRows";
+
+type Row = OtherAssetsHistoryRow;
+
+const OUTPUT_CHAINS = [pendingRowsOf("bitcoin"), pendingRowsOf("zcash")];
+
+/** Tron lists what has failed with the contract's own word for it. */
+const hasFailed = ({ network, status = "" }: Row): boolean =>
+  status === "FAILED" ||
+  (network === "tron" && !["SUCCESS", "PENDING", ""].includes(status.toUpperCase()));
+
+type Words = {
+  status: TransactionStatus;
+  titleKey: TextKey;
+  /** Missing for the plain colour of texts. */
+  titleTone?: TransactionTone;
+  /** Nothing was paid. */
+  isFailed: boolean;
+};
+
+const LOCAL_ENDS: Partial<Record<string, Pick<Words, "titleKey" | "titleTone">>> = {
+  pending: { titleKey: "common:sending", titleTone: "SENDING" },
+  reverted: { titleKey: "otherAssets:transactions.status.failed", titleTone: "FAILED" },
+  expired: { titleKey: "otherAssets:transactions.status.expired", titleTone: "EXPIRED" },
+};
+
+export function historyWords(row: Row): Words {
+  const local = isLocalOtherAssetsHistoryRow(row) ? row.status : undefined;
+  const isPending = local === "pending" || OUTPUT_CHAINS.some((chain) => chain.isPending(row));
+  const isSend = row.transferType === "send";
+  const status = isSend ? (isPending ? "SENDING" : "SENT") : isPending ? "RECEIVING" : "RECEIVED";
+  const isFailed = local === undefined && hasFailed(row);
+  return {
+    status,
+    titleKey: isFailed ? "otherAssets:transactionDetails.failed" : TRANSACTION_TEXT[status],
+    ...LOCAL_ENDS[local ?? ""],
+    isFailed,
+  };
+}
+
+export const signedAmount = (row: Row, decimals = row.decimal): string =>
+  TRANSACTION_AMOUNT_PREFIX[row.transferType === "send" ? "SENT" : "RECEIVED"] +
+  transferAmount(row, decimals);
+
+function isAssetOf({ asset, symbol, contractAddress }: Row, option: OtherAssetsAsset): boolean {
+  const isToken = hasTokenContractAddress(contractAddress);
+  if (asset === option.id) return !isToken || option.standard !== "";
+  return !isToken && !!symbol && symbol.toUpperCase() === option.symbol.toUpperCase();
+}
+
+/** The asset with its standard, such as "USDT-TRC20". */
+export function assetCaption(row: Row): string {
+  const option = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
+    (one) => one.network === row.network && isAssetOf(row, one),
+  );
+  const words = option ? [option.symbol, option.standard] : [row.symbol || row.asset || ""];
+  return words.filter(Boolean).join("-").toUpperCase();
+}

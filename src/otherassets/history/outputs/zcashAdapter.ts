@@ -1,0 +1,43 @@
+import { zcashNetFor } from "@/base/addresses/zcashAddress";
+import { getZcashTx } from "../../chains/zcash/zcashApi";
+import {
+  getZcashTransactionOutcome,
+  getZcashTransactionReceipt,
+  getZcashTransactions,
+  isZcashRowForNet,
+  parseBlockbookTx,
+  ZCASH_RESULT_POLL_INTERVAL_MS,
+} from "../../chains/zcash/zcashHistory";
+import type { ChainAdapter } from "../chainAdapter";
+import { createOutputPaging } from "./outputPaging";
+import { summaryOf } from "./outputReceipt";
+
+export const { loadLatest: loadLatestZcashTransactions, loadOlder: loadOlderZcashTransactions } =
+  createOutputPaging({
+    network: "zcash",
+    /** Pages are numbered; the newest is 1. */
+    async readPage(networkMode, address, lastPage = "0") {
+      const page = Number(lastPage) + 1;
+      const { txs, hasMoreOlder } = await getZcashTransactions(networkMode, address, { page });
+      return { txs, hasMoreOlder, cursor: String(page) };
+    },
+    async readRow(networkMode, txid, address) {
+      const transaction = await getZcashTx(networkMode, txid);
+      return transaction && parseBlockbookTx(transaction, address);
+    },
+    isForNet: (row, networkMode) => isZcashRowForNet(row, zcashNetFor(networkMode)),
+    isCursor: (text) => /^[1-9]\d{0,8}$/.test(text),
+  });
+
+export const zcashAdapter: ChainAdapter = {
+  loadNewest: loadLatestZcashTransactions,
+  loadOlder: loadOlderZcashTransactions,
+  readReceipt: async (networkMode, txid) =>
+    summaryOf(await getZcashTransactionReceipt(networkMode, txid)),
+  readOutcome: ({ networkMode, txHash, timestamp }) =>
+    getZcashTransactionOutcome(networkMode, txHash, timestamp),
+  lookAgainAfter: {
+    pending: ZCASH_RESULT_POLL_INTERVAL_MS,
+    unknown: ZCASH_RESULT_POLL_INTERVAL_MS,
+  },
+};

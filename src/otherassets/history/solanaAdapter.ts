@@ -1,0 +1,60 @@
+import {
+  EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS,
+  TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+} from "../chains/outcomes";
+import { getSolanaTransactions, type SolanaHistoryPage } from "../chains/solana/solanaHistory";
+import { getSolanaTransactionOutcome } from "../chains/solana/solanaOutcome";
+import { getSolanaTransactionReceiptWithFallback } from "../chains/solana/solanaReads";
+import { cachedRows, cursorOf, historyStore, PAGE_SIZE, saveRows } from "./cachedHistory";
+import type { ChainAdapter, HistoryTarget } from "./chainAdapter";
+
+/** The next older page begins behind this one. */
+function rememberPage(
+  { accountName, cursorKey }: HistoryTarget,
+  { oldestSignature, rawCount }: SolanaHistoryPage,
+) {
+  const store = historyStore();
+  if (oldestSignature) store.setOldestSignature(accountName, cursorKey, oldestSignature);
+  store.setHasMoreOlder(accountName, cursorKey, rawCount >= PAGE_SIZE);
+}
+
+/** A full page of which nothing is known leaves a gap to what is: the older pages are read anew from here. */
+export function saveLatestSolanaPage(target: HistoryTarget, page: SolanaHistoryPage): void {
+  const known = new Set(cachedRows(target).map(({ uniqueId }) => uniqueId));
+  const isGap =
+    page.rawCount >= PAGE_SIZE && page.txs.every(({ uniqueId }) => !known.has(uniqueId));
+  const hasCursor = !!cursorOf(target, "oldestSignature", target.cursorKey);
+  saveRows(target, page.txs);
+  if (!hasCursor || isGap) rememberPage(target, page);
+}
+
+export const solanaAdapter: ChainAdapter = {
+  async loadNewest(target) {
+    const { networkMode, address, isCurrent } = target;
+    const page = await getSolanaTransactions(networkMode, address, { limit: PAGE_SIZE });
+    if (isCurrent()) saveLatestSolanaPage(target, page);
+  },
+
+  async loadOlder(target) {
+    const { networkMode, address, cursorKey, isCurrent } = target;
+    const before = cursorOf(target, "oldestSignature", cursorKey);
+    const page = await getSolanaTransactions(networkMode, address, { before, limit: PAGE_SIZE });
+    if (!isCurrent()) return;
+    saveRows(target, page.txs);
+    // A gap that was met meanwhile must not be passed over.
+    if (cursorOf(target, "oldestSignature", cursorKey) === before) rememberPage(target, page);
+  },
+
+  async readReceipt(networkMode, hash) {
+    const receipt = await getSolanaTransactionReceiptWithFallback(networkMode, { hash });
+    const { status, fee, blockNumber } = receipt;
+    return { status, fee: BigInt(fee), blockHeight: blockNumber > 0 ? blockNumber : undefined };
+  },
+
+  readOutcome: ({ networkMode, txHash, solanaLastValidBlockHeight }) =>
+    getSolanaTransactionOutcome(networkMode, txHash, solanaLastValidBlockHeight),
+  lookAgainAfter: {
+    pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+    unknown: EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS,
+  },
+};

@@ -1,0 +1,47 @@
+import {
+  TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
+  TRON_TRANSACTION_EXPIRATION_FALLBACK_MS,
+} from "../../chains/outcomes";
+import { getTronTransactions } from "../../chains/tron/tronHistory";
+import { getTronTransactionOutcome } from "../../chains/tron/tronOutcome";
+import { getTrxTransactionReceiptWithFallback } from "../../chains/tron/tronReads";
+import { PAGE_SIZE } from "../cachedHistory";
+import type { ChainAdapter, HistoryTarget } from "../chainAdapter";
+import { loadNewestTronHistory, loadOlderTronHistory, type TronHistoryRequest } from "./tronPaging";
+
+const askerOf =
+  ({ networkMode, address, contractAddress }: HistoryTarget) =>
+  ({ minTimestamp, maxTimestamp, fingerprint }: TronHistoryRequest & { minTimestamp: number }) =>
+    getTronTransactions(
+      networkMode,
+      address,
+      minTimestamp,
+      contractAddress ? "trc20" : undefined,
+      maxTimestamp,
+      PAGE_SIZE,
+      contractAddress,
+      fingerprint,
+    );
+
+export const tronAdapter: ChainAdapter = {
+  loadNewest: (target) => loadNewestTronHistory(target, askerOf(target)),
+  async loadOlder(target) {
+    await loadOlderTronHistory(target, askerOf(target));
+  },
+
+  async readReceipt(networkMode, hash) {
+    const receipt = await getTrxTransactionReceiptWithFallback(networkMode, { hash });
+    const { status, fee, blockNumber } = receipt;
+    return { status, fee: BigInt(fee), blockHeight: blockNumber > 0 ? blockNumber : undefined };
+  },
+
+  readOutcome: ({ networkMode, txHash, timestamp, tronExpiration }) =>
+    getTronTransactionOutcome(
+      networkMode,
+      txHash,
+      tronExpiration && Number.isFinite(tronExpiration)
+        ? tronExpiration
+        : timestamp + TRON_TRANSACTION_EXPIRATION_FALLBACK_MS,
+    ),
+  lookAgainAfter: { pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS },
+};

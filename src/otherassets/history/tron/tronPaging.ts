@@ -1,0 +1,147 @@
+// How an address's records on Tron are read. The service goes on by a fingerprint, or else by time; records that are
+// no transfers fill pages too. Its newest records may still change or be missing, so the last two minutes are always
+// read again. Times are in ms.
+import { isTronPendingCacheRow, tronRefreshFromTimestamp } from "../../assets/historyMatch";
+import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
+import type { TronHistoryPage } from "../../chains/tron/tronHistory";
+import {
+  cachedRows,
+  cursorOf,
+  historyStore,
+  MOST_REQUESTS,
+  newerKeyOf,
+  PAGE_SIZE,
+  saveRows,
+} from "../cachedHistory";
+import type { HistoryTarget } from "../chainAdapter";
+
+/** Without either, the newest page. */
+export type TronHistoryRequest = { fingerprint?: string; maxTimestamp?: number };
+type Ask = (request: TronHistoryRequest & { minTimestamp: number }) => Promise<TronHistoryPage>;
+
+export function saveTronRows(target: HistoryTarget, rows: readonly OtherAssetsHistoryRow[]): void {
+  const pending = cachedRows(target).filter(isTronPendingCacheRow);
+  const ids = pending.map(({ uniqueId }) => uniqueId);
+  historyStore().removeTransactions(target.accountName, target.txKey, ids);
+  saveRows(target, rows);
+}
+
+/** A fingerprint of null goes on by time; a missing one begins with the newest page. */
+export function nextTronHistoryRequest(
+  fingerprint: string | null | undefined,
+  oldest: number | undefined,
+): TronHistoryRequest {
+  if (fingerprint) return { fingerprint };
+  return fingerprint === null && oldest !== undefined && oldest > 1
+    ? { maxTimestamp: oldest - 1 }
+    : {};
+}
+
+const isSameRequest = (a: TronHistoryRequest | undefined, b: TronHistoryRequest) =>
+  a !== undefined && a.fingerprint === b.fingerprint && a.maxTimestamp === b.maxTimestamp;
+
+const newestTimeOf = (rows: readonly OtherAssetsHistoryRow[]): number | undefined => {
+  const times = rows
+    .map(({ blockTimestamp }) => Date.parse(blockTimestamp ?? ""))
+    .filter((time) => !Number.isNaN(time));
+  return times.length > 0 ? Math.max(...times) : undefined;
+};
+
+/** Keeps where the next older page begins. */
+export function rememberTronPage(
+  { accountName }: HistoryTarget,
+  key: string,
+  { rawCount, fingerprint, oldestRawTimestamp }: TronHistoryPage,
+  sentFingerprint: string | undefined,
+): void {
+  const store = historyStore();
+  const isFull = rawCount >= PAGE_SIZE;
+  const goesOn = isFull && fingerprint && fingerprint !== sentFingerprint;
+  store.setHasMoreOlder(accountName, key, isFull);
+  store.setTronFingerprint(accountName, key, goesOn ? fingerprint : null);
+  if (oldestRawTimestamp !== undefined) {
+    store.setOldestRawTimestamp(accountName, key, oldestRawTimestamp);
+  }
+}
+
+/** Reads on until a page brings a transfer. Gives the time of the newest that it has found. */
+export async function loadOlderTronHistory(
+  target: HistoryTarget,
+  ask: Ask,
+  from: TronHistoryRequest = nextTronHistoryRequest(
+    cursorOf(target, "tronFingerprint", target.cursorKey),
+    cursorOf(target, "oldestRawTimestamp", target.cursorKey),
+  ),
+): Promise<number | undefined> {
+  const { cursorKey, isCurrent } = target;
+  let request = from;
+  let previous: TronHistoryRequest | undefined;
+  for (let requests = 0; requests < MOST_REQUESTS; requests += 1) {
+    if (isSameRequest(previous, request)) return undefined;
+    const page = await ask({ ...request, minTimestamp: 0 });
+    if (!isCurrent()) return undefined;
+    if (page.txs.length > 0) saveTronRows(target, page.txs);
+    rememberTronPage(target, cursorKey, page, request.fingerprint);
+    if (page.txs.length > 0 || page.rawCount < PAGE_SIZE) return newestTimeOf(page.txs);
+    previous = request;
+    request = nextTronHistoryRequest(
+      cursorOf(target, "tronFingerprint", cursorKey),
+      cursorOf(target, "oldestRawTimestamp", cursorKey),
+    );
+  }
+  return undefined;
+}
+
+/** `lastTimestamp` moves on only when nothing is left out between it and the newest transfer. */
+async function loadNewerTronHistory(
+  target: HistoryTarget,
+  lastTimestamp: number,
+  ask: Ask,
+): Promise<void> {
+  const { accountName, cursorKey, isCurrent } = target;
+  const newerKey = newerKeyOf(cursorKey);
+  const store = historyStore();
+  const minTimestamp = tronRefreshFromTimestamp(lastTimestamp);
+  let request = nextTronHistoryRequest(
+    cursorOf(target, "tronFingerprint", newerKey),
+    cursorOf(target, "oldestRawTimestamp", newerKey),
+  );
+  const keepPlace = ({ fingerprint, maxTimestamp }: TronHistoryRequest) => {
+    store.setTronFingerprint(accountName, newerKey, fingerprint ?? null);
+    store.setOldestRawTimestamp(accountName, newerKey, maxTimestamp ? maxTimestamp + 1 : 0);
+  };
+
+  saveTronRows(target, []);
+  for (let requests = 0; requests < MOST_REQUESTS; requests += 1) {
+    const page = await ask({ ...request, minTimestamp });
+    if (!isCurrent()) return;
+    if (page.txs.length > 0) saveTronRows(target, page.txs);
+    const { rawCount, fingerprint, oldestRawTimestamp: oldest } = page;
+    if (rawCount < PAGE_SIZE || (oldest !== undefined && oldest <= minTimestamp)) {
+      keepPlace({});
+      const newest = newestTimeOf(cachedRows(target));
+      if (newest !== undefined && newest > lastTimestamp) {
+        store.setLastTimestamp(accountName, cursorKey, newest);
+      }
+      return;
+    }
+    const isNew = fingerprint && fingerprint !== request.fingerprint;
+    const next = isNew ? { fingerprint } : nextTronHistoryRequest(null, oldest);
+    // A service that goes round in circles is asked from the newest page again next time.
+    if (isSameRequest(request, next)) return keepPlace({});
+    request = next;
+  }
+  keepPlace(request);
+}
+
+/** The first page with a transfer, or everything since the last time. */
+export async function loadNewestTronHistory(target: HistoryTarget, ask: Ask): Promise<void> {
+  const { accountName, cursorKey, isCurrent } = target;
+  const lastTimestamp = cursorOf(target, "lastTimestamp", cursorKey);
+  if (lastTimestamp) return loadNewerTronHistory(target, lastTimestamp, ask);
+  const newest = await loadOlderTronHistory(target, ask, {});
+  if (newest !== undefined && isCurrent()) {
+    historyStore().setLastTimestamp(accountName, cursorKey, newest);
+  }
+  return undefined;
+}

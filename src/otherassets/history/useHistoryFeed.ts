@@ -1,0 +1,188 @@
+// The one history behind the home and the page of an asset: rows out of the cache, in a window that grows; older pages
+// as they are wanted; what is new when the screen comes into sight.
+import { useIsFocused } from "@react-navigation/native";
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { afterPaint } from "@/base/async/afterPaint";
+import { entryOf } from "@/base/collections/entriesByName";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { HistoryPages } from "@/ui/history/HistoryList";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { resolveOtherAssetsHistoryAsset } from "../assets/historyMatch";
+import type { PriceTable } from "../assets/homeAssets";
+import { isSmallValueTransfer } from "../assets/smallAmounts";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import {
+  type OtherAssetsAccountHistory,
+  useOtherAssetsTransactionStore,
+} from "../store/useOtherAssetsTransactionStore";
+import { PAGE_SIZE } from "./cachedHistory";
+import type { HistoryTarget } from "./chainAdapter";
+import { type HistoryOwner, historyTargetsOf } from "./historyTargets";
+import { loadLatestHistory, loadOlderHistory } from "./loadHistory";
+import { useOtherAssetsHistoryWithLocal } from "./localRows";
+import { newestTimeFirst } from "./newestTimeFirst";
+
+/** With fewer rows than this older ones are fetched without being asked for. */
+const FEW_ROWS = 10;
+
+type Options = HistoryOwner & {
+  /** Of one asset; without it, of all. */
+  assetId?: OtherAssetsAssetId;
+  prices: PriceTable;
+};
+
+export type HistoryFeed = {
+  /** What is left after filtering, as far as the window reaches. */
+  shown: readonly OtherAssetsHistoryRow[];
+  /** There are rows, but the filter hides them all. */
+  isAllHidden: boolean;
+  pages: HistoryPages;
+  /** Reads what is new. False when a chain could not be read. */
+  refresh: () => Promise<boolean>;
+};
+
+const NO_ROWS: readonly OtherAssetsHistoryRow[] = [];
+
+/** Changes whenever a page further back has brought the reader on. */
+const placeOf = (
+  history: OtherAssetsAccountHistory | undefined,
+  targets: readonly HistoryTarget[],
+): string =>
+  JSON.stringify(
+    targets.map(({ cursorKey: key }) => [
+      history?.hasMoreOlder?.[key],
+      history?.tronFingerprint?.[key],
+      history?.oldestRawTimestamp?.[key],
+      history?.oldestBlock?.[key],
+      history?.oldestSignature?.[key],
+      history?.evmPageKey?.[key],
+    ]),
+  );
+
+/** Give the screen a `key` of account and network: nothing of one may show in the other. */
+export function useHistoryFeed({
+  accountName,
+  networkMode,
+  assetId,
+  prices,
+}: Options): HistoryFeed {
+  const isFocused = useIsFocused();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const hasNoConfig = useServerConfigStore((state) => state.status === "error");
+  const account = useOtherAssetsAccount(accountName);
+  const history = useOtherAssetsTransactionStore((state) => entryOf(state.accounts, accountName));
+  const section = config?.otherAssets;
+
+  const targets = useMemo(
+    () => (account && section ? historyTargetsOf({ accountName, networkMode }, assetId) : []),
+    [accountName, networkMode, assetId, account, section],
+  );
+  const rows = useRows({ accountName, networkMode, assetId, history });
+
+  const hidesSmall = useUIPreferencesStore((state) => state.otherAssetsHideSmallTransfers);
+  const left = useMemo(() => {
+    const isSmall = (row: OtherAssetsHistoryRow) =>
+      isSmallValueTransfer(row, row.asset && prices[row.asset]);
+    return hidesSmall ? rows.filter((row) => !isSmall(row)) : rows;
+  }, [rows, hidesSmall, prices]);
+
+  const [window, setWindow] = useState({ size: PAGE_SIZE, hidesSmall });
+  if (window.hidesSmall !== hidesSmall) setWindow({ size: PAGE_SIZE, hidesSmall });
+  const shown = useMemo(() => {
+    const within = left.slice(0, window.size);
+    const isTimeless = (row: OtherAssetsHistoryRow) => !row.blockTimestamp;
+    // What has no time yet is most likely new.
+    return within.some(isTimeless)
+      ? [...within.filter(isTimeless), ...within.filter((row) => !isTimeless(row))]
+      : within;
+  }, [left, window.size]);
+
+  // What is new
+  const refresh = useCallback(
+    () => loadLatestHistory(historyTargetsOf({ accountName, networkMode }, assetId)),
+    [accountName, networkMode, assetId],
+  );
+  const stateOf = ({ cursorKey }: HistoryTarget) => history?.newestPage?.[cursorKey];
+  const hasWallets = Object.keys(account?.networks ?? {}).length > 0;
+  const hasAnswer = hasWallets && !!config && targets.every((one) => stateOf(one) === "answered");
+  const addresses = targets.map(({ address }) => address).join();
+  const readOnSight = useEffectEvent(() => {
+    void ensureCurrentServerConfig();
+    // The page of an asset is opened often, and asks by itself while it is open.
+    if (addresses !== "" && !(assetId && hasAnswer)) void refresh();
+  });
+  useEffect(() => {
+    // The chains' libraries are large: what is known is shown first.
+    return isFocused ? afterPaint(() => readOnSight()) : undefined;
+  }, [isFocused, section, addresses, refresh]);
+
+  // What is older
+  const isLoadingOlder = useRef(false);
+  const [older, setOlder] = useState({ isLoading: false, hasFailed: false, stuckAt: "" });
+  const hasOlder = targets.some(({ cursorKey }) => history?.hasMoreOlder?.[cursorKey]);
+  const place = placeOf(history, targets);
+  const widen = () => setWindow((now) => ({ ...now, size: now.size + PAGE_SIZE }));
+  const fetchNextPage = async () => {
+    if (isLoadingOlder.current) return;
+    if (window.size < left.length) {
+      widen();
+      return;
+    }
+    if (!hasOlder) return;
+    isLoadingOlder.current = true;
+    setOlder((state) => ({ ...state, isLoading: true }));
+    const isComplete = await loadOlderHistory(targets);
+    isLoadingOlder.current = false;
+    const { accounts } = useOtherAssetsTransactionStore.getState();
+    const isStuck = placeOf(entryOf(accounts, accountName), targets) === place;
+    setOlder({ isLoading: false, hasFailed: !isComplete, stuckAt: isStuck ? place : "" });
+    widen();
+  };
+
+  const isStuck = older.stuckAt === place;
+  const isWanted = isFocused && left.length < FEW_ROWS && hasOlder && !older.isLoading && !isStuck;
+  const fetchByItself = useEffectEvent(() => void fetchNextPage());
+  useEffect(() => {
+    return isWanted ? afterPaint(() => fetchByItself()) : undefined;
+  }, [isWanted, place]);
+
+  // Not before the last chain has been asked: it may bring the first rows.
+  const isUnread = !hasAnswer && targets.length > 0 && targets.every(stateOf);
+  return {
+    shown,
+    isAllHidden: rows.length > 0 && left.length === 0,
+    pages: {
+      hasAnswer: rows.length > 0 || (hasAnswer && !(isStuck && older.hasFailed)),
+      hasFailed: hasNoConfig || isUnread || older.hasFailed,
+      // Whoever has rows before him can try again by scrolling.
+      hasNextPage: window.size < left.length || (hasOlder && !(isStuck && left.length === 0)),
+      isFetchingNextPage: older.isLoading,
+      fetchNextPage,
+    },
+    refresh,
+  };
+}
+
+type RowsOf = Omit<Options, "prices"> & { history: OtherAssetsAccountHistory | undefined };
+
+/** All known rows, the newest first, each with the asset that it is about. */
+function useRows({ accountName, networkMode, assetId, history }: RowsOf) {
+  const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
+  const transactions = history?.transactions;
+  const cached = useMemo(
+    () => (transactions ? Object.values(transactions).flat() : NO_ROWS),
+    [transactions],
+  );
+  const merged = useOtherAssetsHistoryWithLocal(accountName, networkMode, cached);
+  return useMemo(() => {
+    const named = merged.flatMap((row) => {
+      const asset = resolveOtherAssetsHistoryAsset(row, networkMode, section);
+      if (!asset || (assetId && asset !== assetId)) return [];
+      return [asset === row.asset ? row : { ...row, asset }];
+    });
+    return newestTimeFirst(named);
+  }, [merged, networkMode, section, assetId]);
+}

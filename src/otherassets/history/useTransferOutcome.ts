@@ -1,0 +1,36 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../chains/outcomes";
+import type { OtherAssetsTxOutcome } from "../chains/records";
+import { chainAdapter, type SentTransfer } from "./chainAdapter";
+
+type Look = {
+  outcome: OtherAssetsTxOutcome;
+  /** In ms; missing when nothing will change any more. */
+  lookAgainAfter?: number;
+};
+
+/** What has become of a transfer; asked again and again while it is open and the screen in sight. */
+export function useTransferOutcome(
+  transfer: SentTransfer,
+  isWatching: boolean,
+): { outcome: OtherAssetsTxOutcome | undefined; hasFailed: boolean } {
+  const { networkMode, network, txHash, timestamp, tronExpiration } = transfer;
+  const expiration = tronExpiration || timestamp + TRON_TRANSACTION_EXPIRATION_FALLBACK_MS;
+  const queryKey = ["otherAssetsTransactionOutcome", networkMode, network, txHash, expiration];
+  const cache = useQueryClient();
+  const { data, isError } = useQuery({
+    queryKey,
+    queryFn: async (): Promise<Look> => {
+      const adapter = await chainAdapter(network);
+      const last = cache.getQueryData<Look>(queryKey)?.outcome;
+      const outcome = await adapter.readOutcome(transfer, last);
+      return { outcome, lookAgainAfter: adapter.lookAgainAfter[outcome.status] };
+    },
+    enabled: isWatching,
+    refetchInterval: ({ state }) => state.data?.lookAgainAfter ?? false,
+    refetchOnWindowFocus: false,
+    retry: false,
+    networkMode: "always",
+  });
+  return { outcome: data?.outcome, hasFailed: isError };
+}

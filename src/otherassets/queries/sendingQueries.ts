@@ -1,0 +1,165 @@
+// Payments on other chains for whichever screen makes them. Each is a kept transfer or a saved request, so that a
+// payment is never made twice.
+import { useMutation } from "@tanstack/react-query";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import type * as TronTransfers from "../chains/tron/tronTransfers";
+import type { SignedTransfer } from "../kept/keptTransfer";
+import {
+  runTransfer,
+  type SentTransfer,
+  type SigningTerms,
+  type TransferOutcome,
+  type TransferRun,
+} from "../kept/runTransfer";
+
+/** Tells what became of a payment that is not known as sent: only "refused" and "stopped" are failures. */
+export class TransferNotSent extends Error {
+  override readonly name = "TransferNotSent";
+
+  constructor(readonly outcome: Exclude<TransferOutcome, { kind: "sent" }>) {
+    super(`The transfer is ${outcome.kind}`, { cause: outcome.error });
+  }
+}
+
+/** Rejects with a `TransferNotSent`. */
+export async function sendKept(run: TransferRun): Promise<SentTransfer> {
+  const outcome = await runTransfer(run);
+  if (outcome.kind !== "sent") throw new TransferNotSent(outcome);
+  return outcome;
+}
+
+type Kept<Variables> = Pick<
+  TransferRun,
+  "address" | "key" | "isOrder" | "data" | "check" | "books"
+> & {
+  /** Only signing needs them: kept bytes go out again without. */
+  variables?: Variables | ((terms: SigningTerms) => Promise<Variables>);
+};
+
+// Whatever the device says of its connection: a payment that waited for one would go out much later by itself.
+const always = { networkMode: "always" } as const;
+
+const signerOf = <Variables>(
+  { variables }: Kept<Variables>,
+  sign: (variables: Variables, terms: SigningTerms) => Promise<SignedTransfer>,
+): TransferRun["sign"] =>
+  variables &&
+  (async (terms) =>
+    sign(
+      typeof variables === "function"
+        ? await (variables as (terms: SigningTerms) => Promise<Variables>)(terms)
+        : variables,
+      terms,
+    ));
+
+type Erc20Variables = {
+  privateKey: string;
+  to: string;
+  amount: bigint;
+  /** Without reserve. */
+  estimatedGas: bigint;
+  contractAddress: string;
+  nonce?: number;
+  maxFeePerGas?: bigint;
+  maxPriorityFeePerGas?: bigint;
+};
+
+export function useSendErc20Transaction() {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useMutation({
+    ...always,
+    mutationFn: async (send: Kept<Erc20Variables> & { network: OtherAssetsNetwork }) => {
+      const { network, address } = send;
+      const { getEVMGasPrice, getEVMPendingNonce } = await import("../chains/evm/evmReads");
+      const { signErc20Transfer } = await import("../chains/evm/evmTransfers");
+      const { bufferEvmGas } = await import("../chains/evm/evmFees");
+      const sign = signerOf(send, async (variables, terms) => {
+        const quote = await getEVMGasPrice(networkMode, network);
+        const {
+          maxFeePerGas = quote.maxFeePerGas,
+          maxPriorityFeePerGas = quote.maxPriorityFeePerGas,
+        } = variables;
+        const nonce =
+          terms.nonce ??
+          variables.nonce ??
+          (await getEVMPendingNonce(networkMode, { network, address }));
+        const fees = { maxFeePerGas, maxPriorityFeePerGas, nonce };
+        const transfer = { ...variables, ...fees, network };
+        const { hash, serialized } = await signErc20Transfer(networkMode, transfer);
+        const fee = String(maxFeePerGas * bufferEvmGas(variables.estimatedGas));
+        return { id: hash, bytes: serialized, fee, nonce };
+      });
+      const sent = await sendKept({ ...send, networkMode, sign });
+      return { ...sent, hash: sent.id };
+    },
+  });
+}
+
+type TronVariables = {
+  /** Unsigned. */
+  tx: Parameters<typeof TronTransfers.signTronTransaction>[1];
+  privateKey: string;
+  /** In sun. */
+  fee?: bigint;
+};
+
+/** Of TRX or of a token. */
+export function usePostTrxTransaction() {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useMutation({
+    ...always,
+    mutationFn: async (send: Kept<TronVariables>) => {
+      const { signTronTransaction } = await import("../chains/tron/tronTransfers");
+      const sign = signerOf(send, async ({ tx, privateKey, fee = 0n }) => {
+        const signed = await signTronTransaction(networkMode, tx, privateKey);
+        return {
+          id: signed.txID,
+          bytes: JSON.stringify(signed),
+          fee: String(fee),
+          expiration: signed.raw_data.expiration,
+        };
+      });
+      const sent = await sendKept({ ...send, network: "tron", networkMode, sign });
+      return { ...sent, result: true, txid: sent.id };
+    },
+  });
+}
+
+export const usePostTrc20Transaction = usePostTrxTransaction;
+
+type GaslessVariables = {
+  network: OtherAssetsNetwork;
+  privateKey: string;
+  account: string;
+  relayContractAddress: string;
+  to: string;
+  /** What the recipient gets, and the relay's fee. */
+  amount: bigint;
+  fee: bigint;
+  tokenContractAddress: string;
+  supportsPermit: boolean;
+  check?: () => unknown;
+  books?: (hash: string) => unknown;
+};
+
+/** Through the relay of the first generation. */
+export function useSendErc20GaslessTransaction() {
+  const networkMode = useCurrentAccountNetworkMode();
+  return useMutation({
+    ...always,
+    mutationFn: async ({ account, amount, tokenContractAddress, ...rest }: GaslessVariables) => {
+      const { sendThroughFirstRelay } = await import("../relays/first/firstRelayTransfer");
+      const answer = await sendThroughFirstRelay({
+        ...rest,
+        networkMode,
+        from: account,
+        token: tokenContractAddress,
+        recipientAmount: amount - rest.fee,
+        onPrepared: rest.check,
+      });
+      await rest.books?.(answer.hash);
+      return answer;
+    },
+  });
+}

@@ -1,0 +1,19 @@
+import { useMemo } from "react";
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { type PriceTable, soundPrice } from "../assets/homeAssets";
+import { useOtherAssetsPrices } from "./useOtherAssetsPrices";
+
+/** By asset. The coin that all others are priced in counts as a dollar. */
+export function usePriceTable(enabled: boolean): PriceTable {
+  const prices = useOtherAssetsPrices(enabled);
+  return useMemo(
+    () =>
+      Object.fromEntries(
+        SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ id, ticker }) => [
+          id,
+          ticker === "" ? 1 : (soundPrice(prices[ticker]) ?? 0),
+        ]),
+      ),
+    [prices],
+  );
+}

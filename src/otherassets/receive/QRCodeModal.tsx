@@ -1,0 +1,135 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
+import { zcashNetFor } from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import {
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS,
+} from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
+import type { PathIn } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { Dialog } from "@/ui/layer/Dialog";
+import { ReceiveCard } from "@/ui/receive/ReceiveCard";
+import { usePictureOut } from "@/ui/receive/usePictureOut";
+import { CHAIN_BADGE } from "@/ui/tokens/tokenIcons";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+
+type Props = {
+  /** Hidden without one. */
+  network: OtherAssetsNetwork | undefined;
+  /** May be empty. */
+  address: string;
+  onClose: () => void;
+};
+
+const EVM_CHAINS = { ethereum: "ethereum", "bnb-smart-chain": "bsc" } as const;
+const QR_SIZE = 200;
+
+/** What the user should know before he lets anybody pay there. */
+function notesOf(network: OtherAssetsNetwork, networkMode: NetworkMode): PathIn<"otherAssets">[] {
+  if (network === "bitcoin") {
+    const isSignet = bitcoinNetFor(networkMode) === "signet";
+    const first = isSignet ? (["receive.bitcoinSignetOnly"] as const) : [];
+    return [...first, "receive.bitcoinInscriptionWarning"];
+  }
+  if (network !== "zcash") return [];
+  const isTest = zcashNetFor(networkMode) === "testnet";
+  const first = isTest ? (["receive.zcashTestnetOnly"] as const) : [];
+  return [...first, "receive.zcashTransparentNotice"];
+}
+
+const iconOf = (name: LineIconName) =>
+  function ActionIcon({ color }: { color: string }) {
+    return <LineIcon name={name} size={20} color={color} />;
+  };
+const ShareIcon = iconOf("share");
+const DownloadIcon = iconOf("download");
+
+/** An address of the account as a code to scan, to be shared or kept as a picture. */
+export function QRCodeModal({ network, address, onClose }: Props) {
+  const { t } = useTranslation("otherAssets");
+  return (
+    <Dialog
+      visible={network !== undefined}
+      label={t("common:receive")}
+      onBack={onClose}
+      onPressOutside={onClose}
+      cardStyle={styles.card}
+    >
+      {network && <Code network={network} address={address} onClose={onClose} />}
+    </Dialog>
+  );
+}
+
+function Code({ network, address, onClose }: Props & { network: OtherAssetsNetwork }) {
+  const { t } = useTranslation("otherAssets");
+  const { colorScheme } = useColorMode();
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore(({ serverConfig }) => serverConfig);
+  const title =
+    SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(({ value }) => value === network)?.label ?? "";
+  const notes = notesOf(network, networkMode).map((note) => t(note));
+  const chain = network in EVM_CHAINS && EVM_CHAINS[network as keyof typeof EVM_CHAINS];
+  const qrText = chain ? receiveQrValue(address, chain, networkMode, config) : address;
+  const { drawing, share, save } = usePictureOut(
+    `${network}-qr-code`,
+    t("receive.shareDialogTitle", { network: title }),
+    { title, notes },
+  );
+  const hasAddress = address !== "";
+  return (
+    <>
+      <View style={styles.header}>
+        <IconTouch aria-label={t("common:announcement.close")} onPress={onClose}>
+          <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
+        </IconTouch>
+      </View>
+      <ScrollView contentContainerStyle={styles.content}>
+        <ReceiveCard
+          coin={CHAIN_BADGE[chain || (network as "tron")]!}
+          title={title}
+          notes={notes}
+          address={address}
+          qrText={qrText}
+          qrSize={QR_SIZE}
+          whenMissing=""
+          picture={drawing}
+        />
+      </ScrollView>
+      <View style={styles.buttons}>
+        <IconButton
+          color="darkest"
+          IconLeft={ShareIcon}
+          disabled={!hasAddress}
+          onPress={share}
+          style={styles.button}
+        >
+          {t("common:share")}
+        </IconButton>
+        <IconButton
+          color="darkest"
+          IconLeft={DownloadIcon}
+          disabled={!hasAddress}
+          onPress={save}
+          style={styles.button}
+        >
+          {t("common:download")}
+        </IconButton>
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { width: "85%", padding: 12 },
+  header: { alignItems: "flex-end" },
+  content: { alignItems: "center" },
+  buttons: { flexDirection: "row", gap: 8, marginTop: 12 },
+  button: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
+});

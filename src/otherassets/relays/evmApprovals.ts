@@ -1,0 +1,89 @@
+// Approvals that a relay broadcasts and pays for. The wallet only signs them, for one chain and one nonce.
+import { encodeFunctionData, erc20Abi, type Address, type Hex, type LocalAccount } from "viem";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { assertOtherAssetsChainId } from "../endpoints/chainGuards";
+import { createEVMPublicClient, type EvmPublicClient } from "../endpoints/evmClients";
+import {
+  calculateBscApprovalGasPrice,
+  getGaslessRPCInfo,
+  gaslessRPCChain,
+  usesGaslessRPCInfo,
+} from "./gasData";
+
+const LONGEST = 16_384;
+
+/** What a relay takes for a signed transaction. */
+export const isSignedApproval = (text: string): boolean =>
+  /^0x\S*$/.test(text) && text.length <= LONGEST;
+
+type Terms = {
+  relay: "transfer" | "swap";
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  client: EvmPublicClient;
+  owner: Address;
+  /** The least price that the relay asks for, in wei. */
+  hint?: string;
+};
+
+/** The next nonce, counting what waits for a block, and a price at which the relay's approval goes through. */
+export async function readApprovalTerms({
+  relay,
+  networkMode,
+  network,
+  client,
+  owner,
+  hint,
+}: Terms): Promise<{ nonce: number; gasPrice: bigint }> {
+  const asksRelay = usesGaslessRPCInfo(networkMode, network);
+  const nodePrice = client.getGasPrice();
+  const [nonce, price, info] = await Promise.all([
+    client.getTransactionCount({ address: owner, blockTag: "pending" }),
+    // The relay's own price is enough.
+    asksRelay ? nodePrice.catch(() => 0n) : nodePrice,
+    asksRelay ? getGaslessRPCInfo(relay, networkMode, gaslessRPCChain(network)) : undefined,
+  ]);
+  const gasPrice = info ? calculateBscApprovalGasPrice(info, price, hint) : (price * 120n) / 100n;
+  return { nonce, gasPrice };
+}
+
+type Approval = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  chainId: number;
+  token: Address;
+  spender: Address;
+  amount: bigint;
+  nonce: number;
+  gasPrice: bigint;
+  gas: bigint;
+};
+
+/** Undefined when no relay would take it. */
+export async function signApproval(
+  account: LocalAccount,
+  { networkMode, network, chainId, token, spender, amount, ...fees }: Approval,
+): Promise<Hex | undefined> {
+  assertOtherAssetsChainId(networkMode, network, chainId);
+  const data = encodeFunctionData({
+    abi: erc20Abi,
+    functionName: "approve",
+    args: [spender, amount],
+  });
+  const call = { type: "legacy", chainId, to: token, value: 0n, data, ...fees } as const;
+  const signed = await account.signTransaction(call);
+  return isSignedApproval(signed) ? signed : undefined;
+}
+
+export const readAllowance = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  { token, owner, spender }: Record<"token" | "owner" | "spender", string>,
+): Promise<bigint> =>
+  createEVMPublicClient(networkMode, network).readContract({
+    address: token as Address,
+    abi: erc20Abi,
+    functionName: "allowance",
+    args: [owner as Address, spender as Address],
+  });

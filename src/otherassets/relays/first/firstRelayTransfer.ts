@@ -1,0 +1,134 @@
+// A token transfer through the relay of the first generation. The signed request is saved before it is posted, and no
+// second one is signed before it is certain that the first will never pay.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { HttpFailure } from "@/base/http/httpFailure";
+import {
+  buildErc20GaslessRequest,
+  type GaslessRelayRequest,
+  getGaslessRelayNonce,
+  postErc20GaslessRequest,
+} from "../../chains/evm/gaslessRelay";
+import type { RequestOutcome } from "../saved/requestOutcome";
+import { withGaslessSubmissionLock } from "../saved/submissionLock";
+import {
+  gaslessSubmissionKey,
+  readGaslessSubmission,
+  removeGaslessSubmission,
+  saveGaslessSubmission,
+  SavedRequestUnavailable,
+  type SubmissionKey,
+} from "../saved/submissionStore";
+import { readTransferChainTimestamp } from "../transfer/forwardRequest";
+
+type Payment = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  from: string;
+  to: string;
+  token: string;
+  /** What the recipient gets. The relay's fee may change between two tries. */
+  recipientAmount: bigint;
+};
+
+export const firstRelayKey = (payment: Payment): SubmissionKey<GaslessRelayRequest> => {
+  const { networkMode, network, from, token, to, recipientAmount } = payment;
+  return gaslessSubmissionKey("relay", networkMode, network, from, token, to, `${recipientAmount}`);
+};
+
+/** One that can't be read counts as none. */
+export const readFirstRelayRequest = (payment: Payment): Promise<GaslessRelayRequest | null> =>
+  readGaslessSubmission(firstRelayKey(payment)).catch((error: unknown) => {
+    if (error instanceof SavedRequestUnavailable) return null;
+    throw error;
+  });
+
+/** Rejects when the chain or the relay can't be asked. */
+async function outcomeOf(
+  { networkMode, network, from }: Payment,
+  { request }: GaslessRelayRequest,
+): Promise<RequestOutcome> {
+  // The time first: a nonce that is read after the deadline is the last word.
+  const isOver = (await readTransferChainTimestamp({ networkMode, network })) > request.deadline;
+  const nonce = await getGaslessRelayNonce(networkMode, { network, account: from });
+  if (nonce > Number(request.nonce)) return { state: "paid" };
+  return { state: isOver ? "unpaid" : "open" };
+}
+
+export const lookUpFirstRelayRequest = (
+  payment: Payment,
+  saved: GaslessRelayRequest,
+): Promise<RequestOutcome> =>
+  outcomeOf(payment, saved).catch((): RequestOutcome => ({ state: "open" }));
+
+export class FirstRelayError extends Error {
+  override readonly name = "FirstRelayError";
+
+  /** "OUTCOME_OPEN": the next run goes on with this request. "ALREADY_EXECUTED": an earlier one has paid. */
+  constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED") {
+    super(code);
+  }
+}
+
+type Transfer = Payment & {
+  privateKey: string;
+  relayContractAddress: string;
+  supportsPermit: boolean;
+  /** The relay's, in the token's base units. */
+  fee: bigint;
+  /** Comes before each post. When it fails, nothing is posted. */
+  onPrepared?: (request: GaslessRelayRequest) => unknown;
+};
+
+async function findSaved(payment: Payment): Promise<GaslessRelayRequest | undefined> {
+  const saved = await readFirstRelayRequest(payment);
+  if (!saved) return undefined;
+  const { state } = await outcomeOf(payment, saved).catch(() => {
+    throw new FirstRelayError("OUTCOME_OPEN");
+  });
+  if (state === "open") return saved;
+  await removeGaslessSubmission(firstRelayKey(payment));
+  if (state === "paid") throw new FirstRelayError("ALREADY_EXECUTED");
+  return undefined;
+}
+
+const isWithoutAnswer = (error: unknown) =>
+  !(error instanceof HttpFailure) || error.status === undefined
+    ? error instanceof HttpFailure
+    : error.status >= 500;
+
+/** Fails with "GASLESS_SUBMISSION_BUSY" while another run works on the same payment. */
+export async function sendThroughFirstRelay(transfer: Transfer): Promise<{ hash: string }> {
+  const { networkMode, network, from, to, token, recipientAmount, fee } = transfer;
+  const key = firstRelayKey(transfer);
+  return withGaslessSubmissionLock(key, async () => {
+    const saved = await findSaved(transfer);
+    const request =
+      saved ??
+      (await buildErc20GaslessRequest(networkMode, {
+        network,
+        privateKey: transfer.privateKey,
+        account: from,
+        relayContractAddress: transfer.relayContractAddress,
+        to,
+        amount: recipientAmount + fee,
+        tokenContractAddress: token,
+        supportsPermit: transfer.supportsPermit,
+      }));
+    if (!saved) await saveGaslessSubmission(key, request);
+    try {
+      await transfer.onPrepared?.(request);
+    } catch (error) {
+      if (!saved) await removeGaslessSubmission(key).catch(() => undefined);
+      throw error;
+    }
+    let answer: { hash: string };
+    try {
+      answer = await postErc20GaslessRequest(networkMode, request);
+    } catch (error) {
+      throw isWithoutAnswer(error) ? new FirstRelayError("OUTCOME_OPEN") : error;
+    }
+    await removeGaslessSubmission(key).catch(() => undefined);
+    return answer;
+  });
+}

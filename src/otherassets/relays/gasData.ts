@@ -1,0 +1,137 @@
+// What the relays see of a chain's head. An approval that they broadcast has to offer a price that they accept, and
+// that the chain still takes when it comes.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { count, record, text, textLike, type ReadBy, type Reader } from "@/base/answers/readers";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { requireOtherAssetsChainId } from "../endpoints/chainGuards";
+import { createSwapRelayClient, createTransferGaslessClient } from "../endpoints/serviceClients";
+import { transferGaslessChainForNetwork } from "./transfer/transferPath";
+import type { TransferGaslessChain } from "./transfer/transferRecords";
+
+const FRESH_MS = 30_000;
+/** How far a clock may go ahead of another. */
+const AHEAD_MS = 5000;
+const MAX_UINT256 = 2n ** 256n - 1n;
+
+const unavailable = () => new Error("RELAYER_UNAVAILABLE");
+const unsupported = () => new Error("UNSUPPORTED_CHAIN");
+
+const isUint256 = (value: unknown): value is string =>
+  typeof value === "string" && /^\d{1,78}$/.test(value) && BigInt(value) <= MAX_UINT256;
+
+const uint256: Reader<string> = (value) => (isUint256(value) ? value : undefined);
+const positive: Reader<number> = (value) => count(value) || undefined;
+
+const head = record({
+  chain: text,
+  chain_id: positive,
+  block_hash: textLike(/^0x[0-9a-f]{64}$/i),
+  block_number: positive,
+  block_timestamp: positive,
+  block_gas_limit: positive,
+  queried_at: positive,
+  gas_price: (value) => (isUint256(value) && BigInt(value) > 0n ? value : undefined),
+});
+type Fees = Record<"base_fee_per_gas" | "max_priority_fee_per_gas", string | null>;
+/** Times in Unix seconds, prices in wei. */
+export type GaslessRPCInfo = ReadBy<typeof head> & Fees;
+
+export const usesGaslessRPCInfo = (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): boolean =>
+  Object.hasOwn(DEFAULT_NETWORK_MODE, networkMode) &&
+  transferGaslessChainForNetwork(network) !== undefined;
+
+export function gaslessRPCChain(network: OtherAssetsNetwork): TransferGaslessChain {
+  const chain = transferGaslessChainForNetwork(network);
+  if (!chain) throw unsupported();
+  return chain;
+}
+
+export const gaslessRPCChainId = (networkMode: NetworkMode, chain: string): number =>
+  requireOtherAssetsChainId(networkMode, chain === "bsc" ? "bnb-smart-chain" : "ethereum");
+
+const isFresh = (age: number) => age >= -AHEAD_MS && age < FRESH_MS;
+
+export function validateGaslessRPCInfo(
+  info: unknown,
+  date?: string,
+  chain: TransferGaslessChain = "bsc",
+  networkMode: NetworkMode = DEFAULT_NETWORK_MODE.TEST_NET_2,
+): GaslessRPCInfo {
+  if (typeof info !== "object" || info === null) throw unavailable();
+  const fields = fieldsOf(info);
+  const isOtherChain =
+    fields.chain !== chain || fields.chain_id !== gaslessRPCChainId(networkMode, chain);
+  if (isOtherChain) throw unsupported();
+  const read = head(info);
+  const { base_fee_per_gas: base, max_priority_fee_per_gas: priority } = fields;
+  const hasFees = [base, priority].every((fee) => fee === null || uint256(fee) !== undefined);
+  if (!read || !hasFees) throw unavailable();
+  const queriedAt = read.queried_at * 1000;
+  const isOld =
+    !isFresh(queriedAt - read.block_timestamp * 1000) ||
+    (date !== undefined && !isFresh(Date.parse(date) - queriedAt));
+  if (isOld) throw unavailable();
+  return {
+    ...read,
+    base_fee_per_gas: base as Fees["base_fee_per_gas"],
+    max_priority_fee_per_gas: priority as Fees["max_priority_fee_per_gas"],
+  };
+}
+
+/** `startedAt` is of `performance.now()`, which no change of the device's clock moves. */
+export function assertGaslessApprovalFresh(startedAt: number): void {
+  const age = performance.now() - startedAt;
+  if (!(age >= 0 && age < FRESH_MS)) throw unavailable();
+}
+
+const SERVICES = {
+  transfer: { clientOf: createTransferGaslessClient, path: "/rpc-info" },
+  swap: { clientOf: createSwapRelayClient, path: "/swap/gasless/rpc-info" },
+};
+
+export async function getGaslessRPCInfo(
+  kind: keyof typeof SERVICES,
+  networkMode: NetworkMode,
+  chain: TransferGaslessChain = "bsc",
+): Promise<GaslessRPCInfo> {
+  const { clientOf, path } = SERVICES[kind];
+  const startedAt = performance.now();
+  try {
+    const { data, headers } = await clientOf(networkMode).get(path, {
+      params: { chain },
+      timeout: 15_000,
+      withCredentials: false,
+      headers: {
+        Accept: "application/json",
+        "Cache-Control": "no-cache, no-store",
+        Pragma: "no-cache",
+      },
+    });
+    assertGaslessApprovalFresh(startedAt);
+    return validateGaslessRPCInfo(data, headers.date, chain, networkMode);
+  } catch (error) {
+    const isOtherChain =
+      error instanceof HttpFailure
+        ? error.status === 400
+        : (error as Error).message === "UNSUPPORTED_CHAIN";
+    throw isOtherChain ? unsupported() : unavailable();
+  }
+}
+
+/** In wei: a fifth above the highest that anybody names, so that the approval doesn't wait. */
+export function calculateBscApprovalGasPrice(
+  { gas_price: relayPrice }: Pick<GaslessRPCInfo, "gas_price">,
+  nodePrice: bigint,
+  hint = "0",
+): bigint {
+  if (!isUint256(relayPrice) || BigInt(relayPrice) === 0n || !isUint256(hint)) throw unavailable();
+  const highest = [BigInt(relayPrice), nodePrice, BigInt(hint)].reduce((a, b) => (a > b ? a : b));
+  const price = (highest * 12n + 9n) / 10n;
+  if (price > MAX_UINT256) throw unavailable();
+  return price;
+}

@@ -1,0 +1,113 @@
+// How a transfer that the relay carries out ends for the user, whichever screen he is on by then.
+import { entryOf } from "@/base/collections/entriesByName";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { toast, type ToastRequest } from "@/base/toast/toast";
+import { messageOf } from "@/base/failures/messageOf";
+import { i18n } from "@/i18n/i18n";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
+import { relayJoins } from "../joins";
+import type { GaslessSubmission } from "../saved/savedRequest";
+import {
+  mapTransferGaslessError,
+  TransferGaslessExecutionError,
+  transferGaslessErrorTranslationKey,
+} from "../transfer/errors";
+import type { TransferEnd } from "../transfer/savedTransfer";
+import {
+  selectActiveTransferGaslessJob,
+  useTransferGaslessFlowStore,
+  type TransferGaslessJob,
+} from "./useTransferGaslessFlowStore";
+
+const tell = (type: ToastRequest["type"], text1: string, text2?: string) =>
+  toast.show({
+    type,
+    text1,
+    text2,
+    position: "bottom",
+    bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+  });
+
+export const tellOfApproval = () =>
+  tell("info", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
+
+/** The swap service finds a deposit sooner when it knows its transaction. */
+export async function notifySwapDepositForJob(
+  account: string,
+  { networkMode, network, swapId }: TransferGaslessJob,
+  txHash: string | undefined,
+): Promise<void> {
+  if (!swapId || !txHash) return;
+  const wallets = entryOf(useOtherAssetsStore.getState().accounts, account);
+  const privateKey = entryOf(wallets?.networks ?? {}, network)?.privateKey;
+  await relayJoins().notifySwapDeposit?.({ networkMode, swapId, txHash, privateKey });
+}
+
+function tellOfFailure(
+  { assetSymbol: token, network }: TransferGaslessJob,
+  { status }: TransferEnd,
+): void {
+  const code = status?.status === "FAILED" ? "FAILED" : "EXPIRED";
+  const failure = new TransferGaslessExecutionError(status?.error_code || code, code);
+  const { messageKey } = mapTransferGaslessError(failure);
+  const native = getNativeOtherAssetId(network)?.toUpperCase();
+  const text = i18n.t(transferGaslessErrorTranslationKey(messageKey), { token, native });
+  tell("error", i18n.t("otherAssets:send.transactionFailed"), text);
+}
+
+/** Shows the result of a confirmed transfer in place of a notice; false when it doesn't. */
+type ShowResult = (job: TransferGaslessJob, txHash: string) => boolean;
+
+async function report(
+  account: string,
+  job: TransferGaslessJob,
+  end: TransferEnd,
+  showResult?: ShowResult,
+): Promise<void> {
+  if (end.state === "unpaid") return tellOfFailure(job, end);
+  const txHash = end.txHash ?? job.relayTxHash;
+  if (!txHash && !end.status) {
+    return tell("info", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
+  }
+  if (txHash && job.buyOrderId) {
+    relayJoins().markBuyOrderPaid?.(job.buyOrderId, txHash, job.network);
+  }
+  if (job.swapId) return notifySwapDepositForJob(account, job, txHash);
+  if (txHash && showResult?.(job, txHash)) return;
+  const hint = txHash && `${txHash.slice(0, 10)}…`;
+  tell("success", i18n.t("otherAssets:transactionResult.success"), hint);
+}
+
+/** Clears a job and tells its end. Whoever clears it first reports, nobody else. */
+export async function endTransferJob(
+  account: string,
+  job: TransferGaslessJob,
+  end: TransferEnd,
+  showResult?: ShowResult,
+): Promise<void> {
+  const jobs = useTransferGaslessFlowStore.getState();
+  const current = selectActiveTransferGaslessJob(jobs, account, job.network);
+  if (current?.transferId !== job.transferId) return;
+  jobs.clearActive(account, job.network);
+  try {
+    await report(account, current, end, showResult);
+  } catch (error) {
+    console.warn("[transfer-gasless] the end of a transfer could not be told:", messageOf(error));
+  }
+}
+
+/** For a run that has found out how an earlier transfer of its sender has ended. */
+export function endJobOf(transfer: GaslessSubmission, end: TransferEnd): void {
+  const { networkMode, network, transferId = "", body } = transfer;
+  const sender = body.forward_request.from.toLowerCase();
+  const { activeByAccount } = useTransferGaslessFlowStore.getState();
+  for (const [account, jobs] of Object.entries(activeByAccount)) {
+    const job = entryOf(jobs, network);
+    const isIts =
+      job?.networkMode === networkMode &&
+      job.fromAddress.toLowerCase() === sender &&
+      (!job.transferId || !transferId || job.transferId === transferId);
+    if (isIts) void endTransferJob(account, job, end);
+  }
+}

@@ -1,0 +1,52 @@
+import { useEffect, useState } from "react";
+import { wait } from "@/base/async/wait";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
+import {
+  selectActiveTransferGaslessJob,
+  useTransferGaslessFlowStore,
+} from "./useTransferGaslessFlowStore";
+import type * as WatchModule from "./watchTransferJob";
+
+const FETCH_AGAIN_AFTER_MS = 3000;
+
+/** The relay's code, which few users ever need. Without a connection it is fetched again until it is there. */
+async function loadWatch(signal: AbortSignal): Promise<typeof WatchModule> {
+  try {
+    return await import("./watchTransferJob");
+  } catch {
+    await wait(FETCH_AGAIN_AFTER_MS, signal);
+    return loadWatch(signal);
+  }
+}
+
+/** Follows the account's transfer on one network to its end, whichever screen is open. */
+export function useActiveTransferGaslessNetworkWatch(
+  account: string | null | undefined,
+  network: OtherAssetsNetwork,
+): void {
+  const job = useTransferGaslessFlowStore((state) =>
+    selectActiveTransferGaslessJob(state, account, network),
+  );
+  const isSendOpen = useOtherAssetsSendFlowStore(
+    (state) => state.pendingTransaction?.network === network,
+  );
+  const [told] = useState<WatchModule.AlreadyTold>(() => ({}));
+
+  useEffect(() => {
+    if (!account || !job) return undefined;
+    const controller = new AbortController();
+    const { signal } = controller;
+    loadWatch(signal).then(
+      ({ watchTransferJob }) => watchTransferJob({ account, job, isSendOpen, told, signal }),
+      () => undefined,
+    );
+    return () => controller.abort();
+  }, [account, job, isSendOpen, told]);
+}
+
+/** The transfer relay serves these two networks alone. */
+export function useActiveTransferGaslessWatch(account: string | null | undefined): void {
+  useActiveTransferGaslessNetworkWatch(account, "ethereum");
+  useActiveTransferGaslessNetworkWatch(account, "bnb-smart-chain");
+}

@@ -1,0 +1,205 @@
+import type * as WaitModule from "@/base/async/wait";
+import { queryClient } from "@/base/query/queryClient";
+import { useToastStore } from "@/base/toast/toast";
+import {
+  friend,
+  fundSender,
+  gaslessTransfer,
+  sender,
+} from "../../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
+import { setRelayJoins, type RelayJoins } from "../joins";
+import { acquireGaslessSubmissionLock } from "../saved/submissionLock";
+import { readGaslessSubmission, removeGaslessSubmission } from "../saved/submissionStore";
+import {
+  executeTransferGasless,
+  type TransferGaslessInput,
+} from "../transfer/executeTransferGasless";
+import { transferSubmissionKey } from "../transfer/savedTransfer";
+import {
+  useTransferGaslessFlowStore,
+  type TransferGaslessJob,
+} from "./useTransferGaslessFlowStore";
+import { watchTransferJob } from "./watchTransferJob";
+
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
+});
+
+const net = localNetwork();
+const key = transferSubmissionKey("MAIN_NET", "ethereum", sender);
+const jobs = () => useTransferGaslessFlowStore.getState();
+const job = () => jobs().activeByAccount.Ada?.ethereum;
+const shown = jest.fn();
+let watches: AbortController[] = [];
+
+beforeEach(async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  shown.mockClear();
+  queryClient.clear();
+  await useTransferGaslessFlowStore.persist.whenLoaded();
+  useTransferGaslessFlowStore.setState({ activeByAccount: {} });
+  await removeGaslessSubmission(key);
+  net.evmNodes.change({ welcomeCoins: false });
+  net.transferRelay.change({ pause: 10 });
+  await loadMainNetConfig();
+  await fundSender(net);
+});
+afterEach(() => {
+  watches.forEach((watch) => watch.abort());
+  watches = [];
+});
+beforeAll(() => useToastStore.subscribe(({ current }) => current && shown(current)));
+
+const texts = () =>
+  shown.mock.calls.map(([toast]: [{ text1: string; text2?: string }]) =>
+    [toast.text1, toast.text2].filter(Boolean).join(": "),
+  );
+
+/** A run that loses sight of its transfer, as when the app is closed. */
+async function lostTransfer(
+  more: Partial<TransferGaslessInput> = {},
+  isAdmitted = true,
+): Promise<TransferGaslessJob> {
+  const input = { ...(await gaslessTransfer()), ...more };
+  net.next(
+    isAdmitted
+      ? { path: "/transfers/", method: "GET", status: 400 }
+      : { path: "/transfers", method: "POST", status: 503, times: 2 },
+  );
+  const failure = isAdmitted ? "Transfer status query failed" : "TRANSFER_SUBMISSION_UNCERTAIN";
+  await expect(executeTransferGasless(input)).rejects.toThrow(failure);
+  const left: TransferGaslessJob = {
+    networkMode: "MAIN_NET",
+    network: "ethereum",
+    assetSymbol: "USDT",
+    amount: "2",
+    fromAddress: sender.toLowerCase(),
+    toAddress: friend,
+    estimatedFee: "0.5 USDT",
+    createdAt: Date.now(),
+    transferId: (await readGaslessSubmission(key))?.transferId ?? "",
+    buyOrderId: input.buyOrderId,
+    swapId: input.swapId,
+  };
+  jobs().setActive("Ada", left);
+  return left;
+}
+
+function watch(followed: TransferGaslessJob, isSendOpen = false) {
+  const controller = new AbortController();
+  watches.push(controller);
+  const { signal } = controller;
+  watchTransferJob({ account: "Ada", job: followed, isSendOpen, told: {}, signal });
+}
+
+const relayHas = (status: string) =>
+  until(() => net.transferRelay.admitted().some((transfer) => transfer.status === status));
+
+test.each([
+  ["CONFIRMED", undefined, /^Transaction Submitted: 0x[0-9a-f]{8}…$/],
+  ["FAILED", "RATE_LIMITED", /^Transaction failed: Too many network requests/],
+  ["FAILED", undefined, /^Transaction failed: The USDT-fee transfer failed. Try again$/],
+  ["EXPIRED", undefined, /^Transaction failed: This transfer request expired. Try again$/],
+] as const)(
+  "a transfer that ends %s (%s) is told once, and nothing of it stays",
+  async (...row) => {
+    const [status, code, text] = row;
+    if (status !== "CONFIRMED") net.transferRelay.endNext({ status, code });
+    const left = await lostTransfer();
+    await relayHas(status);
+    // Somebody still works on the request when the watch comes.
+    const release = acquireGaslessSubmissionLock(key);
+    watch(left);
+    watch(left);
+    await new Promise((resolve) => setTimeout(resolve, 150));
+    expect(job()).toBeDefined();
+    release();
+    await until(() => job() === undefined);
+    expect(await readGaslessSubmission(key)).toBeNull();
+    expect(texts()).toEqual([expect.stringMatching(text)]);
+  },
+);
+
+test("those who pay an order hear of its end before the request is removed", async () => {
+  const heard: string[] = [];
+  const listener = (name: string) => async () => {
+    heard.push(`${name}${(await readGaslessSubmission(key)) ? "" : " too late"}`);
+  };
+  const joins = {
+    onBuyOrderRequestEnded: listener("order"),
+    onSwapRequestEnded: listener("swap"),
+    markBuyOrderPaid: jest.fn(),
+    notifySwapDeposit: jest.fn().mockResolvedValue(undefined),
+  } satisfies RelayJoins;
+  setRelayJoins(joins);
+  const swap = { wallet: sender, account: `kel01007${"a".repeat(128)}`, amount: "2" };
+  const { id: swapId, deposit } = await net.swapRelay.create({ ...swap, gas: "gasless_v2" });
+  const left = await lostTransfer({ buyOrderId: "order", swapId, recipient: deposit });
+  await relayHas("CONFIRMED");
+  watch(left);
+  await until(() => joins.notifySwapDeposit.mock.calls.length === 2);
+  expect(heard).toEqual(["order", "swap"]);
+  const hash = expect.stringMatching(/^0x/) as string;
+  expect(joins.markBuyOrderPaid.mock.calls).toEqual([["order", hash, "ethereum"]]);
+  expect(joins.notifySwapDeposit).toHaveBeenLastCalledWith(
+    expect.objectContaining({ networkMode: "MAIN_NET", swapId, txHash: hash }),
+  );
+  expect(texts()).toEqual([]);
+});
+
+test("a transfer that the relay never got ends with its deadline", async () => {
+  watch(await lostTransfer({}, false));
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(job()).toBeDefined();
+  net.evmNodes.moveClock({ seconds: 1300 });
+  await until(() => job() === undefined);
+  expect(await readGaslessSubmission(key)).toBeNull();
+  expect(texts()).toEqual([expect.stringMatching("This transfer request expired")]);
+});
+
+test("a run for another transfer also ends the job of one that can't pay any more", async () => {
+  await lostTransfer({}, false);
+  net.evmNodes.moveClock({ seconds: 1300 });
+  await executeTransferGasless({ ...(await gaslessTransfer()), recipientAmount: 1_000_000n });
+  expect(job()).toBeUndefined();
+  expect(texts()).toEqual([expect.stringMatching("This transfer request expired")]);
+  expect(await net.transferRelay.paid()).toMatchObject([{ amount: "1000000" }]);
+});
+
+test("a job whose request is gone, and of which the relay knows nothing, goes after half an hour", async () => {
+  const left = await lostTransfer({}, false);
+  await removeGaslessSubmission(key);
+  watch(left);
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(job()).toBeDefined();
+  jobs().clearActive("Ada", "ethereum");
+  const old = { ...left, createdAt: Date.now() - 1_800_000 };
+  jobs().setActive("Ada", old);
+  watch(old);
+  await until(() => job() === undefined);
+  expect(texts()).toEqual([]);
+});
+
+test("while a screen follows a transfer the watch asks nobody", async () => {
+  const left = await lostTransfer();
+  await relayHas("CONFIRMED");
+  const before = net.calls().length;
+  watch(left, true);
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(net.calls()).toHaveLength(before);
+  expect(job()).toBeDefined();
+});
+
+test("that a new approval is needed is told once", async () => {
+  net.transferRelay.endNext({ status: "APPROVAL_SIGNATURE_REQUIRED" });
+  const left = await lostTransfer();
+  await relayHas("APPROVAL_SIGNATURE_REQUIRED");
+  watch(left);
+  await until(() => texts().length > 0);
+  await queryClient.refetchQueries();
+  expect(texts()).toEqual([expect.stringMatching("^Approval needs a new signature")]);
+  expect(job()).toBeDefined();
+});

@@ -1,0 +1,38 @@
+import { wait } from "@/base/async/wait";
+import { isTimeoutError } from "@/base/failures/timeout";
+import { HttpFailure } from "@/base/http/httpFailure";
+
+/** Whether the service could not tell at this moment: it may know at the next. */
+function isPassing(error: unknown): boolean {
+  if (isTimeoutError(error)) return true;
+  if (!(error instanceof HttpFailure)) return false;
+  const { status } = error;
+  return status === undefined || [404, 408, 429].includes(status) || status >= 500;
+}
+
+type Poll<S> = {
+  attempts: number;
+  /** The pause after so many reads, in ms. */
+  pauseAfter: (attempt: number) => number;
+  read: () => Promise<S>;
+  isLast: (status: S) => boolean;
+};
+
+/** Undefined when no read has brought the last status. A read that fails for the moment counts as one. */
+export async function pollStatus<S>({
+  attempts,
+  pauseAfter,
+  read,
+  isLast,
+}: Poll<S>): Promise<S | undefined> {
+  for (let attempt = 1; attempt <= attempts; attempt += 1) {
+    try {
+      const status = await read();
+      if (isLast(status)) return status;
+    } catch (error) {
+      if (!isPassing(error)) throw error;
+    }
+    if (attempt < attempts) await wait(pauseAfter(attempt));
+  }
+  return undefined;
+}

@@ -1,0 +1,44 @@
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
+import type { TransferGaslessAsset, TransferGaslessSubmitBody } from "../transfer/transferRecords";
+import type { SignedTronForwardRequest } from "../tron/tronRecords";
+
+type Common = {
+  /** The relay's address when the request was made. */
+  origin: string;
+  networkMode: string;
+  network: OtherAssetsNetwork;
+  /** In base units, without the fee. */
+  recipientAmount: string;
+  /** The order that it pays. */
+  buyOrderId?: string;
+  /** Reopen the summary that has started it. */
+  resumeParams?: OtherAssetsSendSummaryParams;
+};
+
+/** A transfer for the transfer relay. */
+export type GaslessSubmission = Common & {
+  /** As it was when the request was signed. */
+  asset: TransferGaslessAsset;
+  idempotencyKey: string;
+  body: TransferGaslessSubmitBody;
+  /** The swap order whose deposit it is. */
+  swapId?: string;
+  /** Known once the relay has taken it. */
+  transferId?: string;
+};
+
+/** A transfer for the Tron relay. */
+export type SavedTronForward = Common & {
+  forwarder: string;
+  body: SignedTronForwardRequest;
+  swapId?: undefined;
+};
+
+export type SavedRequest = GaslessSubmission | SavedTronForward;
+
+/** By both a request is known, on whichever chain. */
+export function senderAndNonceOf({ body }: SavedRequest): { sender: string; nonce: string } {
+  const { from, nonce } = "request" in body ? body.request : body.forward_request;
+  return { sender: from, nonce: String(nonce) };
+}

@@ -1,0 +1,21 @@
+/** The keys on which somebody works. */
+const held = new Set<string>();
+
+/** Gives the function that lets it go. Fails at once when somebody else holds it. */
+export function acquireGaslessSubmissionLock(key: string): () => void {
+  if (held.has(key)) throw new Error("GASLESS_SUBMISSION_BUSY");
+  held.add(key);
+  return () => void held.delete(key);
+}
+
+export async function withGaslessSubmissionLock<T>(
+  key: string,
+  task: () => Promise<T>,
+): Promise<T> {
+  const release = acquireGaslessSubmissionLock(key);
+  try {
+    return await task();
+  } finally {
+    release();
+  }
+}

@@ -1,0 +1,93 @@
+// Signed requests that a relay may carry out, in the device's secure store, cut into pieces that every phone takes.
+// A request is there whole or not at all: a save that is cut off leaves the one before it.
+import { randomUuid } from "@/base/encoding/randomUuid";
+import { sha256Hex } from "@/base/encoding/sha256Hex";
+import { secureStore } from "@/platform/secureStore";
+
+const CHUNK_LENGTH = 400;
+const MAX_CHUNKS = 100;
+
+/** Where a request lies. It knows what kind of request that is. */
+export type SubmissionKey<R> = string & { readonly holds?: R };
+
+type GaslessSubmissionManifest = { generation: string; chunks: number };
+
+/** What is stored can't be read any more, or can't be used. A secure store that fails is no such case. */
+export class SavedRequestUnavailable extends Error {
+  override readonly name = "SavedRequestUnavailable";
+
+  constructor() {
+    super("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+  }
+}
+
+export const gaslessSubmissionKey = <R>(...parts: string[]): SubmissionKey<R> =>
+  `gasless.${sha256Hex(JSON.stringify(parts.map((part) => part.toLowerCase())))}`;
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new SavedRequestUnavailable();
+  }
+}
+
+async function readManifest(key: string): Promise<GaslessSubmissionManifest | undefined> {
+  const text = await secureStore.getItem(key);
+  if (text === null) return undefined;
+  const { generation, chunks } = Object(parsed(text)) as Partial<GaslessSubmissionManifest>;
+  const isSound =
+    typeof generation === "string" &&
+    /^[0-9a-f-]+$/i.test(generation) &&
+    Number.isInteger(chunks) &&
+    chunks! >= 1 &&
+    chunks! <= MAX_CHUNKS;
+  if (!isSound) throw new SavedRequestUnavailable();
+  return { generation, chunks: chunks! };
+}
+
+/** One that can't be read counts as none: else nothing could ever take its place. */
+const soundManifest = (key: string): Promise<GaslessSubmissionManifest | undefined> =>
+  readManifest(key).catch((error: unknown) => {
+    if (error instanceof SavedRequestUnavailable) return undefined;
+    throw error;
+  });
+
+const chunkKeys = (key: string, { generation, chunks }: GaslessSubmissionManifest): string[] =>
+  Array.from({ length: chunks }, (_, at) => `${key}.${generation}.${at}`);
+
+const removeChunks = async (key: string, manifest: GaslessSubmissionManifest | undefined) => {
+  const keys = manifest ? chunkKeys(key, manifest) : [];
+  await Promise.allSettled(keys.map((chunk) => secureStore.removeItem(chunk)));
+};
+
+/** Null when there is none. */
+export async function readGaslessSubmission<R>(key: SubmissionKey<R>): Promise<R | null> {
+  const manifest = await readManifest(key);
+  if (!manifest) return null;
+  const chunks = await Promise.all(
+    chunkKeys(key, manifest).map((chunk) => secureStore.getItem(chunk)),
+  );
+  if (chunks.includes(null)) throw new SavedRequestUnavailable();
+  return parsed(chunks.join("")) as R;
+}
+
+export async function saveGaslessSubmission<R>(key: SubmissionKey<R>, record: R): Promise<void> {
+  const old = await soundManifest(key);
+  const characters = Array.from(JSON.stringify(record) ?? "");
+  const chunks = Math.ceil(characters.length / CHUNK_LENGTH);
+  if (chunks < 1 || chunks > MAX_CHUNKS) throw new SavedRequestUnavailable();
+  const manifest: GaslessSubmissionManifest = { generation: randomUuid(), chunks };
+  for (const [at, chunk] of chunkKeys(key, manifest).entries()) {
+    const piece = characters.slice(at * CHUNK_LENGTH, (at + 1) * CHUNK_LENGTH);
+    await secureStore.setItem(chunk, piece.join(""));
+  }
+  await secureStore.setItem(key, JSON.stringify(manifest));
+  await removeChunks(key, old);
+}
+
+export async function removeGaslessSubmission(key: string): Promise<void> {
+  const manifest = await soundManifest(key);
+  await secureStore.removeItem(key);
+  await removeChunks(key, manifest);
+}

@@ -1,0 +1,270 @@
+// A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it; nothing of it is signed before each
+// member agrees with the order, with the wallet, and with the forwarder that the app's own configuration names.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { otherAssetsSection } from "../../endpoints/addresses";
+import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
+import { createTronPublicClient } from "../../endpoints/tronClients";
+import {
+  readTronAllowance,
+  readTronTime,
+  signTronApproval,
+  signTronRequest,
+  tronAddressOfKey,
+} from "../tron/tronContractCalls";
+import { TRON_GASLESS_DOMAIN_NAME, TRON_GASLESS_DOMAIN_VERSION } from "../tron/tronForwarder";
+import {
+  isTronText,
+  resolveTronGaslessContracts,
+  TRON_GASLESS_MAX_NONCE,
+  TRON_GASLESS_MAX_UINT256,
+} from "../tron/tronRules";
+
+export const TRON_APPROVAL_FEE_LIMIT_SUN = 20_000_000;
+export const TRON_APPROVAL_EXTENSION_SECONDS = 540;
+/** The least time that has to be left for a deposit, without and with an approval before it. */
+const SECONDS_LEFT = 180n;
+const SECONDS_LEFT_WITH_APPROVAL = 300n;
+
+type Code = "GASLESS_REQUEST_INVALID" | "GASLESS_DETAIL_UNAVAILABLE" | "GASLESS_DEADLINE_TOO_CLOSE";
+
+export class SwapGaslessTronError extends Error {
+  override readonly name = "SwapGaslessTronError";
+
+  constructor(readonly code: Code) {
+    super(code);
+  }
+}
+
+const invalid = () => new SwapGaslessTronError("GASLESS_REQUEST_INVALID");
+const unavailable = () => new SwapGaslessTronError("GASLESS_DETAIL_UNAVAILABLE");
+
+function demand(isSound: boolean): void {
+  if (!isSound) throw invalid();
+}
+
+/** A whole number, as digits or as a number. */
+type Amount = string | number | null;
+
+function unsigned(value: Amount | undefined): bigint {
+  const isDigits = typeof value === "string" && /^\d+$/.test(value);
+  const isCount = Number.isSafeInteger(value) && (value as number) >= 0;
+  if (!isDigits && !isCount) throw invalid();
+  return BigInt(value!);
+}
+
+/** What is read here of an order. */
+type Order = {
+  direction: string;
+  gas_payment_method?: string;
+  token: string;
+  /** On Tron the user's address there. */
+  user_evm_address?: string | null;
+  deposit_address: string;
+  amount_in: Amount;
+};
+
+export type TronSwapApproval = Partial<{
+  owner_address: string;
+  contract_address: string;
+  spender_address: string;
+  amount: string;
+  fee_limit_sun: number;
+  expiration_extension_seconds: number;
+}>;
+
+/** What is read here of an order's gasless part. */
+export type TronSwapGaslessDetail = Partial<{
+  status: string;
+  domain: { name: string; version: string; chainId: number; verifyingContract: string };
+  forward_request: {
+    from: string;
+    to: string;
+    amount?: Amount;
+    transferAmount?: Amount;
+    fee: Amount;
+    nonce: Amount;
+    deadline: Amount;
+  };
+  token_address: string;
+  relay_address: string;
+  chain_id: number;
+  token_decimals: number;
+  fee_type: string;
+  fee: Amount;
+  fee_value: Amount;
+  total_amount: Amount;
+  net_amount: Amount;
+  required_allowance: Amount;
+  approval_required: boolean;
+  approval: TronSwapApproval;
+}>;
+
+/** In Unix seconds. */
+export async function readTronSwapChainTimestamp(networkMode: NetworkMode): Promise<bigint> {
+  const client = createTronPublicClient(networkMode);
+  const [seconds] = await Promise.all([readTronTime(client), readTronChainId(networkMode, client)]);
+  demand(Number.isSafeInteger(seconds) && seconds > 0);
+  return BigInt(seconds);
+}
+
+export async function readTronSwapGaslessAllowance({
+  networkMode,
+  tokenAddress,
+  owner,
+  spender,
+}: {
+  networkMode: NetworkMode;
+  tokenAddress: string;
+  owner: string;
+  spender: string;
+}): Promise<bigint> {
+  demand([tokenAddress, owner, spender].every(isTronText));
+  const client = createTronPublicClient(networkMode);
+  return readTronAllowance(client, { token: tokenAddress, owner, spender }, invalid);
+}
+
+const STATUSES = ["awaiting_signature", "failed", "approval_signature_required"];
+
+function signedAmount(request: NonNullable<TronSwapGaslessDetail["forward_request"]>) {
+  const amount = request.amount ?? request.transferAmount;
+  if (!amount) throw unavailable();
+  return amount;
+}
+
+const hasRightTerms = ({
+  amount,
+  fee_limit_sun,
+  expiration_extension_seconds,
+}: TronSwapApproval): boolean =>
+  amount === TRON_GASLESS_MAX_UINT256 &&
+  fee_limit_sun === TRON_APPROVAL_FEE_LIMIT_SUN &&
+  expiration_extension_seconds === TRON_APPROVAL_EXTENSION_SECONDS;
+
+const configuredContracts = (networkMode: NetworkMode) =>
+  resolveTronGaslessContracts(networkMode, otherAssetsSection());
+
+/** Amounts in USDT's base units. Throws unless all of it may be signed. */
+export function validateTronSwapGaslessPayload({
+  networkMode,
+  order,
+  gasless,
+  walletAddress,
+  tokenAddress,
+  tokenDecimals,
+  chainId,
+  nowSeconds,
+}: {
+  networkMode: NetworkMode;
+  order: Order;
+  gasless: TronSwapGaslessDetail;
+  walletAddress: string;
+  tokenAddress: string;
+  tokenDecimals: number;
+  chainId: number;
+  nowSeconds: bigint;
+}) {
+  const { domain, forward_request: request, relay_address: relay, token_address: token } = gasless;
+  if (!domain || !request) throw unavailable();
+  const { direction, gas_payment_method: method } = order;
+  demand(direction === "buy_nvt" && method === "usdt" && order.token.toLowerCase() === "usdt");
+  demand(STATUSES.includes(gasless.status ?? ""));
+
+  const user = order.user_evm_address || walletAddress;
+  const { from, to } = request;
+  if (!isTronText(relay) || !isTronText(token)) throw invalid();
+  demand([walletAddress, user, from, to, tokenAddress, domain.verifyingContract].every(isTronText));
+  demand(walletAddress === user && walletAddress === from);
+  demand(to === order.deposit_address && token === tokenAddress);
+  demand(relay === domain.verifyingContract);
+  // Else the wallet would let whatever contract an answer names take all its USDT.
+  demand(relay === (configuredContracts(networkMode)?.forwarderAddress ?? relay));
+  demand(domain.chainId === chainId && gasless.chain_id === chainId);
+  demand(domain.name === TRON_GASLESS_DOMAIN_NAME);
+  demand(domain.version === TRON_GASLESS_DOMAIN_VERSION);
+  demand(tokenDecimals === 6 && gasless.token_decimals === 6 && gasless.fee_type === "flat");
+  demand(gasless.fee_value === gasless.fee && request.fee === gasless.fee);
+
+  const amount = unsigned(signedAmount(request));
+  const fee = unsigned(request.fee);
+  const total = unsigned(gasless.total_amount);
+  const net = unsigned(gasless.net_amount);
+  const ordered = unsigned(order.amount_in);
+  const allowance = unsigned(gasless.required_allowance);
+  const deadline = unsigned(request.deadline);
+  const nonce = unsigned(request.nonce);
+  demand(nonce <= TRON_GASLESS_MAX_NONCE);
+  demand(amount === total && net === ordered && total === net + fee);
+  demand(allowance === total && total > fee);
+
+  const left = gasless.approval_required ? SECONDS_LEFT_WITH_APPROVAL : SECONDS_LEFT;
+  if (deadline - nowSeconds < left) throw new SwapGaslessTronError("GASLESS_DEADLINE_TOO_CLOSE");
+  if (gasless.approval_required) {
+    const { approval } = gasless;
+    if (!approval) throw unavailable();
+    demand(approval.owner_address === from && approval.contract_address === token);
+    demand(approval.spender_address === relay && hasRightTerms(approval));
+  }
+  return { from, relay, token, amount, total, nonce, deadline };
+}
+
+const withoutPrefix = (key: string) => key.replace(/^0x/i, "");
+
+/** Checks the terms anew: a detail that asks for no approval may still carry some. */
+export async function buildSignedTronSwapApproval({
+  networkMode,
+  privateKey,
+  approval,
+}: {
+  networkMode: NetworkMode;
+  privateKey: string;
+  approval: TronSwapApproval;
+}): Promise<{ tx_id: string; raw_data_hex: string; signature: string }> {
+  const { owner_address: owner, contract_address: token, spender_address: spender } = approval;
+  if (!isTronText(owner) || !isTronText(token) || !isTronText(spender)) throw invalid();
+  const key = withoutPrefix(privateKey);
+  demand(owner === tronAddressOfKey(key) && hasRightTerms(approval));
+  const contracts = configuredContracts(networkMode);
+  if (contracts) {
+    demand(spender === contracts.forwarderAddress && token === contracts.tokenAddress);
+  }
+  const { txID, rawDataHex, signature } = await signTronApproval(
+    {
+      networkMode,
+      privateKey: key,
+      token,
+      owner,
+      spender,
+      feeLimit: TRON_APPROVAL_FEE_LIMIT_SUN,
+      extensionSeconds: TRON_APPROVAL_EXTENSION_SECONDS,
+    },
+    invalid,
+  );
+  demand(/^[0-9a-f]{64}$/i.test(txID) && /^[0-9a-f]+$/i.test(rawDataHex));
+  return { tx_id: txID.toLowerCase(), raw_data_hex: rawDataHex.toLowerCase(), signature };
+}
+
+/** For a detail that has been validated. */
+export function signTronSwapGaslessPayload({
+  networkMode,
+  privateKey,
+  gasless: { domain, forward_request: request, chain_id: chainId },
+}: {
+  networkMode: NetworkMode;
+  privateKey: string;
+  gasless: TronSwapGaslessDetail;
+}): string {
+  if (!domain || !request) throw unavailable();
+  assertOtherAssetsChainId(networkMode, "tron", domain.chainId);
+  assertOtherAssetsChainId(networkMode, "tron", chainId ?? 0);
+  const key = withoutPrefix(privateKey);
+  demand(tronAddressOfKey(key) === request.from);
+  const message = {
+    from: request.from,
+    to: request.to,
+    amount: String(signedAmount(request)),
+    fee: String(request.fee),
+    nonce: String(request.nonce),
+    deadline: String(request.deadline),
+  };
+  return signTronRequest(domain, message, key).signature;
+}

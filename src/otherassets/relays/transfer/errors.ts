@@ -1,0 +1,141 @@
+// What goes wrong at the transfer relay, as the user is told, and whether he may try again. "do_not_retry" means that
+// the transfer may be under way.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { messageOf } from "@/base/failures/messageOf";
+import { isTimeoutError } from "@/base/failures/timeout";
+import type { PathIn } from "@/i18n/keys";
+
+type ExecutionCode =
+  /** Preparing or signing failed before anything was sent. */
+  | "SIGN"
+  /** The relay refused; the message is its code. */
+  | "SUBMIT"
+  /** The relay has it, and its end is not known. */
+  | "POLL"
+  | "FAILED"
+  | "EXPIRED"
+  /** Confirmed, but the relay names no transaction. */
+  | "MISSING_TX"
+  /** An earlier request has paid the same already. */
+  | "ALREADY_EXECUTED";
+
+export class TransferGaslessExecutionError extends Error {
+  override readonly name = "TransferGaslessExecutionError";
+
+  constructor(
+    message: string,
+    readonly code: ExecutionCode = "SUBMIT",
+  ) {
+    super(message);
+  }
+}
+
+export const alreadyExecuted = () =>
+  new TransferGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");
+
+/** The relay's, then the wallet's own. */
+export const TRANSFER_GASLESS_ERROR_CODES = [
+  "ALLOWANCE_NOT_ZERO",
+  "SPONSORSHIP_ALREADY_USED",
+  "TRANSFER_SIGNATURE_INVALID",
+  "TRANSFER_NOT_SUBMITTABLE",
+  "APPROVAL_TRANSACTION_INVALID",
+  "RELAYER_UNAVAILABLE",
+  "RATE_LIMITED",
+  "UNSUPPORTED_CHAIN",
+  "UNSUPPORTED_TOKEN",
+  "UNSUPPORTED_ASSET",
+  "EXPIRED",
+  "FAILED",
+  "POLL_TIMEOUT",
+  "MISSING_TX",
+  "ALREADY_EXECUTED",
+] as const;
+type ErrorCode = (typeof TRANSFER_GASLESS_ERROR_CODES)[number];
+
+type MessageKey =
+  PathIn<"otherAssets"> extends infer Path
+    ? Path extends `send.transferGaslessErrors.${infer Name}`
+      ? Name
+      : never
+    : never;
+
+export type TransferGaslessErrorMapping = {
+  code: ErrorCode | "GENERIC";
+  messageKey: MessageKey;
+  allowRetry: boolean;
+  action: "retry" | "refresh" | "resign" | "needs_onchain_approve" | "do_not_retry";
+};
+
+export const transferGaslessErrorTranslationKey = <K extends MessageKey>(
+  messageKey: K,
+): `otherAssets:send.transferGaslessErrors.${K}` =>
+  `otherAssets:send.transferGaslessErrors.${messageKey}`;
+
+const isCode = (text: string) => /^[A-Z][A-Z0-9_]+$/.test(text.trim());
+
+function codeOfExecution({ code, message }: TransferGaslessExecutionError): string | undefined {
+  if (code === "POLL") return "POLL_TIMEOUT";
+  if (code === "MISSING_TX" || code === "EXPIRED" || code === "ALREADY_EXECUTED") return code;
+  if (isCode(message)) return message.trim();
+  return code === "FAILED" ? "FAILED" : undefined;
+}
+
+/** The relay's own code, or else the first word in capitals that anybody has said. */
+export function extractTransferGaslessErrorCode(error: unknown): string {
+  const own = error instanceof TransferGaslessExecutionError ? codeOfExecution(error) : undefined;
+  if (own) return own;
+  const { status, data } = fieldsOf(fieldsOf(error).response);
+  const body = fieldsOf(data);
+  if (typeof body.code === "string" && body.code.trim()) return body.code.trim();
+  if (status === 429) return "RATE_LIMITED";
+  const said = [data, body.error, body.message, messageOf(error)];
+  const words = said.map((text) =>
+    typeof text === "string" ? /\b[A-Z][A-Z0-9_]+\b/.exec(text)?.[0] : undefined,
+  );
+  return words.find(Boolean) ?? "GENERIC";
+}
+
+type Row = Omit<TransferGaslessErrorMapping, "code">;
+const row = (messageKey: MessageKey, action: Row["action"]): Row => ({
+  messageKey,
+  action,
+  allowRetry: action !== "do_not_retry" && action !== "needs_onchain_approve",
+});
+
+const UNSUPPORTED = row("unsupported", "refresh");
+const ROWS: Record<ErrorCode, Row> = {
+  ALLOWANCE_NOT_ZERO: row("needsOnchainApprove", "needs_onchain_approve"),
+  SPONSORSHIP_ALREADY_USED: row("needsOnchainApprove", "needs_onchain_approve"),
+  TRANSFER_SIGNATURE_INVALID: row("signatureInvalid", "resign"),
+  TRANSFER_NOT_SUBMITTABLE: row("signatureInvalid", "resign"),
+  APPROVAL_TRANSACTION_INVALID: row("approvalInvalid", "resign"),
+  RELAYER_UNAVAILABLE: row("relayerUnavailable", "refresh"),
+  RATE_LIMITED: row("rateLimited", "retry"),
+  UNSUPPORTED_CHAIN: UNSUPPORTED,
+  UNSUPPORTED_TOKEN: UNSUPPORTED,
+  UNSUPPORTED_ASSET: UNSUPPORTED,
+  EXPIRED: row("expired", "resign"),
+  FAILED: row("failed", "retry"),
+  POLL_TIMEOUT: row("timeout", "do_not_retry"),
+  MISSING_TX: row("unknown", "do_not_retry"),
+  ALREADY_EXECUTED: row("unknown", "do_not_retry"),
+};
+
+const isKnown = (code: string): code is ErrorCode => Object.hasOwn(ROWS, code);
+
+/** `transferAdmitted`: the relay had taken the transfer when it failed. */
+export function mapTransferGaslessError(
+  error: unknown,
+  { transferAdmitted = false }: { transferAdmitted?: boolean } = {},
+): TransferGaslessErrorMapping {
+  if (isTimeoutError(error)) {
+    return {
+      code: "POLL_TIMEOUT",
+      ...row("timeout", transferAdmitted ? "do_not_retry" : "retry"),
+    };
+  }
+  const code = extractTransferGaslessErrorCode(error);
+  if (code.startsWith("UNSUPPORTED_")) return { code: "UNSUPPORTED_ASSET", ...UNSUPPORTED };
+  return isKnown(code) ? { code, ...ROWS[code] } : { code: "GENERIC", ...row("generic", "retry") };
+}

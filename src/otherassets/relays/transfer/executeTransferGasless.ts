@@ -1,0 +1,353 @@
+// One transfer through the transfer relay, from the signature to the relay's transaction. It is paid once, however
+// often the app is closed and whatever answer is lost: the signed request is saved before it is sent, and a later run
+// of the same transfer goes on with it.
+import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { messageOf } from "@/base/failures/messageOf";
+import { HttpFailure } from "@/base/http/httpFailure";
+import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
+import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
+import { endJobOf } from "../jobs/endTransferJob";
+import { pollStatus } from "../pollStatus";
+import { removeEndedRequest } from "../saved/removeEndedRequest";
+import { UNPAID } from "../saved/requestOutcome";
+import type { GaslessSubmission } from "../saved/savedRequest";
+import { withGaslessSubmissionLock } from "../saved/submissionLock";
+import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
+import {
+  readGaslessSubmission,
+  removeGaslessSubmission,
+  saveGaslessSubmission,
+  SavedRequestUnavailable,
+} from "../saved/submissionStore";
+import { alreadyExecuted, TransferGaslessExecutionError } from "./errors";
+import {
+  buildTransferForwardRequest,
+  buildTransferGaslessSubmitBody,
+  buildTransferSponsoredApproveTx,
+  createTransferGaslessIdempotencyKey,
+  readTransferChainTimestamp,
+  readTransferRelayNonce,
+  signTransferGaslessForwardRequest,
+  TransferGaslessSignerError,
+} from "./forwardRequest";
+import {
+  endOfTransfer,
+  lookUpTransfer,
+  recoverSavedTransferApproval,
+  submitSavedTransfer,
+  transferSubmissionKey,
+} from "./savedTransfer";
+import {
+  isTransferGaslessTerminalStatus,
+  pickTransferRelayTxHash,
+  type TransferGaslessAsset,
+  type TransferGaslessStatusRecord,
+} from "./transferRecords";
+import { getTransferGaslessStatus } from "./transferRelay";
+
+type TransferGaslessPhase = "approving" | "signing" | "submitting" | "polling";
+
+/** Amounts in the token's base units. */
+export type TransferGaslessInput = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  privateKey: string;
+  fromAddress: string;
+  recipient: string;
+  recipientAmount: bigint;
+  feeAmount: bigint;
+  asset: TransferGaslessAsset;
+  /** An approval that the relay pays for goes along. */
+  includeSponsoredApprove: boolean;
+  buyOrderId?: string;
+  swapId?: string;
+  /** Reopen the screen that calls. */
+  resumeParams?: OtherAssetsSendSummaryParams;
+  onPhase?: (phase: TransferGaslessPhase) => void;
+  onStatus?: (status: TransferGaslessStatusRecord) => void;
+  /** The relay has the transfer. */
+  onSubmitted?: (transferId: string) => void;
+  /** Comes before each post. When it fails, nothing is posted. */
+  onPrepared?: (request: GaslessSubmission) => void | Promise<void>;
+};
+
+export type TransferGaslessResult = {
+  transferId: string;
+  status: TransferGaslessStatusRecord;
+  txHash: string;
+  /** Of the request, in Unix seconds. One long past tells an old transfer, not this one. */
+  deadline: number;
+};
+
+const ATTEMPTS = 60;
+const QUICK_ATTEMPTS = 5;
+
+/** Ends with the last status, or with one that needs the wallet; on wish as soon as the relay's transaction is known. */
+export async function pollTransferGaslessUntilSettled({
+  networkMode,
+  transferId,
+  onStatus,
+  returnOnRelayHash = false,
+}: {
+  networkMode: NetworkMode;
+  transferId: string;
+  onStatus?: (status: TransferGaslessStatusRecord) => void;
+  returnOnRelayHash?: boolean;
+}): Promise<TransferGaslessStatusRecord> {
+  const last = await pollStatus({
+    attempts: ATTEMPTS,
+    pauseAfter: (attempt) => (attempt <= QUICK_ATTEMPTS ? 2000 : 5000),
+    read: () => getTransferGaslessStatus(networkMode, transferId),
+    isLast(status) {
+      onStatus?.(status);
+      return (
+        isTransferGaslessTerminalStatus(status.status) ||
+        status.status === "APPROVAL_SIGNATURE_REQUIRED" ||
+        (returnOnRelayHash && pickTransferRelayTxHash(status) !== undefined)
+      );
+    },
+  }).catch(() => {
+    throw new TransferGaslessExecutionError("Transfer status query failed", "POLL");
+  });
+  if (last) return last;
+  throw new TransferGaslessExecutionError("Transfer status polling timed out", "POLL");
+}
+
+/** The checked addresses of a run, and what leaves the sender. */
+type Terms = {
+  origin: string;
+  from: string;
+  to: string;
+  tokenAddress: string;
+  verifyingContract: string;
+  total: bigint;
+};
+
+function termsOf(input: TransferGaslessInput): Terms {
+  const terms = {
+    origin: gaslessSubmissionOrigin("transfer", input.networkMode),
+    from: checkedEvmAddress(input.fromAddress),
+    to: checkedEvmAddress(input.recipient),
+    tokenAddress: checkedEvmAddress(input.asset.address),
+    verifyingContract: checkedEvmAddress(input.asset.transfer_eip712.verifying_contract),
+    total: input.recipientAmount + input.feeAmount,
+  };
+  if (terms.total <= 0n) throw new TransferGaslessExecutionError("Invalid amount", "SIGN");
+  return terms;
+}
+
+const isSameAddress = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** Whether both pay the same to the same, and for the same order; the fee may have changed. */
+function paysTheSame(saved: GaslessSubmission, terms: Terms, input: TransferGaslessInput): boolean {
+  const { to, tokenAddress } = saved.body.forward_request;
+  return (
+    isSameAddress(to, terms.to) &&
+    isSameAddress(tokenAddress, terms.tokenAddress) &&
+    saved.recipientAmount === input.recipientAmount.toString() &&
+    saved.buyOrderId === input.buyOrderId &&
+    saved.swapId === input.swapId
+  );
+}
+
+function isSameTransfer(saved: GaslessSubmission, terms: Terms, input: TransferGaslessInput) {
+  const { from, amount } = saved.body.forward_request;
+  return (
+    saved.networkMode === input.networkMode &&
+    saved.network === input.network &&
+    saved.origin === terms.origin &&
+    isSameAddress(from, terms.from) &&
+    amount === terms.total.toString() &&
+    paysTheSame(saved, terms, input)
+  );
+}
+
+type Key = ReturnType<typeof transferSubmissionKey>;
+
+/** What an earlier run of this transfer has left. Another transfer's request has to have ended. */
+async function findSaved(
+  key: Key,
+  terms: Terms,
+  input: TransferGaslessInput,
+): Promise<GaslessSubmission | undefined> {
+  const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
+    // The next run signs anew; this one tells that something was there.
+    if (error instanceof SavedRequestUnavailable) await removeGaslessSubmission(key);
+    throw error;
+  });
+  if (!saved) return undefined;
+  if (isSameTransfer(saved, terms, input)) return saved;
+  const end = await lookUpTransfer(saved);
+  if (end.state === "open") throw new SavedRequestUnavailable();
+  await removeEndedRequest(key, saved, end);
+  endJobOf(saved, end);
+  if (end.state === "paid" && paysTheSame(saved, terms, input)) {
+    throw alreadyExecuted();
+  }
+  return undefined;
+}
+
+async function prepare(
+  key: Key,
+  { origin, from, to, tokenAddress, verifyingContract, total }: Terms,
+  input: TransferGaslessInput,
+): Promise<GaslessSubmission> {
+  const { networkMode, network, privateKey, asset, includeSponsoredApprove, swapId } = input;
+  // Nobody could take it, and it would hold up the next one.
+  if (!origin) throw new Error("RELAYER_UNAVAILABLE");
+  const place = { networkMode, network };
+  const startedAt = performance.now();
+  const approvalTransactions: string[] = [];
+  if (includeSponsoredApprove) {
+    input.onPhase?.("approving");
+    const approval = { ...place, privateKey, asset, from };
+    approvalTransactions.push(await buildTransferSponsoredApproveTx(approval));
+  }
+  input.onPhase?.("signing");
+  const [nonce, chainTimestampSeconds] = await Promise.all([
+    readTransferRelayNonce({ ...place, from, verifyingContract }),
+    readTransferChainTimestamp(place),
+  ]);
+  const forwardRequest = buildTransferForwardRequest({
+    from,
+    to,
+    tokenAddress,
+    totalAmount: total,
+    nonce,
+    chainTimestampSeconds,
+  });
+  const signing = { ...place, privateKey, asset, forwardRequest };
+  const body = buildTransferGaslessSubmitBody({
+    asset,
+    forwardRequest,
+    signature: await signTransferGaslessForwardRequest(signing),
+    approvalTransactions,
+    reference: swapId === undefined ? undefined : { type: "swap_order", id: swapId },
+  });
+  if (includeSponsoredApprove && usesGaslessRPCInfo(networkMode, network)) {
+    assertGaslessApprovalFresh(startedAt);
+  }
+  const prepared: GaslessSubmission = {
+    origin,
+    networkMode,
+    network,
+    asset,
+    recipientAmount: input.recipientAmount.toString(),
+    idempotencyKey: createTransferGaslessIdempotencyKey(),
+    body,
+    buyOrderId: input.buyOrderId,
+    swapId,
+    resumeParams: input.resumeParams,
+  };
+  await saveGaslessSubmission(key, prepared);
+  return prepared;
+}
+
+/** After a try without an answer the same body goes out once more. */
+async function submit(key: Key, transfer: GaslessSubmission, wasSaved: boolean): Promise<string> {
+  try {
+    return await submitSavedTransfer(key, transfer, wasSaved).catch((error: unknown) => {
+      if (messageOf(error) !== "TRANSFER_SUBMISSION_UNCERTAIN") throw error;
+      return submitSavedTransfer(key, transfer, true);
+    });
+  } catch (error) {
+    if (messageOf(error) === "ALREADY_EXECUTED") endJobOf(transfer, { state: "paid" });
+    throw error;
+  }
+}
+
+async function run(
+  key: Key,
+  input: TransferGaslessInput,
+  onAdmitted: () => void,
+): Promise<TransferGaslessResult> {
+  const { networkMode, privateKey, onPhase, onStatus } = input;
+  const terms = termsOf(input);
+  const saved = await findSaved(key, terms, input);
+  const transfer = saved ?? (await prepare(key, terms, input));
+  try {
+    await input.onPrepared?.(transfer);
+  } catch (error) {
+    const forget = () => removeEndedRequest(key, transfer, UNPAID);
+    if (!saved) await forget().catch(() => undefined);
+    throw error;
+  }
+
+  onPhase?.("submitting");
+  const transferId = await submit(key, transfer, saved !== undefined);
+  onAdmitted();
+  input.onSubmitted?.(transferId);
+  if (saved) {
+    const { status } = await getTransferGaslessStatus(networkMode, transferId);
+    if (status === "APPROVAL_SIGNATURE_REQUIRED") {
+      onPhase?.("approving");
+      await recoverSavedTransferApproval(key, privateKey);
+    }
+  }
+
+  onPhase?.("polling");
+  const poll = { networkMode, transferId, onStatus, returnOnRelayHash: true };
+  const status = await pollTransferGaslessUntilSettled(poll);
+  if (isTransferGaslessTerminalStatus(status.status)) {
+    await removeEndedRequest(key, transfer, endOfTransfer(status)).catch(() => undefined);
+  }
+  switch (status.status) {
+    case "APPROVAL_SIGNATURE_REQUIRED":
+      throw new Error("APPROVAL_SIGNATURE_REQUIRED");
+    case "FAILED":
+      throw new TransferGaslessExecutionError(status.error_code || "FAILED", "FAILED");
+    case "EXPIRED":
+      throw new TransferGaslessExecutionError("EXPIRED", "EXPIRED");
+  }
+  const txHash = pickTransferRelayTxHash(status);
+  if (!txHash) {
+    throw new TransferGaslessExecutionError("Missing relay transaction hash", "MISSING_TX");
+  }
+  const { deadline } = transfer.body.forward_request;
+  return { transferId, status, txHash, deadline };
+}
+
+/** The outcome is open, and the request stays saved. */
+const OPEN_OUTCOMES = [
+  "APPROVAL_SIGNATURE_REQUIRED",
+  "TRANSFER_SUBMISSION_UNCERTAIN",
+  "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
+  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
+  "UNSUPPORTED_CHAIN",
+];
+const LAST_CODES = ["FAILED", "EXPIRED", "MISSING_TX", "POLL"];
+
+function failureOf(error: unknown, isAdmitted: boolean): unknown {
+  const isOwn = error instanceof TransferGaslessExecutionError;
+  if (isAdmitted && !OPEN_OUTCOMES.includes(messageOf(error))) {
+    // Whatever else went wrong, the relay has the transfer: nobody may be told to try again.
+    return isOwn && LAST_CODES.includes(error.code)
+      ? error
+      : new TransferGaslessExecutionError("Transfer status query failed", "POLL");
+  }
+  if (isOwn) return error;
+  if (error instanceof TransferGaslessSignerError) {
+    return new TransferGaslessExecutionError(error.message, "SIGN");
+  }
+  const { code } = fieldsOf(error instanceof HttpFailure ? error.response?.data : undefined);
+  return typeof code === "string" && code ? new TransferGaslessExecutionError(code) : error;
+}
+
+/** Fails with "GASLESS_SUBMISSION_BUSY" while another transfer of the sender runs on the network. */
+export function executeTransferGasless(
+  input: TransferGaslessInput,
+): Promise<TransferGaslessResult> {
+  const { networkMode, network, fromAddress } = input;
+  const key = transferSubmissionKey(networkMode, network, fromAddress);
+  return withGaslessSubmissionLock(key, async () => {
+    let isAdmitted = false;
+    try {
+      return await run(key, input, () => (isAdmitted = true));
+    } catch (error) {
+      throw failureOf(error, isAdmitted);
+    }
+  });
+}

@@ -1,0 +1,232 @@
+// The signed parts of a transfer through the transfer relay. A request holds for one chain, one forwarder and one
+// nonce, until its deadline on the chain's own clock.
+import { maxUint256, parseAbi, type Address, type Hex } from "viem";
+import { withEvmChecksum } from "@/base/addresses/evmAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { randomUuid } from "@/base/encoding/randomUuid";
+import { normalizePrivateKey } from "../../chains/privateKey";
+import { readEVMChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
+import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
+import { evmAccountOf } from "../../keys/evmAccount";
+import { isSignedApproval, readApprovalTerms, signApproval } from "../evmApprovals";
+import { gaslessRPCChain } from "../gasData";
+import { transferGaslessTokenForSymbol } from "./transferPath";
+import type {
+  ForwardRequest,
+  TransferGaslessAsset,
+  TransferGaslessReference,
+  TransferGaslessSubmitBody,
+} from "./transferRecords";
+
+const VALIDITY_SECONDS = 1200;
+
+export const TRANSFER_GASLESS_FORWARD_REQUEST_TYPES = {
+  ForwardRequest: [
+    { name: "from", type: "address" },
+    { name: "to", type: "address" },
+    { name: "tokenAddress", type: "address" },
+    { name: "amount", type: "uint256" },
+    { name: "nonce", type: "uint256" },
+    { name: "deadline", type: "uint256" },
+  ],
+} as const;
+
+const FORWARDER = parseAbi(["function getNonce(address from) view returns (uint256)"]);
+
+/** A transfer that can't be signed as it is. */
+export class TransferGaslessSignerError extends Error {
+  override readonly name = "TransferGaslessSignerError";
+}
+
+const refuse = (reason: string) => new TransferGaslessSignerError(reason);
+
+function addressIn(field: string, text = ""): Address {
+  const isAddress = /^0x[0-9a-f]{40}$/i.test(text);
+  const checked = isAddress ? withEvmChecksum(text) : undefined;
+  if (!checked || (text !== text.toLowerCase() && text !== checked)) {
+    throw refuse(`Invalid ${field}`);
+  }
+  return checked as Address;
+}
+
+const isPositive = (value: number | undefined): value is number =>
+  Number.isSafeInteger(value) && value! > 0;
+
+type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork };
+
+/** The relay's idea of the chain must be the configured one: it is signed for. */
+export function assertTransferGaslessChain(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  asset: TransferGaslessAsset,
+): number {
+  const chainId = requireOtherAssetsChainId(networkMode, network);
+  const isSame =
+    asset.chain === gaslessRPCChain(network) &&
+    asset.chain_id === chainId &&
+    asset.transfer_eip712.chain_id === chainId;
+  if (!isSame) throw refuse("UNSUPPORTED_CHAIN");
+  return chainId;
+}
+
+/** In Unix seconds. */
+export async function readTransferChainTimestamp({ networkMode, network }: Place): Promise<number> {
+  const client = createEVMPublicClient(networkMode, network);
+  const [{ timestamp }] = await Promise.all([
+    client.getBlock(),
+    readEVMChainId(networkMode, network, client),
+  ]);
+  const seconds = Number(timestamp);
+  if (!isPositive(seconds)) throw refuse("Invalid chain timestamp");
+  return seconds;
+}
+
+/** The nonce of the sender's next request. */
+export const readTransferRelayNonce = ({
+  networkMode,
+  network,
+  from,
+  verifyingContract,
+}: Place & { from: string; verifyingContract: string }): Promise<bigint> =>
+  createEVMPublicClient(networkMode, network).readContract({
+    address: verifyingContract as Address,
+    abi: FORWARDER,
+    functionName: "getNonce",
+    args: [from as Address],
+  });
+
+export function buildTransferForwardRequest({
+  from,
+  to,
+  tokenAddress,
+  totalAmount,
+  nonce,
+  chainTimestampSeconds,
+}: Pick<ForwardRequest, "from" | "to" | "tokenAddress"> & {
+  totalAmount: bigint;
+  nonce: bigint;
+  chainTimestampSeconds: number;
+}): ForwardRequest {
+  if (totalAmount <= 0n) throw refuse("Invalid transfer amount");
+  if (nonce < 0n || nonce > BigInt(Number.MAX_SAFE_INTEGER)) throw refuse("Invalid relay nonce");
+  if (!isPositive(chainTimestampSeconds)) throw refuse("Invalid chain timestamp");
+  return {
+    from,
+    to,
+    tokenAddress,
+    amount: totalAmount.toString(),
+    nonce: Number(nonce),
+    deadline: chainTimestampSeconds + VALIDITY_SECONDS,
+  };
+}
+
+type Signing = Place & { privateKey: string; asset: TransferGaslessAsset };
+
+const isSameAddress = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+export async function signTransferGaslessForwardRequest({
+  networkMode,
+  network,
+  privateKey,
+  asset,
+  forwardRequest,
+}: Signing & { forwardRequest: ForwardRequest }): Promise<Hex> {
+  const wallet = createEVMWalletClient({
+    networkMode,
+    network,
+    privateKey: normalizePrivateKey(privateKey),
+  });
+  const from = addressIn("from", forwardRequest.from);
+  if (!isSameAddress(wallet.account.address, from)) throw refuse("Signer mismatch");
+  const { name, version, verifying_contract, primary_type } = asset.transfer_eip712;
+  if (primary_type !== "ForwardRequest") throw refuse("Unsupported EIP-712 primary type");
+  await readEVMChainId(networkMode, network, wallet);
+  const chainId = assertTransferGaslessChain(networkMode, network, asset);
+  const verifyingContract = addressIn("verifying_contract", verifying_contract);
+  return wallet.signTypedData({
+    domain: { name, version, chainId, verifyingContract },
+    types: TRANSFER_GASLESS_FORWARD_REQUEST_TYPES,
+    primaryType: "ForwardRequest",
+    message: {
+      from,
+      to: addressIn("to", forwardRequest.to),
+      tokenAddress: addressIn("tokenAddress", forwardRequest.tokenAddress),
+      amount: BigInt(forwardRequest.amount),
+      nonce: BigInt(forwardRequest.nonce),
+      deadline: BigInt(forwardRequest.deadline),
+    },
+  });
+}
+
+/** Lets the relay take the token, without limit. Signed for the relay to broadcast. */
+export async function buildTransferSponsoredApproveTx({
+  networkMode,
+  network,
+  privateKey,
+  asset,
+  from,
+}: Signing & { from: string }): Promise<Hex> {
+  const account = evmAccountOf(normalizePrivateKey(privateKey));
+  if (!isSameAddress(account.address, from)) throw refuse("Signer mismatch");
+  if (!isPositive(asset.approval_gas_limit)) throw refuse("Invalid approval gas limit");
+  const token = addressIn("token", asset.address);
+  const spender = addressIn("approval_spender", asset.approval_spender);
+  const client = createEVMPublicClient(networkMode, network);
+  const chainId = assertTransferGaslessChain(networkMode, network, asset);
+  const place = { networkMode, network, client };
+  const [{ nonce, gasPrice }] = await Promise.all([
+    readApprovalTerms({ relay: "transfer", ...place, owner: account.address }),
+    readEVMChainId(networkMode, network, client),
+  ]);
+  if (gasPrice <= 0n) throw refuse("Invalid gas price");
+  const signed = await signApproval(account, {
+    networkMode,
+    network,
+    chainId,
+    token,
+    spender,
+    amount: maxUint256,
+    nonce,
+    gasPrice,
+    gas: BigInt(asset.approval_gas_limit),
+  });
+  if (!signed) throw refuse("Invalid approval transaction");
+  return signed;
+}
+
+export function buildTransferGaslessSubmitBody({
+  asset,
+  forwardRequest,
+  signature,
+  approvalTransactions,
+  reference,
+}: {
+  asset: TransferGaslessAsset;
+  forwardRequest: ForwardRequest;
+  signature: string;
+  approvalTransactions: string[];
+  reference?: TransferGaslessReference;
+}): TransferGaslessSubmitBody {
+  if (!signature.startsWith("0x")) throw refuse("Invalid signature");
+  if (approvalTransactions.length > (asset.max_approval_transactions ?? 0)) {
+    throw refuse("Too many approval transactions");
+  }
+  if (!approvalTransactions.every(isSignedApproval)) throw refuse("Invalid approval transaction");
+  const token = transferGaslessTokenForSymbol(asset.symbol);
+  if (!token) throw refuse("Unsupported transfer token");
+  if (reference && (reference.type !== "swap_order" || !reference.id.trim())) {
+    throw refuse("Invalid transfer reference");
+  }
+  return {
+    chain: asset.chain,
+    token,
+    gas_payment_method: token,
+    forward_request: forwardRequest,
+    signature,
+    approval_transactions: approvalTransactions,
+    ...(reference && { reference: { type: reference.type, id: reference.id } }),
+  };
+}
+
+export const createTransferGaslessIdempotencyKey = randomUuid;

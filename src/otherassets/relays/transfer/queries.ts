@@ -1,0 +1,92 @@
+import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import type { NetworkMode } from "@/base/config/networkModes";
+import {
+  isTransferGaslessTerminalStatus,
+  type TransferGaslessChain,
+  type TransferGaslessSubmitBody,
+} from "./transferRecords";
+import {
+  getTransferGaslessEligibility,
+  getTransferGaslessStatus,
+  getTransferSupportedOtherAssets,
+  submitTransferGasless,
+  type EligibilityQuestion,
+} from "./transferRelay";
+
+/** How often a transfer that nobody waits for is looked at, in ms. */
+export const TRANSFER_GASLESS_RECHECK_INTERVAL_MS = 30_000;
+
+const KEY = "transferGasless";
+
+// The relay is asked whatever the device says of its connection: a failure then shows at once.
+const always = { networkMode: "always" } as const;
+
+export const useTransferSupportedOtherAssets = (
+  networkMode: NetworkMode,
+  { enabled = true }: { enabled?: boolean } = {},
+) =>
+  useQuery({
+    ...always,
+    queryKey: [KEY, "supportedOtherAssets", networkMode],
+    queryFn: () => getTransferSupportedOtherAssets(networkMode),
+    enabled,
+    staleTime: 60_000,
+  });
+
+/** `errorRefetchIntervalMs`: how often it is asked again while there is no answer yet. */
+export const useTransferGaslessEligibility = (
+  networkMode: NetworkMode,
+  {
+    chain,
+    fromAddress,
+    token = "usdt",
+  }: Omit<EligibilityQuestion, "chain"> & { chain: TransferGaslessChain | undefined },
+  {
+    enabled = true,
+    errorRefetchIntervalMs = false,
+  }: { enabled?: boolean; errorRefetchIntervalMs?: number | false } = {},
+) =>
+  useQuery({
+    ...always,
+    queryKey: [KEY, "eligibility", networkMode, chain, token, fromAddress],
+    queryFn: () =>
+      getTransferGaslessEligibility(networkMode, { chain: chain!, fromAddress, token }),
+    enabled: enabled && chain !== undefined && fromAddress !== "",
+    staleTime: 15_000,
+    refetchInterval: ({ state }) =>
+      state.status === "error" && state.data === undefined && errorRefetchIntervalMs,
+  });
+
+export const transferGaslessStatusQueryKey = (networkMode: NetworkMode, transferId: string) =>
+  [KEY, "status", networkMode, transferId] as const;
+
+/** Asks until the transfer has ended. */
+export const transferGaslessStatusQuery = (
+  networkMode: NetworkMode,
+  transferId: string,
+  interval: number,
+  enabled: boolean,
+) =>
+  queryOptions({
+    ...always,
+    queryKey: transferGaslessStatusQueryKey(networkMode, transferId),
+    queryFn: () => getTransferGaslessStatus(networkMode, transferId),
+    enabled: enabled && transferId !== "",
+    retry: false,
+    refetchInterval: ({ state: { data } }) =>
+      !(data && isTransferGaslessTerminalStatus(data.status)) && interval,
+  });
+
+export const useTransferGaslessStatus = (
+  networkMode: NetworkMode,
+  transferId: string,
+  interval = 3000,
+  { enabled = true }: { enabled?: boolean } = {},
+) => useQuery(transferGaslessStatusQuery(networkMode, transferId, interval, enabled));
+
+/** Save the body first, and send it again under the same key only. */
+export const useSubmitTransferGasless = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: (submission: { idempotencyKey: string; body: TransferGaslessSubmitBody }) =>
+      submitTransferGasless(networkMode, submission.idempotencyKey, submission.body),
+  });

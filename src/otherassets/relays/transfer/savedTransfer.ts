@@ -1,0 +1,225 @@
+// A signed transfer reaches the transfer relay at most once as a new one: it is saved before it is sent, and goes out
+// again as the same body under the same key until the relay has said yes or no.
+import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { normalizePrivateKey } from "../../chains/privateKey";
+import { evmAccountOf } from "../../keys/evmAccount";
+import { readAllowance } from "../evmApprovals";
+import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
+import type { TransferGaslessJob } from "../jobs/useTransferGaslessFlowStore";
+import { removeEndedRequest } from "../saved/removeEndedRequest";
+import { askChain, type OPEN, type RequestEnd, UNPAID } from "../saved/requestOutcome";
+import type { GaslessSubmission } from "../saved/savedRequest";
+import { withGaslessSubmissionLock } from "../saved/submissionLock";
+import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
+import {
+  gaslessSubmissionKey,
+  readGaslessSubmission,
+  saveGaslessSubmission,
+  SavedRequestUnavailable,
+  type SubmissionKey,
+} from "../saved/submissionStore";
+import {
+  alreadyExecuted,
+  extractTransferGaslessErrorCode,
+  TRANSFER_GASLESS_ERROR_CODES,
+} from "./errors";
+import {
+  assertTransferGaslessChain,
+  buildTransferSponsoredApproveTx,
+  readTransferChainTimestamp,
+  readTransferRelayNonce,
+} from "./forwardRequest";
+import {
+  pickTransferRelayTxHash,
+  isTransferGaslessTerminalStatus,
+  type TransferGaslessStatusRecord,
+} from "./transferRecords";
+import {
+  getTransferGaslessStatus,
+  recoverTransferGaslessApproval,
+  submitTransferGasless,
+} from "./transferRelay";
+
+/** Less time than this is too little for a new approval and the transfer after it. */
+const RECOVERY_SECONDS = 360;
+
+type TransferKey = SubmissionKey<GaslessSubmission>;
+
+/** A sender has one saved transfer on a network at most. */
+export const transferSubmissionKey = (
+  networkMode: NetworkMode,
+  network: string,
+  sender: string,
+): TransferKey => gaslessSubmissionKey("transfer", networkMode, network, sender);
+
+const uncertain = () => new Error("TRANSFER_SUBMISSION_UNCERTAIN");
+const notAllowed = () => new Error("TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED");
+
+function assertSameOrigin({ origin, networkMode }: GaslessSubmission): void {
+  if (origin !== gaslessSubmissionOrigin("transfer", networkMode)) {
+    throw new SavedRequestUnavailable();
+  }
+}
+
+const PASSING_CODES = ["RELAYER_UNAVAILABLE", "RATE_LIMITED"];
+
+/** In so many words: the page of a gateway may say anything in capitals. */
+function isRelaysOwnRefusal({ response }: HttpFailure): boolean {
+  const { code } = fieldsOf(response?.data);
+  return (
+    TRANSFER_GASLESS_ERROR_CODES.some((known) => known === code) &&
+    !PASSING_CODES.some((passing) => passing === code)
+  );
+}
+
+function isRefused(error: unknown, mayHaveArrived: boolean): boolean {
+  if (!(error instanceof HttpFailure) || error.status === undefined) return false;
+  const { status } = error;
+  const code = extractTransferGaslessErrorCode(error);
+  const isRefusal =
+    (status >= 400 && status < 500 && ![408, 409, 429].includes(status)) ||
+    code === "SPONSORSHIP_ALREADY_USED" ||
+    code === "ALLOWANCE_NOT_ZERO";
+  // After a try without an answer, whatever stands before the relay may turn away a transfer that it has.
+  return isRefusal && (!mayHaveArrived || isRelaysOwnRefusal(error));
+}
+
+/** Gives the relay's id of the transfer. `mayHaveArrived`: an earlier try may have reached the relay. */
+export async function submitSavedTransfer(
+  key: TransferKey,
+  transfer: GaslessSubmission,
+  mayHaveArrived: boolean,
+): Promise<string> {
+  assertSameOrigin(transfer);
+  if (transfer.transferId) return transfer.transferId;
+  const { networkMode, network, asset, idempotencyKey, body } = transfer;
+  assertTransferGaslessChain(networkMode, network, asset);
+  let transferId: string;
+  try {
+    ({ transfer_id: transferId } = await submitTransferGasless(networkMode, idempotencyKey, body));
+  } catch (error) {
+    if (!isRefused(error, mayHaveArrived)) throw uncertain();
+    // After a long time the relay may have forgotten what it has carried out.
+    const end = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
+    const isPaid = end.state === "paid";
+    await removeEndedRequest(key, transfer, isPaid ? end : UNPAID).catch(() => undefined);
+    throw isPaid ? alreadyExecuted() : error;
+  }
+  transfer.transferId = transferId;
+  const save = () => saveGaslessSubmission(key, transfer);
+  await save()
+    .catch(save)
+    .catch(() => {
+      throw uncertain();
+    });
+  return transferId;
+}
+
+/** Gives a transfer that waits for it a new approval. What was signed for the transfer itself stays. */
+export async function recoverSavedTransferApproval(
+  key: TransferKey,
+  privateKey: string,
+): Promise<TransferGaslessStatusRecord> {
+  const saved = await readGaslessSubmission(key);
+  if (!saved?.transferId) throw new SavedRequestUnavailable();
+  assertSameOrigin(saved);
+  const { networkMode, network, asset, body, transferId } = saved;
+  const status = await getTransferGaslessStatus(networkMode, transferId);
+  if (status.status !== "APPROVAL_SIGNATURE_REQUIRED") return status;
+  assertTransferGaslessChain(networkMode, network, asset);
+
+  const { forward_request: request, signature } = body;
+  const from = checkedEvmAddress(request.from);
+  if (evmAccountOf(normalizePrivateKey(privateKey)).address !== from) {
+    throw new SavedRequestUnavailable();
+  }
+  const place = { networkMode, network };
+  const verifyingContract = asset.transfer_eip712.verifying_contract;
+  const spender = asset.approval_spender ?? "";
+  const demandTime = (now: number) => {
+    if (request.deadline - now <= RECOVERY_SECONDS) throw notAllowed();
+  };
+  const [nonce, now, allowance] = await Promise.all([
+    readTransferRelayNonce({ ...place, from, verifyingContract }),
+    readTransferChainTimestamp(place),
+    readAllowance(networkMode, network, { token: asset.address, owner: from, spender }),
+  ]);
+  if (nonce !== 0n || request.nonce !== 0) throw notAllowed();
+  demandTime(now);
+
+  const approvals: string[] = [];
+  if (allowance < BigInt(request.amount)) {
+    const startedAt = performance.now();
+    approvals.push(await buildTransferSponsoredApproveTx({ ...place, privateKey, asset, from }));
+    if (usesGaslessRPCInfo(networkMode, network)) assertGaslessApprovalFresh(startedAt);
+  }
+  demandTime(await readTransferChainTimestamp(place));
+  assertSameOrigin(saved);
+  assertTransferGaslessChain(networkMode, network, asset);
+  try {
+    const renewed = { signature, approval_transactions: approvals };
+    await recoverTransferGaslessApproval(networkMode, transferId, renewed);
+  } catch (error) {
+    const isLate = extractTransferGaslessErrorCode(error) === "TRANSFER_NOT_SUBMITTABLE";
+    throw isLate ? notAllowed() : uncertain();
+  }
+  return getTransferGaslessStatus(networkMode, transferId);
+}
+
+/** With the relay's last status, where that has decided. */
+export type TransferEnd = RequestEnd & { status?: TransferGaslessStatusRecord };
+
+/** What a last status means for whoever pays. */
+export const endOfTransfer = (status: TransferGaslessStatusRecord): TransferEnd =>
+  status.status === "CONFIRMED"
+    ? { state: "paid", txHash: pickTransferRelayTxHash(status), status }
+    : { state: "unpaid", status };
+
+/** Asks the relay that the transfer was made for, and else the chain. */
+export async function lookUpTransfer(
+  transfer: GaslessSubmission,
+): Promise<TransferEnd | typeof OPEN> {
+  const { networkMode, network, origin, asset, body, transferId } = transfer;
+  if (transferId && origin === gaslessSubmissionOrigin("transfer", networkMode)) {
+    const status = await getTransferGaslessStatus(networkMode, transferId).catch(() => undefined);
+    if (status && isTransferGaslessTerminalStatus(status.status)) {
+      return endOfTransfer(status);
+    }
+  }
+  const { from, nonce, deadline } = body.forward_request;
+  const verifyingContract = asset.transfer_eip712.verifying_contract;
+  const place = { networkMode, network };
+  return askChain({
+    deadline,
+    chainTime: () => readTransferChainTimestamp(place),
+    isNonceUsed: async () =>
+      (await readTransferRelayNonce({ ...place, from, verifyingContract })) > BigInt(nonce),
+    isNonceShared: true,
+  });
+}
+
+type Transfer = Pick<TransferGaslessJob, "networkMode" | "network" | "fromAddress" | "transferId">;
+
+/** Null also for one that can't be read: only a run may throw it away, and says so. */
+export const readSoundTransfer = (key: TransferKey): Promise<GaslessSubmission | null> =>
+  readGaslessSubmission(key).catch((error: unknown) => {
+    if (error instanceof SavedRequestUnavailable) return null;
+    throw error;
+  });
+
+/** A later transfer's request stays. Fails at once while somebody works on it. */
+export function removeMatchingTransferSubmission(
+  { networkMode, network, fromAddress, transferId }: Transfer,
+  end: RequestEnd,
+  isCurrent: () => boolean = () => true,
+): Promise<void> {
+  const key = transferSubmissionKey(networkMode, network, fromAddress);
+  return withGaslessSubmissionLock(key, async () => {
+    if (!isCurrent()) return;
+    const saved = await readSoundTransfer(key);
+    if (saved && (saved.transferId ?? "") === transferId) await removeEndedRequest(key, saved, end);
+  });
+}

@@ -1,0 +1,242 @@
+import { privateKeyToAddress } from "viem/accounts";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type * as WaitModule from "@/base/async/wait";
+import { secureStore } from "@/platform/secureStore";
+import {
+  friend,
+  fundSender,
+  gaslessTransfer,
+  sender,
+} from "../../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { getERC20TokenBalance } from "../../chains/evm/evmReads";
+import { setRelayJoins } from "../joins";
+import { readGaslessSubmission } from "../saved/submissionStore";
+import { executeTransferGasless } from "./executeTransferGasless";
+import { transferSubmissionKey } from "./savedTransfer";
+
+// A poll that waits for seconds between its looks would not find out more.
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
+});
+
+const net = localNetwork();
+const stranger = privateKeyToAddress(`0x${"33".repeat(32)}`);
+const key = (network: string) => transferSubmissionKey("MAIN_NET", network, sender);
+const saved = (network = "ethereum") => readGaslessSubmission(key(network));
+
+beforeEach(async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  net.evmNodes.change({ welcomeCoins: false });
+  net.transferRelay.change({ pause: 10 });
+  await loadMainNetConfig();
+  for (const network of ["ethereum", "bnb-smart-chain"]) await secureStore.removeItem(key(network));
+});
+
+const messageOf = (run: Promise<unknown>) =>
+  run.then(
+    () => "sent",
+    (error: Error & { code?: string }) => `${error.code ?? ""} ${error.message}`.trim(),
+  );
+const posts = () => net.calls({ path: "/transfers", method: "POST" });
+
+test.each([
+  ["ethereum", "USDT"],
+  ["ethereum", "USDC"],
+  ["bnb-smart-chain", "USDT"],
+  ["bnb-smart-chain", "USDC"],
+] as const)("an address without any coin sends on %s %s, and again", async (network, symbol) => {
+  const chain = network === "ethereum" ? "ethereum" : "bsc";
+  await fundSender(net, { network, symbol });
+  const phases: string[] = [];
+  const first = await gaslessTransfer({ network, symbol });
+  const result = await executeTransferGasless({ ...first, onPhase: (phase) => phases.push(phase) });
+  expect(result.txHash).toMatch(/^0x[0-9a-f]{64}$/);
+  expect(phases).toEqual(["approving", "signing", "submitting", "polling"]);
+
+  const second = await gaslessTransfer({ network, symbol });
+  expect(second.includeSponsoredApprove).toBe(false);
+  // The first one may not be confirmed yet, and holds up nobody but itself.
+  while (await saved(network)) await messageOf(executeTransferGasless(first));
+  await executeTransferGasless(second);
+  const { asset, recipientAmount, feeAmount } = first;
+  const read = await getERC20TokenBalance("MAIN_NET", network, friend, asset.address);
+  expect(read.balance).toBe(2n * recipientAmount);
+  const paid = {
+    to: friend.toLowerCase(),
+    amount: String(recipientAmount),
+    fee: String(feeAmount),
+  };
+  expect(await net.transferRelay.paid({ chain })).toMatchObject([paid, paid]);
+});
+
+describe("a transfer is paid once", () => {
+  const submit = { path: "/transfers", method: "POST" };
+  const read = { path: "/transfers/", method: "GET" };
+
+  test.each([
+    ["the answer to the post is lost", [{ ...submit, drop: true }], ["sent"]],
+    [
+      "both answers are lost",
+      [{ ...submit, drop: true, times: 2 }],
+      ["TRANSFER_SUBMISSION_UNCERTAIN", "sent"],
+    ],
+    [
+      "a gateway turns the second post away",
+      [
+        { ...submit, drop: true },
+        { ...submit, status: 403, body: "Access FORBIDDEN" },
+      ],
+      ["TRANSFER_SUBMISSION_UNCERTAIN", "sent"],
+    ],
+    [
+      "the relay is down",
+      [{ ...submit, status: 503, times: 2 }],
+      ["TRANSFER_SUBMISSION_UNCERTAIN", "sent"],
+    ],
+    ["status reads fail for a while", [{ ...read, status: 503, times: 3 }], ["sent"]],
+    [
+      "a status read is refused",
+      [{ ...read, status: 400 }],
+      ["POLL Transfer status query failed", "sent"],
+    ],
+    [
+      "the connection breaks after the relay was found to have it",
+      [
+        { ...submit, drop: true, times: 2 },
+        { ...read, status: 503 },
+      ],
+      ["TRANSFER_SUBMISSION_UNCERTAIN", "POLL Transfer status query failed", "sent"],
+    ],
+  ])("when %s", async (_, faults, outcomes) => {
+    await fundSender(net);
+    const input = await gaslessTransfer();
+    faults.forEach((fault) => net.next(fault));
+    for (const outcome of outcomes) {
+      expect(await messageOf(executeTransferGasless(input))).toBe(outcome);
+    }
+    const bodies = new Set(posts().map(({ body }) => JSON.stringify(body)));
+    expect(bodies.size).toBe(1);
+    expect(net.transferRelay.admitted()).toHaveLength(1);
+    expect(await net.transferRelay.paid()).toHaveLength(1);
+  });
+
+  test("when its order is over: nothing is posted, and nothing of it stays", async () => {
+    await fundSender(net);
+    const ended = jest.fn();
+    setRelayJoins({ onBuyOrderRequestEnded: ended });
+    const input = { ...(await gaslessTransfer()), buyOrderId: "order" };
+    const onPrepared = jest.fn().mockRejectedValue(new Error("order is over"));
+    expect(await messageOf(executeTransferGasless({ ...input, onPrepared }))).toBe("order is over");
+    expect(onPrepared).toHaveBeenCalledWith(expect.objectContaining({ buyOrderId: "order" }));
+    expect(ended).toHaveBeenCalledWith(expect.anything(), { state: "unpaid" });
+    expect(posts()).toHaveLength(0);
+    expect(await saved()).toBeNull();
+  });
+
+  test("when the relay needs a new approval: the next run gives it, for the same transfer", async () => {
+    await fundSender(net);
+    const input = await gaslessTransfer();
+    net.transferRelay.endNext({ status: "APPROVAL_SIGNATURE_REQUIRED" });
+    expect(await messageOf(executeTransferGasless(input))).toBe("APPROVAL_SIGNATURE_REQUIRED");
+    expect(await messageOf(executeTransferGasless(input))).toBe("sent");
+    expect(net.transferRelay.admitted()).toHaveLength(1);
+    expect(await net.transferRelay.paid()).toHaveLength(1);
+  });
+
+  test("when the relay has forgotten what it has carried out", async () => {
+    await fundSender(net);
+    const input = await gaslessTransfer();
+    net.next({ ...submit, drop: true, times: 2 });
+    await messageOf(executeTransferGasless(input));
+    while ((await net.transferRelay.paid()).length === 0);
+    net.evmNodes.moveClock({ seconds: 1300 });
+    net.next({ ...submit, status: 422, body: { code: "TRANSFER_NOT_SUBMITTABLE" } });
+    expect(await messageOf(executeTransferGasless(input))).toBe(
+      "ALREADY_EXECUTED ALREADY_EXECUTED",
+    );
+    expect(await saved()).toBeNull();
+  });
+
+  test("when the fee changes after the answer was lost", async () => {
+    await fundSender(net);
+    const input = await gaslessTransfer();
+    net.next({ ...submit, drop: true, times: 2 });
+    await messageOf(executeTransferGasless(input));
+    net.transferRelay.change({ fee: "600000" });
+    const dearer = { ...input, feeAmount: 600_000n, includeSponsoredApprove: false };
+    const run = () => messageOf(executeTransferGasless(dearer));
+    expect(await run()).toBe("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+    while ((await net.transferRelay.paid()).length === 0) await run();
+    net.evmNodes.moveClock({ seconds: 1300 });
+    expect(await run()).toBe("ALREADY_EXECUTED ALREADY_EXECUTED");
+    expect(await net.transferRelay.paid()).toHaveLength(1);
+    expect(await run()).toBe("sent");
+  });
+});
+
+test("an open transfer holds up another until its deadline has passed on the chain", async () => {
+  await fundSender(net);
+  const ended = jest.fn();
+  setRelayJoins({ onSwapRequestEnded: ended });
+  const input = await gaslessTransfer();
+  net.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
+  await messageOf(executeTransferGasless({ ...input, swapId: "swap" }));
+  const other = { ...input, recipient: stranger };
+  expect(await messageOf(executeTransferGasless(other))).toBe("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+  expect(posts()).toHaveLength(2);
+  net.evmNodes.moveClock({ seconds: 1300 });
+  expect(await messageOf(executeTransferGasless(other))).toBe("sent");
+  expect(ended).toHaveBeenCalledWith(expect.objectContaining({ swapId: "swap" }), {
+    state: "unpaid",
+  });
+  expect(await net.transferRelay.paid()).toMatchObject([{ to: stranger.toLowerCase() }]);
+});
+
+test.each([
+  ["FAILED", "RELAYER_UNAVAILABLE", "FAILED RELAYER_UNAVAILABLE"],
+  ["FAILED", undefined, "FAILED FAILED"],
+  ["EXPIRED", undefined, "EXPIRED EXPIRED"],
+] as const)("a transfer that ends %s (%s) leaves no request", async (status, code, message) => {
+  await fundSender(net);
+  const input = await gaslessTransfer();
+  net.transferRelay.endNext({ status, code });
+  expect(await messageOf(executeTransferGasless(input))).toBe(message);
+  expect(await saved()).toBeNull();
+  expect(await messageOf(executeTransferGasless(input))).toBe("sent");
+});
+
+test("a refusal is told in the relay's words, and the next run signs anew", async () => {
+  await fundSender(net);
+  const input = await gaslessTransfer();
+  const dear = { ...input, recipientAmount: 9_000_000n };
+  expect(await messageOf(executeTransferGasless(dear))).toBe("SUBMIT TRANSFER_NOT_SUBMITTABLE");
+  expect(await messageOf(executeTransferGasless(input))).toBe("sent");
+});
+
+test("a damaged request is told of once; a secure store that fails loses none", async () => {
+  await fundSender(net);
+  const input = await gaslessTransfer();
+  await secureStore.setItem(key("ethereum"), "{");
+  const failing = jest.spyOn(secureStore, "getItem").mockRejectedValueOnce(new Error("locked"));
+  expect(await messageOf(executeTransferGasless(input))).toBe("locked");
+  failing.mockRestore();
+  expect(await messageOf(executeTransferGasless(input))).toBe("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+  expect(await messageOf(executeTransferGasless(input))).toBe("sent");
+});
+
+test("nothing is signed for a relay whose idea of the chain is another, or that nobody has configured", async () => {
+  await fundSender(net);
+  const input = await gaslessTransfer();
+  const { transfer_eip712: domain } = input.asset;
+  const asset = { ...input.asset, transfer_eip712: { ...domain, chain_id: 5 } };
+  expect(await messageOf(executeTransferGasless({ ...input, asset }))).toBe(
+    "SIGN UNSUPPORTED_CHAIN",
+  );
+  const { serverConfig } = useServerConfigStore.getState();
+  const otherAssets = { ...serverConfig?.otherAssets, gaslessV2MainnetRelayUrl: "" };
+  useServerConfigStore.setState({ serverConfig: { ...serverConfig, otherAssets } });
+  expect(await messageOf(executeTransferGasless(input))).toBe("RELAYER_UNAVAILABLE");
+  expect(await saved()).toBeNull();
+});

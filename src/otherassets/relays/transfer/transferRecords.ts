@@ -1,0 +1,114 @@
+// What the transfer relay tells and takes. It sends USDT and USDC on Ethereum and BNB Smart Chain, and takes its fee
+// in the token. Amounts are in the token's base units.
+import {
+  count,
+  flag,
+  listOf,
+  number,
+  record,
+  text,
+  type ReadBy,
+  type Reader,
+} from "@/base/answers/readers";
+
+export type TransferGaslessChain = "bsc" | "ethereum";
+export type TransferGaslessToken = "usdt" | "usdc";
+
+/** Amounts come as text; a whole number means the same. */
+const amountText: Reader<string> = (value) =>
+  Number.isSafeInteger(value) ? String(value) : text(value);
+
+export const transferGaslessAsset = record(
+  {
+    chain: text,
+    chain_id: number,
+    symbol: text,
+    /** Of the token's contract. */
+    address: text,
+    decimals: count,
+    /** The tokens in which the fee may be paid. */
+    gas_payment_methods: listOf(text),
+    /** What the transfer is signed for. Its contract carries the transfer out. */
+    transfer_eip712: record({
+      name: text,
+      version: text,
+      chain_id: number,
+      verifying_contract: text,
+      primary_type: text,
+    }),
+  },
+  {
+    gasless_fee_type: text,
+    gasless_fee_value: amountText,
+    approval_spender: text,
+    approval_gas_limit: number,
+    max_approval_transactions: number,
+  },
+);
+export type TransferGaslessAsset = ReadBy<typeof transferGaslessAsset>;
+
+export const transferGaslessEligibility = record(
+  {},
+  {
+    /** The relay would pay for an approval. */
+    approval_sponsorship_available: flag,
+    approval_sponsorship_reason: text,
+    /** What the relay's contract may take already. */
+    allowance: amountText,
+  },
+);
+export type TransferGaslessEligibility = ReadBy<typeof transferGaslessEligibility>;
+
+export const transferGaslessStatusRecord = record(
+  { transfer_id: text, status: text },
+  {
+    error_code: text,
+    relay_tx_hash: text,
+    transactions: listOf(record({ type: text, tx_hash: text })),
+  },
+);
+export type TransferGaslessStatusRecord = ReadBy<typeof transferGaslessStatusRecord>;
+
+export type ForwardRequest = {
+  from: string;
+  to: string;
+  tokenAddress: string;
+  /** The recipient's amount and the fee. */
+  amount: string;
+  nonce: number;
+  /** In Unix seconds. */
+  deadline: number;
+};
+
+export type TransferGaslessReference = { type: "swap_order"; id: string };
+
+export type TransferGaslessSubmitBody = {
+  chain: string;
+  token: TransferGaslessToken;
+  gas_payment_method: TransferGaslessToken;
+  forward_request: ForwardRequest;
+  signature: string;
+  /** Signed, for the relay to broadcast. */
+  approval_transactions: string[];
+  reference?: TransferGaslessReference;
+};
+
+/** Each of them ends a transfer. */
+export const TRANSFER_GASLESS_TERMINAL_STATUSES = ["CONFIRMED", "FAILED", "EXPIRED"] as const;
+export type TransferGaslessTerminalStatus = (typeof TRANSFER_GASLESS_TERMINAL_STATUSES)[number];
+
+export const isTransferGaslessTerminalStatus = (
+  status: string,
+): status is TransferGaslessTerminalStatus =>
+  TRANSFER_GASLESS_TERMINAL_STATUSES.some((last) => last === status);
+
+/** The relay's own transaction: told apart, or among all those of the transfer. */
+export function pickTransferRelayTxHash({
+  relay_tx_hash: hash,
+  transactions = [],
+}: TransferGaslessStatusRecord): string | undefined {
+  const relayed = [...transactions]
+    .reverse()
+    .find(({ type, tx_hash }) => type === "RELAY" && tx_hash);
+  return hash || relayed?.tx_hash;
+}

@@ -1,0 +1,267 @@
+// One USDT transfer on Tron with the fee paid in USDT. The signed request is saved before it goes to the relay, and no
+// second one is signed before it is certain that the first will never pay.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
+import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
+import { pollStatus } from "../pollStatus";
+import { removeEndedRequest } from "../saved/removeEndedRequest";
+import { type RequestEnd, UNPAID } from "../saved/requestOutcome";
+import type { SavedTronForward } from "../saved/savedRequest";
+import { withGaslessSubmissionLock } from "../saved/submissionLock";
+import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
+import {
+  readGaslessSubmission,
+  removeGaslessSubmission,
+  saveGaslessSubmission,
+  SavedRequestUnavailable,
+} from "../saved/submissionStore";
+import { lookUpTronForward, tronForwardKey } from "./savedForward";
+import {
+  buildSignedTronGaslessApprove,
+  buildTronGaslessForwardRequest,
+  readTronGaslessEligibilityState,
+  readTronGaslessForwardSigningState,
+  signTronGaslessForwardRequest,
+  type TronGaslessEligibilityState,
+} from "./tronForwarder";
+import {
+  getTronGaslessApproveStatus,
+  getTronGaslessForwardStatus,
+  isTronGaslessFailed,
+  isTronGaslessIncluded,
+  submitTronGaslessApprove,
+  submitTronGaslessForward,
+  TronGaslessApiError,
+  type TronGaslessStatusRecord,
+} from "./tronRelay";
+import type { TronGaslessContracts } from "./tronRules";
+
+type ExecutionCode =
+  | "INVALID_AMOUNT"
+  | "INSUFFICIENT_BALANCE"
+  | "INSUFFICIENT_ALLOWANCE"
+  | "EXPIRED"
+  | "STATUS_FAILED"
+  | "POLLING_TIMEOUT"
+  | "MISSING_TRANSACTION_ID"
+  /** An earlier request has paid the same already. */
+  | "ALREADY_EXECUTED"
+  /** Another transfer of the sender may still be carried out. */
+  | "PREVIOUS_PENDING"
+  /** This one may still be carried out: the next run goes on with it. */
+  | "OUTCOME_OPEN";
+
+export class TronGaslessExecutionError extends Error {
+  override readonly name = "TronGaslessExecutionError";
+
+  constructor(
+    readonly code: ExecutionCode,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+type Phase = "checking" | "approving" | "signing" | "submitting" | "polling";
+type Operation = "approve" | "forward";
+
+export type TronGaslessSend = {
+  networkMode: NetworkMode;
+  privateKey: string;
+  from: string;
+  to: string;
+  /** In USDT's base units, as decimal text. */
+  recipientAmount: string;
+  contracts: TronGaslessContracts;
+  buyOrderId?: string;
+  /** Reopen the screen that calls. */
+  resumeParams?: OtherAssetsSendSummaryParams;
+  onPhase?: (phase: Phase) => void;
+  onStatus?: (news: { operation: Operation; status: TronGaslessStatusRecord }) => void;
+  /** Comes before each post. When it fails, nothing is posted. */
+  onPrepared?: (request: SavedTronForward) => void | Promise<void>;
+};
+
+export type TronGaslessResult = {
+  txId: string;
+  /** Both in base units, as the request was signed. */
+  fee: string;
+  totalAmount: string;
+  /** Of the request, in Unix seconds. One long past tells an old transfer, not this one. */
+  deadline: number;
+};
+
+const READS = 200;
+const PAUSE_MS = 3000;
+
+async function pollUntilIncluded(
+  operation: Operation,
+  read: () => Promise<TronGaslessStatusRecord>,
+  { onStatus }: TronGaslessSend,
+): Promise<TronGaslessStatusRecord> {
+  const last = await pollStatus({
+    attempts: READS,
+    pauseAfter: () => PAUSE_MS,
+    read,
+    isLast(status) {
+      onStatus?.({ operation, status });
+      return isTronGaslessIncluded(status.status) || isTronGaslessFailed(status.status);
+    },
+  });
+  if (!last) {
+    const words = "TRON Gasless status polling timed out";
+    throw new TronGaslessExecutionError("POLLING_TIMEOUT", words);
+  }
+  if (isTronGaslessIncluded(last.status)) return last;
+  const code = last.status === "expired" ? "EXPIRED" : "STATUS_FAILED";
+  throw new TronGaslessExecutionError(code, last.error || last.status);
+}
+
+function demandBalance({ balance }: TronGaslessEligibilityState, total: bigint): void {
+  if (BigInt(balance) >= total) return;
+  const words = "USDT balance is lower than amount plus fee";
+  throw new TronGaslessExecutionError("INSUFFICIENT_BALANCE", words);
+}
+
+async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
+  const { networkMode } = send;
+  send.onPhase?.("approving");
+  const approval = await buildSignedTronGaslessApprove(send);
+  assertOtherAssetsChainId(networkMode, "tron", chainId);
+  const { txId } = await submitTronGaslessApprove(networkMode, approval);
+  await pollUntilIncluded("approve", () => getTronGaslessApproveStatus(networkMode, txId), send);
+}
+
+async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTronForward> {
+  const { networkMode, from, to, recipientAmount, contracts } = send;
+  const amount = BigInt(recipientAmount);
+  const account = { networkMode, from, contracts };
+  const first = await readTronGaslessEligibilityState(account);
+  demandBalance(first, amount + BigInt(first.flatFee));
+  if (first.allowance === "0") await approve(send, chainId);
+
+  send.onPhase?.("signing");
+  const [state, signingState] = await Promise.all([
+    readTronGaslessEligibilityState(account),
+    readTronGaslessForwardSigningState(account),
+  ]);
+  const total = amount + BigInt(signingState.flatFee);
+  demandBalance(state, total);
+  if (BigInt(state.allowance) < total) {
+    const words = "USDT allowance is lower than amount plus fee";
+    throw new TronGaslessExecutionError("INSUFFICIENT_ALLOWANCE", words);
+  }
+  const totalAmount = total.toString();
+  const request = buildTronGaslessForwardRequest({ from, to, totalAmount, signingState });
+  return {
+    origin: gaslessSubmissionOrigin("tron", networkMode),
+    networkMode,
+    network: "tron",
+    forwarder: contracts.forwarderAddress,
+    recipientAmount: amount.toString(),
+    body: signTronGaslessForwardRequest({ ...send, request, chainId: signingState.chainId }),
+    buyOrderId: send.buyOrderId,
+    resumeParams: send.resumeParams,
+  };
+}
+
+type Key = ReturnType<typeof tronForwardKey>;
+
+const alreadyExecuted = () => new TronGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");
+
+function resultOf({ body: { request } }: SavedTronForward, txId: string | undefined) {
+  if (!txId) throw alreadyExecuted();
+  const { fee, amount, deadline } = request;
+  return { txId, fee, totalAmount: amount, deadline: Number(deadline) };
+}
+
+/** What an earlier run has left: undefined when a new request may be signed. */
+async function findSaved(
+  key: Key,
+  send: TronGaslessSend,
+): Promise<{ open: SavedTronForward } | { paid: TronGaslessResult } | undefined> {
+  const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
+    if (!(error instanceof SavedRequestUnavailable)) throw error;
+    // Nobody can tell any more whether it has paid. The next run signs anew.
+    await removeGaslessSubmission(key);
+    throw alreadyExecuted();
+  });
+  if (!saved) return undefined;
+  const paysTheSame =
+    saved.body.request.to === send.to &&
+    BigInt(saved.recipientAmount) === BigInt(send.recipientAmount) &&
+    saved.buyOrderId === send.buyOrderId;
+  const end = await lookUpTronForward(saved);
+  if (end.state === "open") {
+    if (paysTheSame) return { open: saved };
+    throw new TronGaslessExecutionError("PREVIOUS_PENDING", "PREVIOUS_PENDING");
+  }
+  await removeEndedRequest(key, saved, end);
+  return end.state === "paid" && paysTheSame ? { paid: resultOf(saved, end.txHash) } : undefined;
+}
+
+/** Posts a saved request and follows it to its end. Whatever fails on the way, the chain has the last word. */
+async function forward(
+  key: Key,
+  saved: SavedTronForward,
+  send: TronGaslessSend,
+  isNew: boolean,
+): Promise<TronGaslessResult> {
+  const { networkMode } = send;
+  const remove = (end: RequestEnd) => removeEndedRequest(key, saved, end).catch(() => undefined);
+  let isPosted = false;
+  try {
+    const { id } = await submitTronGaslessForward(networkMode, saved.body);
+    isPosted = true;
+    send.onPhase?.("polling");
+    const read = () => getTronGaslessForwardStatus(networkMode, id);
+    const { txId } = await pollUntilIncluded("forward", read, send);
+    if (!txId) {
+      const words = "Included forward status has no transaction ID";
+      throw new TronGaslessExecutionError("MISSING_TRANSACTION_ID", words);
+    }
+    await remove({ state: "paid", txHash: txId });
+    return resultOf(saved, txId);
+  } catch (error) {
+    const isRefused = error instanceof TronGaslessApiError && error.isRefusal;
+    const end: Awaited<ReturnType<typeof lookUpTronForward>> =
+      isNew && !isPosted && isRefused ? UNPAID : await lookUpTronForward(saved);
+    if (end.state === "open") {
+      throw new TronGaslessExecutionError("OUTCOME_OPEN", "OUTCOME_OPEN");
+    }
+    await remove(end);
+    if (end.state === "unpaid") throw error;
+    return resultOf(saved, end.txHash);
+  }
+}
+
+async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> {
+  const { networkMode } = send;
+  send.onPhase?.("checking");
+  const chainId = requireOtherAssetsChainId(networkMode, "tron");
+  const found = await findSaved(key, send);
+  if (found && "paid" in found) return found.paid;
+  const request = found?.open ?? (await prepare(send, chainId));
+  if (!found) await saveGaslessSubmission(key, request);
+  try {
+    await send.onPrepared?.(request);
+    send.onPhase?.("submitting");
+    assertOtherAssetsChainId(networkMode, "tron", chainId);
+  } catch (error) {
+    const forget = () => removeEndedRequest(key, request, UNPAID);
+    if (!found) await forget().catch(() => undefined);
+    throw error;
+  }
+  return forward(key, request, send, !found);
+}
+
+/** Fails with "GASLESS_SUBMISSION_BUSY" while another transfer of the sender runs. */
+export async function executeTronGaslessSend(send: TronGaslessSend): Promise<TronGaslessResult> {
+  const { networkMode, from, recipientAmount } = send;
+  if (!/^\d+$/.test(recipientAmount) || BigInt(recipientAmount) === 0n) {
+    const words = "Recipient amount must be a positive integer";
+    throw new TronGaslessExecutionError("INVALID_AMOUNT", words);
+  }
+  const key = tronForwardKey(networkMode, from);
+  return withGaslessSubmissionLock(key, () => run(key, send));
+}

@@ -1,0 +1,65 @@
+import { wait } from "@/base/async/wait";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { readTronChainId } from "../../endpoints/chainGuards";
+import { createTronPublicClient } from "../../endpoints/tronClients";
+import { askChain, type RequestOutcome } from "../saved/requestOutcome";
+import type { SavedTronForward } from "../saved/savedRequest";
+import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
+import { gaslessSubmissionKey, type SubmissionKey } from "../saved/submissionStore";
+import { readTronTime } from "./tronContractCalls";
+import { readTronGaslessNonceUsed } from "./tronForwarder";
+import {
+  getTronGaslessForwardStatus,
+  isTronGaslessFailed,
+  isTronGaslessIncluded,
+  type TronGaslessStatusRecord,
+} from "./tronRelay";
+
+/** A sender has one saved transfer at most. */
+export const tronForwardKey = (
+  networkMode: NetworkMode,
+  sender: string,
+): SubmissionKey<SavedTronForward> => gaslessSubmissionKey("tron", networkMode, "tron", sender);
+
+/** The relay may need a moment to see what it has brought to the chain. */
+const AGAIN_AFTER_MS = 3000;
+
+/** Asks the relay that the transfer was made for, and then the chain. */
+export async function lookUpTronForward(forward: SavedTronForward): Promise<RequestOutcome> {
+  const { networkMode, origin, forwarder, body } = forward;
+  const isItsRelay = origin === gaslessSubmissionOrigin("tron", networkMode);
+  const askRelay = async () =>
+    isItsRelay
+      ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
+      : undefined;
+  const txIdIn = (record: TronGaslessStatusRecord | undefined) =>
+    (record && isTronGaslessIncluded(record.status) && record.txId) || undefined;
+
+  const record = await askRelay();
+  if (record && isTronGaslessIncluded(record.status)) {
+    return { state: "paid", txHash: txIdIn(record) };
+  }
+  const { from, nonce, deadline } = body.request;
+  const hasFailed = record !== undefined && isTronGaslessFailed(record.status);
+  const client = createTronPublicClient(networkMode);
+  const outcome = await askChain({
+    deadline: Number(deadline),
+    async chainTime() {
+      await readTronChainId(networkMode, client);
+      // What the relay has given up counts as over. Yet somebody else may have carried it out.
+      return hasFailed ? Infinity : readTronTime(client);
+    },
+    isNonceUsed: () =>
+      readTronGaslessNonceUsed({
+        networkMode,
+        owner: from,
+        nonce,
+        forwarderAddress: forwarder,
+        client,
+      }),
+    isNonceShared: false,
+  });
+  if (outcome.state !== "paid" || !record || hasFailed) return outcome;
+  await wait(AGAIN_AFTER_MS);
+  return { state: "paid", txHash: txIdIn(await askRelay()) };
+}

@@ -1,0 +1,138 @@
+// What sends and swaps through the USDT forwarder have in common. Each says in its own words what went wrong.
+import { TronWeb, utils } from "tronweb";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { readTronChainId } from "../../endpoints/chainGuards";
+import { createTronPublicClient } from "../../endpoints/tronClients";
+import { TRON_GASLESS_MAX_UINT256 } from "./tronRules";
+
+/** Makes the error for what can't be done. */
+export type Refusal = (reason: string) => Error;
+
+type Parameter = { type: "address" | "uint256"; value: string };
+type ContractCall = {
+  contract: string;
+  signature: string;
+  parameters: Parameter[];
+  caller: string;
+};
+
+export const address = (value: string): Parameter => ({ type: "address", value });
+export const uint256 = (value: string): Parameter => ({ type: "uint256", value });
+
+/** The one value that a reading function gives. */
+export async function readTronContract(
+  client: TronWeb,
+  { contract, signature, parameters, caller }: ContractCall,
+  refuse: Refusal,
+): Promise<bigint> {
+  const answer = await client.transactionBuilder.triggerConstantContract(
+    contract,
+    signature,
+    {},
+    parameters,
+    caller,
+  );
+  const [value = ""] = answer.constant_result ?? [];
+  if (!answer.result?.result || !/^[0-9a-f]{64}$/i.test(value)) {
+    throw refuse(`Failed to read ${signature}`);
+  }
+  return BigInt(`0x${value}`);
+}
+
+type AllowanceQuestion = { token: string; owner: string; spender: string };
+
+export const readTronAllowance = (
+  client: TronWeb,
+  { token, owner, spender }: AllowanceQuestion,
+  refuse: Refusal,
+): Promise<bigint> =>
+  readTronContract(
+    client,
+    {
+      contract: token,
+      signature: "allowance(address,address)",
+      parameters: [address(owner), address(spender)],
+      caller: owner,
+    },
+    refuse,
+  );
+
+/** In whole Unix seconds; 0 when the node's block has no time. */
+export async function readTronTime(client: TronWeb): Promise<number> {
+  const block = await client.trx.getCurrentBlock();
+  return Math.floor((block.block_header?.raw_data?.timestamp ?? 0) / 1000);
+}
+
+/** Undefined for a key that opens no account. */
+export function tronAddressOfKey(key: string): string | undefined {
+  try {
+    return TronWeb.address.fromPrivateKey(key) || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+type Approval = AllowanceQuestion & {
+  networkMode: NetworkMode;
+  /** Without "0x". */
+  privateKey: string;
+  /** In sun. */
+  feeLimit: number;
+  extensionSeconds: number;
+};
+
+/** Lets the spender take the token, without limit. Signed for a relay to broadcast. */
+export async function signTronApproval(
+  { networkMode, privateKey, token, owner, spender, feeLimit, extensionSeconds }: Approval,
+  refuse: Refusal,
+): Promise<{ txID: string; rawDataHex: string; signature: string }> {
+  const client = createTronPublicClient(networkMode, privateKey);
+  const built = await client.transactionBuilder.triggerSmartContract(
+    token,
+    "approve(address,uint256)",
+    { feeLimit, callValue: 0 },
+    [address(spender), uint256(TRON_GASLESS_MAX_UINT256)],
+    owner,
+  );
+  if (!built.result?.result || !built.transaction) {
+    throw refuse("Failed to build approve transaction");
+  }
+  const transaction = await client.transactionBuilder.extendExpiration(
+    built.transaction,
+    extensionSeconds,
+  );
+  await readTronChainId(networkMode, client);
+  const signed = await client.trx.sign(transaction, privateKey);
+  const [signature = "", ...others] = signed.signature ?? [];
+  if (others.length > 0 || !/^(0x)?[0-9a-f]{130}$/i.test(signature)) {
+    throw refuse("Approve transaction must contain exactly one signature");
+  }
+  return { txID: signed.txID, rawDataHex: signed.raw_data_hex, signature };
+}
+
+const FORWARD_REQUEST = {
+  ForwardRequest: [
+    { name: "from", type: "address" },
+    { name: "to", type: "address" },
+    { name: "amount", type: "uint256" },
+    { name: "fee", type: "uint256" },
+    { name: "nonce", type: "uint256" },
+    { name: "deadline", type: "uint256" },
+  ],
+};
+
+type Domain = { name: string; version: string; chainId: number; verifyingContract: string };
+
+/** Signs a request for the forwarder that the domain names. */
+export function signTronRequest(
+  domain: Domain,
+  request: Record<"from" | "to" | "amount" | "fee" | "nonce" | "deadline", string>,
+  privateKey: string,
+): { digest: string; signature: string } {
+  const { typedData } = utils;
+  const signature = typedData.signTypedData(domain, FORWARD_REQUEST, request, privateKey);
+  return {
+    digest: typedData.hashTypedData(domain, FORWARD_REQUEST, request),
+    signature: signature.startsWith("0x") ? signature : `0x${signature}`,
+  };
+}

@@ -1,0 +1,252 @@
+// USDT moves on Tron without TRX through a forwarder: the owner approves it once, then signs a request for each
+// transfer. The forwarder carries a nonce out once, and none after its deadline.
+import { randomBytes } from "@noble/hashes/utils.js";
+import type { TronWeb } from "tronweb";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
+import { createTronPublicClient } from "../../endpoints/tronClients";
+import {
+  address,
+  readTronAllowance,
+  readTronContract,
+  readTronTime,
+  signTronApproval,
+  signTronRequest,
+  tronAddressOfKey,
+  uint256,
+} from "./tronContractCalls";
+import type {
+  SignedTronApprove,
+  SignedTronForwardRequest,
+  TronForwardRequest,
+} from "./tronRecords";
+import {
+  isTronText,
+  isUint256,
+  isUint64,
+  TRON_GASLESS_APPROVE_FEE_LIMIT,
+  TRON_GASLESS_VALIDITY_SECONDS,
+  type TronGaslessContracts,
+} from "./tronRules";
+
+export const TRON_GASLESS_DOMAIN_NAME = "USDTForwarder";
+export const TRON_GASLESS_DOMAIN_VERSION = "2";
+
+/** The app's own nonces: 2^41 up to, but excluding, 2^41 + 2^32. */
+export const TRON_GASLESS_NONCE_BASE = 2n ** 41n;
+export const TRON_GASLESS_NONCE_RANGE = 2n ** 32n;
+export const TRON_GASLESS_NONCE_MAX_ATTEMPTS = 5;
+
+/** A transfer that can't be signed as it is, or a chain that tells nothing. */
+export class TronGaslessSignerError extends Error {
+  override readonly name = "TronGaslessSignerError";
+}
+
+const refuse = (reason: string) => new TronGaslessSignerError(reason);
+
+function demandAddress(text: string, role: string): void {
+  if (!isTronText(text)) throw refuse(`Invalid ${role} address`);
+}
+
+function demandContracts({ tokenAddress, forwarderAddress }: TronGaslessContracts): void {
+  demandAddress(tokenAddress, "token contract");
+  demandAddress(forwarderAddress, "forwarder");
+}
+
+type NonceQuestion = {
+  networkMode: NetworkMode;
+  owner: string;
+  forwarderAddress: string;
+  client?: TronWeb;
+};
+
+export async function readTronGaslessNonceUsed({
+  networkMode,
+  owner,
+  nonce,
+  forwarderAddress,
+  client = createTronPublicClient(networkMode),
+}: NonceQuestion & { nonce: string }): Promise<boolean> {
+  demandAddress(owner, "owner");
+  demandAddress(forwarderAddress, "forwarder");
+  if (!isUint64(nonce)) throw refuse("Nonce must be a uint64 decimal string");
+  const call = {
+    contract: forwarderAddress,
+    signature: "isNonceUsed(address,uint256)",
+    parameters: [address(owner), uint256(nonce)],
+    caller: owner,
+  };
+  return (await readTronContract(client, call, refuse)) === 1n;
+}
+
+/** One that the forwarder has not seen. */
+export async function allocateTronGaslessNonce(question: NonceQuestion): Promise<string> {
+  for (let attempt = 0; attempt < TRON_GASLESS_NONCE_MAX_ATTEMPTS; attempt += 1) {
+    const drawn = new DataView(randomBytes(4).buffer).getUint32(0);
+    const nonce = String(TRON_GASLESS_NONCE_BASE + BigInt(drawn));
+    if (!(await readTronGaslessNonceUsed({ ...question, nonce }))) return nonce;
+  }
+  throw refuse("Failed to allocate an unused nonce");
+}
+
+type Account = { networkMode: NetworkMode; from: string; contracts: TronGaslessContracts };
+
+const readFlatFee = (client: TronWeb, { from, contracts }: Account): Promise<bigint> =>
+  readTronContract(
+    client,
+    {
+      contract: contracts.forwarderAddress,
+      signature: "flatFee()",
+      parameters: [],
+      caller: from,
+    },
+    refuse,
+  );
+
+/** Amounts in USDT's base units. */
+export type TronGaslessEligibilityState = Record<"allowance" | "balance" | "flatFee", string>;
+
+export async function readTronGaslessEligibilityState(
+  account: Account,
+): Promise<TronGaslessEligibilityState> {
+  const { networkMode, from, contracts } = account;
+  demandAddress(from, "sender");
+  demandContracts(contracts);
+  const client = createTronPublicClient(networkMode);
+  const { tokenAddress: token, forwarderAddress: spender } = contracts;
+  const balanceOf = {
+    contract: token,
+    signature: "balanceOf(address)",
+    parameters: [address(from)],
+    caller: from,
+  };
+  const [allowance, balance, flatFee] = await Promise.all([
+    readTronAllowance(client, { token, owner: from, spender }, refuse),
+    readTronContract(client, balanceOf, refuse),
+    readFlatFee(client, account),
+  ]);
+  return {
+    allowance: allowance.toString(),
+    balance: balance.toString(),
+    flatFee: flatFee.toString(),
+  };
+}
+
+export type TronGaslessForwardSigningState = {
+  flatFee: string;
+  nonce: string;
+  chainId: number;
+  chainTimestampSeconds: number;
+};
+
+export async function readTronGaslessForwardSigningState(
+  account: Account,
+): Promise<TronGaslessForwardSigningState> {
+  const { networkMode, from, contracts } = account;
+  demandAddress(from, "sender");
+  demandContracts(contracts);
+  const client = createTronPublicClient(networkMode);
+  const { forwarderAddress } = contracts;
+  const [flatFee, nonce, chainId, chainTimestampSeconds] = await Promise.all([
+    readFlatFee(client, account),
+    allocateTronGaslessNonce({ networkMode, owner: from, forwarderAddress, client }),
+    readTronChainId(networkMode, client),
+    readTronTime(client),
+  ]);
+  return { flatFee: flatFee.toString(), nonce, chainId, chainTimestampSeconds };
+}
+
+/** The key as the chain's library takes it. */
+function keyOf(from: string, privateKey: string): string {
+  demandAddress(from, "sender");
+  const key = privateKey.replace(/^0x/, "");
+  if (!/^[0-9a-f]{64}$/i.test(key)) throw refuse("Invalid private key format");
+  if (tronAddressOfKey(key) !== from) throw refuse("Private key does not match sender address");
+  return key;
+}
+
+export async function buildSignedTronGaslessApprove({
+  networkMode,
+  privateKey,
+  from,
+  contracts,
+}: Account & { privateKey: string }): Promise<SignedTronApprove> {
+  const key = keyOf(from, privateKey);
+  demandContracts(contracts);
+  const approval = {
+    networkMode,
+    privateKey: key,
+    token: contracts.tokenAddress,
+    owner: from,
+    spender: contracts.forwarderAddress,
+    feeLimit: TRON_GASLESS_APPROVE_FEE_LIMIT,
+    extensionSeconds: TRON_GASLESS_VALIDITY_SECONDS,
+  };
+  const { txID, ...signed } = await signTronApproval(approval, refuse);
+  return { txId: txID, ...signed };
+}
+
+function demandRequest({ from, to, amount, fee, nonce, deadline }: TronForwardRequest): void {
+  demandAddress(from, "sender");
+  demandAddress(to, "recipient");
+  if (![amount, fee, nonce, deadline].every(isUint256)) {
+    throw refuse("ForwardRequest values must be uint256 decimal strings");
+  }
+  if (!isUint64(nonce)) throw refuse("Nonce must fit in uint64");
+  if (BigInt(amount) <= BigInt(fee)) throw refuse("Amount must be greater than fee");
+}
+
+export function buildTronGaslessForwardRequest({
+  from,
+  to,
+  totalAmount,
+  signingState: { flatFee, nonce, chainTimestampSeconds },
+}: {
+  from: string;
+  to: string;
+  totalAmount: string;
+  signingState: TronGaslessForwardSigningState;
+}): TronForwardRequest {
+  demandAddress(from, "sender");
+  demandAddress(to, "recipient");
+  if (![totalAmount, flatFee].every(isUint256)) {
+    throw refuse("Amount and fee must be uint256 decimal strings");
+  }
+  if (!isUint64(nonce)) throw refuse("Nonce must be a uint64 decimal string");
+  if (!Number.isSafeInteger(chainTimestampSeconds) || chainTimestampSeconds < 0) {
+    throw refuse("Invalid chain timestamp");
+  }
+  const deadline = String(chainTimestampSeconds + TRON_GASLESS_VALIDITY_SECONDS);
+  const request = { from, to, amount: totalAmount, fee: flatFee, nonce, deadline };
+  demandRequest(request);
+  return request;
+}
+
+export function signTronGaslessForwardRequest({
+  networkMode,
+  privateKey,
+  request,
+  contracts: { forwarderAddress },
+  chainId,
+}: {
+  networkMode: NetworkMode;
+  privateKey: string;
+  request: TronForwardRequest;
+  contracts: TronGaslessContracts;
+  chainId: number;
+}): SignedTronForwardRequest {
+  const key = keyOf(request.from, privateKey);
+  assertOtherAssetsChainId(networkMode, "tron", chainId);
+  demandRequest(request);
+  demandAddress(forwarderAddress, "forwarder");
+  const domain = {
+    name: TRON_GASLESS_DOMAIN_NAME,
+    version: TRON_GASLESS_DOMAIN_VERSION,
+    chainId,
+    verifyingContract: forwarderAddress,
+  };
+  const { digest, signature } = signTronRequest(domain, request, key);
+  if (!/^0x[0-9a-f]{130}$/i.test(signature)) throw refuse("Invalid ForwardRequest signature");
+  if (!/^0x[0-9a-f]{64}$/i.test(digest)) throw refuse("Invalid ForwardRequest digest");
+  return { id: digest, request, signature };
+}

@@ -1,0 +1,41 @@
+// How values of the USDT forwarder are written. Forms ask these too, so no client of the chain is loaded here.
+import { isTronAddress } from "@/base/addresses/tronAddress";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
+
+export const TRON_GASLESS_MAX_UINT256 =
+  "115792089237316195423570985008687907853269984665640564039457584007913129639935";
+export const TRON_GASLESS_MAX_NONCE = 2n ** 64n - 1n;
+
+/** In sun. */
+export const TRON_GASLESS_APPROVE_FEE_LIMIT = 20_000_000;
+export const TRON_GASLESS_VALIDITY_SECONDS = 540;
+
+const isUpTo = (most: bigint) => (text: string) => /^\d+$/.test(text) && BigInt(text) <= most;
+export const isUint256 = isUpTo(BigInt(TRON_GASLESS_MAX_UINT256));
+export const isUint64 = isUpTo(TRON_GASLESS_MAX_NONCE);
+
+/** Each account has one such text: the check sum leaves no second one. */
+export const isTronText = (value: unknown): value is string =>
+  typeof value === "string" && isTronAddress(value);
+
+export type TronGaslessContracts = {
+  /** USDT. */
+  tokenAddress: string;
+  forwarderAddress: string;
+};
+
+/** None when either is missing: then nothing goes gasless. */
+export function resolveTronGaslessContracts(
+  networkMode: NetworkMode,
+  section: ServerConfig["otherAssets"],
+): TronGaslessContracts | undefined {
+  const isMain = networkMode === DEFAULT_NETWORK_MODE.MAIN_NET;
+  const tokenAddress = isMain ? section?.tronMainnetUsdtAddress : section?.tronNileUsdtAddress;
+  const forwarderAddress = isMain
+    ? section?.tronMainnetRelayForwarderV2Address
+    : section?.tronNileRelayForwarderV2Address;
+  return isTronText(tokenAddress) && isTronText(forwarderAddress)
+    ? { tokenAddress, forwarderAddress }
+    : undefined;
+}

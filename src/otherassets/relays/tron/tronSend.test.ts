@@ -1,0 +1,166 @@
+import { TronWeb } from "tronweb";
+import type * as WaitModule from "@/base/async/wait";
+import { secureStore } from "@/platform/secureStore";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { getTRC20TokenBalance } from "../../chains/tron/tronReads";
+import { otherAssetsSection } from "../../endpoints/addresses";
+import { setRelayJoins } from "../joins";
+import { readGaslessSubmission } from "../saved/submissionStore";
+import { executeTronGaslessSend, type TronGaslessSend } from "./executeTronGaslessSend";
+import { tronForwardKey } from "./savedForward";
+import { buildTronGaslessForwardRequest, readTronGaslessNonceUsed } from "./tronForwarder";
+import { resolveTronGaslessContracts } from "./tronRules";
+
+// A poll that waits for seconds between its looks would not find out more.
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
+});
+
+const net = localNetwork();
+const privateKey = "11".repeat(32);
+const addressOf = (key: string) => TronWeb.address.fromPrivateKey(key) as string;
+const me = addressOf(privateKey);
+const friend = addressOf("22".repeat(32));
+const stranger = addressOf("33".repeat(32));
+const saved = () => readGaslessSubmission(tronForwardKey("MAIN_NET", me));
+
+let send: TronGaslessSend;
+beforeEach(async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  net.tron.change({ welcomeCoins: false });
+  await net.tronRelay.change({ pause: 10 });
+  await loadMainNetConfig();
+  await secureStore.removeItem(tronForwardKey("MAIN_NET", me));
+  await net.tron.pay({ to: me, amount: "9000000", token: "USDT" });
+  send = {
+    networkMode: "MAIN_NET",
+    privateKey,
+    from: me,
+    to: friend,
+    recipientAmount: "2000000",
+    contracts: resolveTronGaslessContracts("MAIN_NET", otherAssetsSection())!,
+  };
+});
+
+const outcomeOf = (change: Partial<TronGaslessSend> = {}) =>
+  executeTronGaslessSend({ ...send, ...change }).then(
+    () => "sent",
+    (error: Error & { code?: string | number }) => error.code ?? error.message,
+  );
+const posted = () => net.calls({ path: "/forward", method: "POST" });
+
+test("an address without TRX sends USDT: with an approval first, then without", async () => {
+  const phases: string[] = [];
+  const onPhase = (phase: string) => phases.push(phase);
+  const first = await executeTronGaslessSend({ ...send, onPhase });
+  expect(first).toMatchObject({ fee: "500000", totalAmount: "2500000" });
+  expect(phases).toEqual(["checking", "approving", "signing", "submitting", "polling"]);
+  const second = await executeTronGaslessSend(send);
+  const balance = await getTRC20TokenBalance("MAIN_NET", friend, send.contracts.tokenAddress);
+  expect(balance.balance).toBe(4_000_000n);
+  const paid = { to: friend, amount: "2000000", fee: "500000" };
+  expect(await net.tronRelay.paid()).toMatchObject([
+    { ...paid, hash: second.txId },
+    { ...paid, hash: first.txId },
+  ]);
+  expect(await saved()).toBeNull();
+});
+
+describe("a transfer is paid once", () => {
+  const post = { path: "/forward", method: "POST" };
+  const read = { path: "/forward/", method: "GET" };
+  test.each([
+    ["the answer to the post is lost", [{ ...post, drop: true }], ["OUTCOME_OPEN", "sent"]],
+    ["the relay is down", [{ ...post, status: 503 }], ["OUTCOME_OPEN", "sent"]],
+    ["status reads fail for a while", [{ ...read, status: 503, times: 4 }], ["sent"]],
+    [
+      "a status read is refused, and so is the next look",
+      [{ ...read, status: 403, times: 2 }],
+      ["OUTCOME_OPEN", "sent"],
+    ],
+    [
+      "a gateway turns the second post away",
+      [
+        { ...post, status: 502 },
+        { ...post, status: 403 },
+      ],
+      ["OUTCOME_OPEN", "OUTCOME_OPEN", "sent"],
+    ],
+  ])("when %s", async (_, faults, outcomes) => {
+    faults.forEach((fault) => net.next(fault));
+    // Held where it has to be open when the run asks.
+    const onPrepared = () => net.tronRelay.hold({ hold: outcomes.length > 1 });
+    for (const [run, outcome] of outcomes.entries()) {
+      expect(await outcomeOf(run === 0 ? { onPrepared } : {})).toBe(outcome);
+      net.tronRelay.hold({ hold: false });
+      // The saved request has its own.
+      await net.tronRelay.change({ fee: "700000" });
+    }
+    const bodies = new Set(posted().map(({ body }) => JSON.stringify(body)));
+    expect(bodies.size).toBe(1);
+    expect(await net.tronRelay.paid()).toMatchObject([{ amount: "2000000", fee: "500000" }]);
+    expect(await saved()).toBeNull();
+  });
+});
+
+test("another transfer waits for an open one, until its deadline has passed on the chain", async () => {
+  const ended = jest.fn();
+  setRelayJoins({ onBuyOrderRequestEnded: ended });
+  net.next({ path: "/forward", method: "POST", status: 503 });
+  expect(await outcomeOf({ buyOrderId: "order" })).toBe("OUTCOME_OPEN");
+  expect(await outcomeOf()).toBe("PREVIOUS_PENDING");
+  expect(await outcomeOf({ buyOrderId: "order", to: stranger })).toBe("PREVIOUS_PENDING");
+  net.tron.moveClock({ seconds: 600 });
+  expect(await outcomeOf({ to: stranger })).toBe("sent");
+  expect(ended.mock.calls).toMatchObject([[{ buyOrderId: "order" }, { state: "unpaid" }]]);
+  expect(await net.tronRelay.paid()).toMatchObject([{ to: stranger }]);
+});
+
+test("what the relay has rejected can be sent anew; a refused first post leaves no request", async () => {
+  net.tronRelay.endNext({ status: "rejected" });
+  expect(await outcomeOf()).toBe("STATUS_FAILED");
+  expect(await saved()).toBeNull();
+  const refusal = { code: 10003, data: { reason: "PENDING" }, message: "pending" };
+  net.next({ path: "/forward", method: "POST", body: refusal });
+  expect(await outcomeOf()).toBe(10003);
+  expect(await saved()).toBeNull();
+  expect(await outcomeOf()).toBe("sent");
+});
+
+test("a relay that can't tell its transaction, and a damaged request, are no failures to try again", async () => {
+  net.next({ path: "/forward/", body: { code: 0, data: { status: "included" } }, times: 2 });
+  expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
+  await secureStore.setItem(tronForwardKey("MAIN_NET", me), "{}");
+  expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
+  expect(await outcomeOf()).toBe("sent");
+});
+
+test("an order that is over, too little USDT and no amount at all send nothing", async () => {
+  const onPrepared = () => Promise.reject(new Error("order is over"));
+  expect(await outcomeOf({ onPrepared })).toBe("order is over");
+  expect(await saved()).toBeNull();
+  expect(await outcomeOf({ recipientAmount: "8600000" })).toBe("INSUFFICIENT_BALANCE");
+  expect(await outcomeOf({ recipientAmount: "1.5" })).toBe("INVALID_AMOUNT");
+  expect(posted()).toHaveLength(0);
+});
+
+test.each([
+  ["18446744073709551615", "2500000", undefined],
+  ["18446744073709551616", "2500000", "Nonce must be a uint64 decimal string"],
+  ["1", "500000", "Amount must be greater than fee"],
+  ["1", "2.5", "Amount and fee must be uint256 decimal strings"],
+])("a request with nonce %s and amount %s: %p", (nonce, totalAmount, refusal) => {
+  const signingState = { flatFee: "500000", nonce, chainId: 1, chainTimestampSeconds: 1000 };
+  const build = () =>
+    buildTronGaslessForwardRequest({ from: me, to: friend, totalAmount, signingState });
+  if (refusal) expect(build).toThrow(refusal);
+  else expect(build()).toMatchObject({ nonce, deadline: "1540" });
+});
+
+test("a failing node leaves a nonce unknown, not unused", async () => {
+  net.next({ path: "triggerconstantcontract", status: 503 });
+  const question = { networkMode: "MAIN_NET", owner: me, nonce: "1" };
+  const { forwarderAddress } = send.contracts;
+  await expect(readTronGaslessNonceUsed({ ...question, forwarderAddress })).rejects.toThrow("503");
+});

@@ -1,0 +1,184 @@
+import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { type ReactNode, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { afterPaint } from "@/base/async/afterPaint";
+import {
+  API_REFETCH_INTERVAL,
+  API_REFETCH_INTERVAL_FAST,
+  DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+} from "@/base/config/constants";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { messageOf } from "@/base/failures/messageOf";
+import { toast } from "@/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { appState } from "@/platform/appState";
+import { systemAlert } from "@/platform/systemAlert";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
+import { SupportChatButton } from "@/ui/header/SupportChatButton";
+import { useTabHeader } from "@/ui/header/useTabHeader";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { refreshBalances } from "../balances/refreshBalances";
+import { createOtherAssetsWallet, ensureOtherAssetsNetworks } from "../derived/otherAssetsWallet";
+import { isDerivableAccount, phraseOf } from "../derived/walletOwner";
+import { outstandingTronLocalAssetIds } from "../history/outstandingSends";
+import { OtherAssetsSelectAccountModal } from "../setup/OtherAssetsSelectAccountModal";
+import { OtherAssetsSetup } from "../setup/OtherAssetsSetup";
+import { useOtherAssetsLocalTxs } from "../store/useOtherAssetsLocalTxStore";
+import { useOwnWallets } from "../store/useOwnWallets";
+import { OtherAssetsAccountOverview } from "./OtherAssetsAccountOverview";
+import { otherAssetsRoutes } from "./routes";
+
+/** The tab of the coins and tokens on other chains. */
+export function OtherAssets({ banners }: { banners?: ReactNode }) {
+  const isFocused = useIsFocused();
+  const account = useCurrentAccount();
+  const accountName = account?.name ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const isLegacy = useIsLegacy();
+  const wallets = useOwnWallets(accountName, networkMode);
+  const { onStatus, hasLoaded } = useOtherAssetsStore.persist;
+  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+
+  const { t } = useTranslation("otherAssets");
+  useTabHeader({
+    tabNavigation: useNavigation(),
+    displayName: accountName || t("title"),
+    accountModalName:
+      accountName && !isLegacy ? MODAL_NAMES.SELECT_OTHER_ASSETS_ACCOUNT : undefined,
+    isPlain: !accountName || isLegacy,
+    hasControls: wallets !== undefined,
+    source: "other",
+    extraRightAction: HEADER_ACTIONS,
+  });
+  useLegacyRefusal(isFocused && isLegacy);
+  useScreensAhead(NEXT_SCREENS);
+
+  const { historyRefreshToken, refresh } = useBalances(
+    accountName,
+    isFocused && !isLegacy && wallets !== undefined,
+  );
+  const { isCreating, create } = useCreateFromKelv();
+
+  if (isLegacy || !isLoaded) return null;
+  return (
+    <>
+      {wallets ? (
+        <OtherAssetsAccountOverview
+          key={`${networkMode}|${accountName}`}
+          accountName={accountName}
+          otherAssetsAccount={wallets}
+          onRefresh={refresh}
+          historyRefreshToken={historyRefreshToken}
+          banners={banners}
+        />
+      ) : (
+        <OtherAssetsSetup onCreateFromKelv={() => void create()} loading={isCreating} />
+      )}
+      {isFocused && <OtherAssetsSelectAccountModal />}
+    </>
+  );
+}
+
+const NEXT_SCREENS = Object.values(otherAssetsRoutes).map(({ component }) => component);
+
+const HEADER_ACTIONS = (
+  <>
+    <SupportChatButton />
+    <HeaderScanButton />
+  </>
+);
+
+/** An account of an older version has no phrase that other chains know. */
+function useLegacyRefusal(isRefused: boolean): void {
+  const { t } = useTranslation("otherAssets");
+  const goHome = useGoHome();
+  const refuse = useEffectEvent(() =>
+    systemAlert.show({
+      title: t("legacyUnsupported.title"),
+      message: t("legacyUnsupported.message"),
+      onClose: () => goHome("wallet"),
+    }),
+  );
+  useEffect(() => {
+    if (isRefused) refuse();
+  }, [isRefused]);
+}
+
+/** Completes the wallets when the tab comes into sight, and reads their balances as long as it is. */
+function useBalances(accountName: string, isWanted: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
+  const account = useCurrentAccount();
+  const phrase = isDerivableAccount(account) ? phraseOf(account) : "";
+  const [historyRefreshToken, setHistoryRefreshToken] = useState(0);
+  // What has been sent on Tron shows in the balance before it is listed.
+  useOtherAssetsLocalTxs(accountName);
+  const isAwaiting = outstandingTronLocalAssetIds({ accountName, networkMode }).length > 0;
+
+  const refresh = async (): Promise<boolean> => {
+    const { isComplete, hasTronChange } = await refreshBalances({ accountName, networkMode });
+    if (hasTronChange) setHistoryRefreshToken((token) => token + 1);
+    return isComplete;
+  };
+  const repairAndRefresh = useEffectEvent(async () => {
+    // Before the vault has given the keys back, wallets that have theirs would seem to lack them.
+    if (phrase && useVaultStore.getState().isReady) {
+      await ensureOtherAssetsNetworks(phrase, accountName, networkMode).catch((error: unknown) =>
+        console.warn("Failed to repair the Other Assets wallet", messageOf(error)),
+      );
+    }
+    await refresh();
+  });
+  useEffect(() => {
+    if (!isWanted) return undefined;
+    const callOff = afterPaint(() => void repairAndRefresh());
+    const timer = setInterval(
+      () => {
+        if (appState.current() !== "background") void repairAndRefresh();
+      },
+      isAwaiting ? API_REFETCH_INTERVAL_FAST : API_REFETCH_INTERVAL,
+    );
+    return () => {
+      callOff();
+      clearInterval(timer);
+    };
+  }, [isWanted, isAwaiting, accountName, networkMode, phrase, section]);
+  return { historyRefreshToken, refresh };
+}
+
+/** For an account whose wallets the root could not open. */
+function useCreateFromKelv() {
+  const { t } = useTranslation("otherAssets");
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const [isCreating, setIsCreating] = useState(false);
+
+  const create = async () => {
+    const say = (message: string) => systemAlert.show({ message });
+    if (!account) return say(t("errors.pleaseCreateKelvAccount"));
+    if (isCreating) return undefined;
+    if (!isDerivableAccount(account)) return say(t("errors.mnemonicMissing"));
+    setIsCreating(true);
+    try {
+      await createOtherAssetsWallet(account.name, phraseOf(account), networkMode);
+      toast.show({
+        type: "success",
+        text1: t("createSuccess"),
+        position: "bottom",
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      });
+    } catch (error) {
+      console.warn("Failed to create OtherAssets account from mnemonic", messageOf(error));
+      say(t("errors.createFailed"));
+    } finally {
+      setIsCreating(false);
+    }
+    return undefined;
+  };
+  return { isCreating, create };
+}

@@ -1,0 +1,138 @@
+import { useIsFocused } from "@react-navigation/native";
+import { type ReactNode, useEffect, useMemo } from "react";
+import { StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { formatOverviewBalance } from "@/base/amounts/kelv";
+import { BOTTOM_TAB_CLEARANCE } from "@/base/config/constants";
+import {
+  type OtherAssetsAsset,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { maskValue } from "@/ui/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
+import { dollarsIn, type PriceTable } from "../assets/homeAssets";
+import { AccountOriginBadge } from "../home/AccountOriginBadge";
+import { AssetCard, useFavouriteAssets } from "../home/AssetCard";
+import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
+import { OtherAssetsHomeActionRow } from "../home/OtherAssetsHomeActionRow";
+import { refreshHistoryOf } from "../history/loadHistory";
+import { OtherAssetsHistory } from "../history/OtherAssetsHistory";
+import { readAgain } from "../history/readAgain";
+import { useHistoryFeed } from "../history/useHistoryFeed";
+import { useTronCatchUp } from "../history/useTronCatchUp";
+import { usePriceTable } from "../queries/usePriceTable";
+
+type Props = {
+  accountName: string;
+  otherAssetsAccount: OtherAssetsAccount;
+  /** Reads the balances. False when one could not be read. */
+  onRefresh: () => Promise<boolean>;
+  /** Goes up whenever a balance on Tron has changed. */
+  historyRefreshToken?: number;
+  /** Of swaps that run or have just ended. */
+  banners?: ReactNode;
+};
+
+/** The home of an account's other assets. Give it a `key` of account and network. */
+export function OtherAssetsAccountOverview({
+  accountName,
+  otherAssetsAccount,
+  onRefresh,
+  historyRefreshToken = 0,
+  banners,
+}: Props) {
+  const isFocused = useIsFocused();
+  const networkMode = useCurrentAccountNetworkMode();
+  const prices = usePriceTable(isFocused);
+  const assets = useFavouriteAssets(accountName);
+  const isCardVisible = useServerConfigStore((state) => state.serverConfig?.isDashboardVisible);
+  const feed = useHistoryFeed({ accountName, networkMode, prices });
+
+  const awaitTronRows = useTronCatchUp(accountName, networkMode, isFocused);
+  useEffect(() => {
+    if (historyRefreshToken === 0) return;
+    awaitTronRows();
+    void refreshHistoryOf({ accountName, networkMode }, "tron");
+  }, [historyRefreshToken, awaitTronRows, accountName, networkMode]);
+
+  const refresh = () => {
+    awaitTronRows();
+    return readAgain(onRefresh, feed.refresh);
+  };
+  return (
+    <OtherAssetsHistory
+      feed={feed}
+      onRefresh={refresh}
+      contentStyle={styles.content}
+      header={
+        <View style={styles.header}>
+          <View style={styles.inset}>
+            <TotalCard
+              accountName={accountName}
+              account={otherAssetsAccount}
+              assets={assets}
+              prices={prices}
+            />
+            <OtherAssetsHomeActionRow />
+            {banners}
+          </View>
+          {isCardVisible === true && (
+            <AssetCard
+              accountName={accountName}
+              account={otherAssetsAccount}
+              assets={assets}
+              prices={prices}
+            />
+          )}
+        </View>
+      }
+    />
+  );
+}
+
+type TotalProps = {
+  accountName: string;
+  account: OtherAssetsAccount;
+  assets: readonly OtherAssetsAsset[];
+  prices: PriceTable;
+};
+
+/** What all assets are worth, shown on the home or not. */
+function TotalCard({ accountName, account, assets, prices }: TotalProps) {
+  const { t } = useTranslation("otherAssets");
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const total = useMemo(
+    () =>
+      SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.reduce(
+        (sum, asset) => sum.plus(dollarsIn(account, asset, prices)),
+        bn(0),
+      ),
+    [account, prices],
+  );
+  const chains = new Set(assets.map(({ network }) => network)).size;
+  return (
+    <CoinCard label={t("dashboard.totalValueLabel")} logo="coins" colors={OTHER_ASSETS_GRADIENT}>
+      <CoinCardAmount isAmount>
+        {`≈ $${maskValue(formatOverviewBalance(total), isHidden)}`}
+      </CoinCardAmount>
+      <Text style={[coinCardStyle.text, styles.summary]}>
+        {t("dashboard.summary", { assets: assets.length, chains })}
+      </Text>
+      <AccountOriginBadge accountName={accountName} accountType={account.type} />
+    </CoinCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { paddingBottom: BOTTOM_TAB_CLEARANCE },
+  header: { gap: 12, paddingTop: 8 },
+  inset: { gap: 12, paddingHorizontal: SCREEN_PADDING },
+  summary: { fontSize: 12, opacity: 0.7 },
+});

@@ -1,0 +1,225 @@
+import { useRoute, type RouteProp } from "@react-navigation/native";
+import { useQuery } from "@tanstack/react-query";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { withinTime } from "@/base/async/timeLimit";
+import {
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { messageOf } from "@/base/failures/messageOf";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { outsideLinks } from "@/platform/outsideLinks";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { AddressFieldsCopy } from "@/ui/history/detail/AddressFieldsCopy";
+import { DetailCell, DetailCells } from "@/ui/history/detail/DetailCells";
+import {
+  TransactionDetailAmount,
+  type TransactionOutcome,
+} from "@/ui/history/detail/TransactionDetailAmount";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
+import { resolveOtherAssetsHistoryAsset } from "../assets/historyMatch";
+import { getOtherAssetsTxExplorerUrl } from "../assets/txExplorer";
+import { FALLBACK_DECIMALS, wholeUnits } from "../assets/units";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import { chainAdapter, type ReceiptSummary } from "../history/chainAdapter";
+import { signedAmount } from "../history/historyWords";
+import type { OtherAssetsRoutes } from "./routes";
+
+export const RECEIPT_TIMEOUT_MS = 15_000;
+
+const withReceiptTimeout = <T,>(receipt: Promise<T>): Promise<T> =>
+  withinTime(RECEIPT_TIMEOUT_MS, receipt, "RECEIPT_TIMEOUT");
+
+/** What the chain says of it now; what was read before stays in view meanwhile. */
+function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const { data, isFetching, isError, refetch } = useQuery({
+    queryKey: ["otherAssetsReceipt", networkMode, network, txId],
+    queryFn: async () => {
+      const adapter = await chainAdapter(network);
+      return withReceiptTimeout(adapter.readReceipt(networkMode, txId)).catch((error: unknown) => {
+        console.warn("Failed to fetch transaction receipt:", messageOf(error));
+        throw error;
+      });
+    },
+    retry: false,
+    refetchOnWindowFocus: false,
+    networkMode: "always",
+  });
+  const state: LoadState = isFetching ? "loading" : isError ? "error" : "ready";
+  return { receipt: data, state, retry: () => void refetch() };
+}
+
+type LoadState = "loading" | "ready" | "error";
+
+/** One transfer on another chain. */
+export function OtherAssetsTransactionDetailScreen() {
+  const { params } = useRoute<RouteProp<OtherAssetsRoutes, "otherAssetsTransactionDetail">>();
+  const { transaction } = params;
+  const { t } = useTranslation("otherAssets");
+  const bottomPadding = useBottomCtaPadding();
+  const networkMode = useCurrentAccountNetworkMode();
+  const { decimals, symbol } = useAssetOf(transaction);
+  const { receipt, state, retry } = useReceipt(transaction);
+  const isSend = transaction.transferType === "send";
+  const explorer = getOtherAssetsTxExplorerUrl(networkMode, transaction.network, transaction.txId);
+  return (
+    <View style={styles.screen}>
+      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+        <TransactionDetailAmount
+          status={isSend ? "SENT" : "RECEIVED"}
+          title={isSend ? "SEND" : "RECEIVE"}
+          amountDisplay={signedAmount(transaction, decimals)}
+          symbol={symbol}
+          timestamp={transaction.blockTimestamp}
+          isAsking={state === "loading"}
+          outcome={state === "ready" && receipt ? outcomeOf(receipt) : null}
+        />
+        <Divider />
+        <Facts transaction={transaction} receipt={receipt} state={state} />
+        {state === "error" && <LoadFailed onRetry={retry} />}
+        <Divider />
+        <AddressFieldsCopy type="from" addresses={[transaction.from]} />
+        <AddressFieldsCopy type="to" addresses={[transaction.to || undefined]} />
+      </ScrollView>
+      {explorer && (
+        <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+          <IconButton
+            color="ghost"
+            IconRight={LinkIcon}
+            onPress={() => void outsideLinks.open(explorer).catch(() => undefined)}
+          >
+            {t("viewOnExplorer")}
+          </IconButton>
+        </View>
+      )}
+    </View>
+  );
+}
+
+function useAssetOf(row: OtherAssetsHistoryRow) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
+  const id = resolveOtherAssetsHistoryAsset(row, networkMode, section);
+  const option = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.id === id);
+  return {
+    decimals: row.decimal > 0 ? row.decimal : (option?.decimals ?? FALLBACK_DECIMALS),
+    symbol: (option?.symbol || row.symbol || id || "").toUpperCase(),
+  };
+}
+
+/** The chains have their own words for it. */
+function outcomeOf({ status }: ReceiptSummary): TransactionOutcome {
+  if (status.toLowerCase() === "success") return "success";
+  return status.toLowerCase() === "unconfirm" ? "unconfirmed" : "failed";
+}
+
+type FactsProps = {
+  transaction: OtherAssetsHistoryRow;
+  receipt: ReceiptSummary | undefined;
+  state: LoadState;
+};
+
+function feeText(network: OtherAssetsNetwork, fee: bigint): string {
+  const coin = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
+    (one) => one.network === network && one.standard === "",
+  );
+  const amount = formatBalanceDisplay(
+    wholeUnits(fee, coin?.decimals),
+    getOtherAssetsDisplayDecimals(network),
+  );
+  return `${amount} ${coin?.symbol ?? ""}`;
+}
+
+function Facts({ transaction, receipt, state }: FactsProps) {
+  const { t } = useTranslation("otherAssets");
+  const { network, txId, transferType, blockNum } = transaction;
+  const isOutputChain = network === "bitcoin" || network === "zcash";
+  const isSend = transferType === "send";
+  const isLoading = state === "loading";
+  const block = receipt?.blockHeight ?? (blockNum === "" ? undefined : Number(blockNum));
+  const whenReady = (value: string) => (state === "ready" ? value : "-");
+  return (
+    <DetailCells>
+      {/* The fee of a payment that came in was somebody else's. */}
+      {!(isOutputChain && !isSend) && (
+        <DetailCell
+          label={t("transactionDetails.fee")}
+          isLoading={isLoading}
+          value={whenReady(feeText(network, receipt?.fee ?? 0n))}
+        />
+      )}
+      <DetailCell
+        label={t("transactionDetails.blockHeight")}
+        isLoading={isLoading && block === undefined}
+        value={block === undefined ? "-" : block.toLocaleString()}
+      />
+      {isOutputChain && (
+        <DetailCell
+          label={t("transactionDetails.confirmations")}
+          isLoading={isLoading}
+          value={whenReady(String(receipt?.confirmations ?? 0))}
+        />
+      )}
+      <DetailCell label={t("transactionDetails.type")} value={isSend ? "Send" : "Receive"} />
+      <DetailCell
+        mono
+        label={t("transactionDetails.TXID")}
+        value={truncateWalletAddress(txId, 8, 8)}
+        copyValue={txId}
+      />
+    </DetailCells>
+  );
+}
+
+function LoadFailed({ onRetry }: { onRetry: () => void }) {
+  const { t } = useTranslation("otherAssets");
+  const { colorScheme } = useColorMode();
+  return (
+    <View role="alert" style={[styles.notice, { backgroundColor: colorScheme.surface }]}>
+      <Text variant="body" style={styles.noticeText}>
+        {t("transactionDetails.loadFailed")}
+      </Text>
+      <Pressable role="button" hitSlop={8} onPress={onRetry} style={styles.retry}>
+        <Text variant="body" style={{ color: colorScheme.primary }}>
+          {t("common:retry")}
+        </Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const LinkIcon = ({ color }: { color: string }) => (
+  <LineIcon name="externalLink" size={18} color={color} />
+);
+
+function Divider() {
+  const { colorScheme } = useColorMode();
+  return <View style={[styles.divider, { backgroundColor: colorScheme.darkerGray }]} />;
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, ...PAGE_COLUMN },
+  content: { padding: SCREEN_PADDING, gap: 20 },
+  divider: { height: 1 },
+  notice: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: 12,
+    paddingHorizontal: 16,
+    borderRadius: RADIUS.card,
+  },
+  noticeText: { flexShrink: 1, paddingVertical: 12 },
+  retry: { minHeight: 44, justifyContent: "center" },
+  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+});

@@ -1,0 +1,41 @@
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
+import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
+
+export const otherAssetsTab = loadedOnFirstUse(
+  async () => (await import("./OtherAssets")).OtherAssets,
+);
+
+export type OtherAssetsRoutes = {
+  otherAssetsTransactionHistory: { asset: OtherAssetsAssetId };
+  otherAssetsTransactionDetail: { transaction: OtherAssetsHistoryRow };
+  otherAssetsTransactionStatus: OtherAssetsTransactionResultParams;
+};
+
+export const otherAssetsRoutes = {
+  otherAssetsTransactionHistory: {
+    component: loadedOnFirstUse(
+      async () =>
+        (await import("./OtherAssetsTransactionHistoryScreen")).OtherAssetsTransactionHistoryScreen,
+    ),
+    title: "navigation:screenTitle.otherAssetsTransactionHistory",
+    address: ["asset"],
+  },
+  otherAssetsTransactionDetail: {
+    component: loadedOnFirstUse(
+      async () =>
+        (await import("./OtherAssetsTransactionDetailScreen")).OtherAssetsTransactionDetailScreen,
+    ),
+    title: "navigation:screenTitle.otherAssetsTransactionDetail",
+  },
+  otherAssetsTransactionStatus: {
+    component: loadedOnFirstUse(
+      async () => (await import("./OtherAssetsTransactionResult")).OtherAssetsTransactionResult,
+    ),
+    title: "navigation:screenTitle.otherAssetsTransactionStatus",
+    address: "home",
+    options: () => ({ gestureEnabled: false }),
+  },
+} satisfies RoutesOf<OtherAssetsRoutes>;

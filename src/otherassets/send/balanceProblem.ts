@@ -1,0 +1,41 @@
+import type { OtherAssetsAsset } from "@/base/config/otherAssets";
+import { wholeUnits } from "../assets/units";
+import type { TransferText } from "../transfers/plannedTransfer";
+
+/** Amounts in base units. */
+type Payment = {
+  asset: OtherAssetsAsset;
+  nativeSymbol: string;
+  decimals: number;
+  amount: bigint;
+  balance: bigint;
+  nativeBalance: bigint;
+  /** In the coin; 0 for a gasless transfer. */
+  coinFee: bigint;
+  /** In the token; 0 for one that pays its fee in the coin. */
+  tokenFee: bigint;
+  isGasless: boolean;
+  /** The least that the relay takes. */
+  minimum?: bigint;
+};
+
+/** Why the account can't pay for a transfer. The form and the summary ask the same. */
+export function balanceProblem(payment: Payment): (TransferText & { isSticky?: true }) | undefined {
+  const { asset, nativeSymbol, decimals, amount, balance, isGasless, minimum = 0n } = payment;
+  if (isGasless && amount < minimum) {
+    const values = { minAmount: wholeUnits(minimum, decimals), asset: asset.symbol };
+    return { key: "otherAssets:send.minTransactionAmount", values };
+  }
+  const isNative = asset.standard === "";
+  const short = (symbol: string): TransferText => ({
+    key: "otherAssets:send.insufficientTokenBalance",
+    values: { asset: symbol },
+  });
+  if (payment.nativeBalance < payment.coinFee + (isNative ? amount : 0n)) {
+    return short(nativeSymbol);
+  }
+  if (balance >= payment.tokenFee + (isNative ? 0n : amount)) return undefined;
+  return isGasless
+    ? { key: "common:amountPlusGasExceedsBalance", isSticky: true }
+    : short(asset.symbol);
+}

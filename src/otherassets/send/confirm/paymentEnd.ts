@@ -1,0 +1,51 @@
+import type { TransferText } from "../../transfers/plannedTransfer";
+
+/** In a catalogue, or as a node has said it. */
+export type SaidText = TransferText | string;
+
+/** How one try of a payment ends, whichever road it took. */
+export type PaymentEnd =
+  | {
+      kind: "sent";
+      txHash: string;
+      /** In base units of what it is paid in. */
+      fee: bigint;
+      isFeeInToken: boolean;
+      tronExpiration?: number;
+      solanaLastValidBlockHeight?: number;
+    }
+  /** An earlier try has paid; nothing was signed. */
+  | { kind: "paidBefore" }
+  /** It may still be paid. */
+  | { kind: "open"; text?: SaidText }
+  | {
+      kind: "failed";
+      text: SaidText;
+      /** The toast says the text alone, in place of "failed" and the text. */
+      isToastWhole?: boolean;
+      isSticky?: boolean;
+      /** The device's connection is to blame. */
+      isUnstable?: boolean;
+      /** Nothing more is sent from this screen. */
+      isFinal?: boolean;
+    }
+  /** The user reads the new fee and confirms again. */
+  | { kind: "feeRisen" }
+  /** Nobody can say at this moment; the job at the relay goes on. */
+  | { kind: "unclear"; text: TransferText };
+
+/** Which stage the progress page shows. */
+export type ShowStage = (stage: {
+  step: number;
+  approving?: boolean;
+  preparingGasSubsidy?: boolean;
+  verifyingOnChain?: boolean;
+}) => void;
+
+const LONG_AGO_MS = 86_400_000;
+
+/** Whoever sends the same again after such a time means another payment. */
+export const isLongPast = (ms: number): boolean => Date.now() - ms > LONG_AGO_MS;
+
+export const PENDING_HINT = { key: "otherAssets:send.previousTransferPendingHint" } as const;
+export const FAILED = { key: "otherAssets:send.transactionFailed" } as const;

@@ -1,0 +1,48 @@
+// What the user reads when a chain has refused a transfer, or says that it can never be paid.
+import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { TextKey } from "@/i18n/keys";
+import { wholeUnits } from "../../assets/units";
+import { BITCOIN_BROADCAST_FAILURE_KEY } from "../../chains/bitcoin/bitcoinFailureKeys";
+import { classifyEvmError, EVM_ERROR_KEY } from "../../chains/evm/evmErrors";
+import type { BroadcastError } from "../../chains/keptBroadcast";
+import { ZCASH_BROADCAST_FAILURE_KEY } from "../../chains/zcash/zcashFailureKeys";
+import type { KeptTransfer } from "../../kept/keptTransfer";
+import { FAILED, type SaidText } from "./paymentEnd";
+
+type Reasons = Partial<Record<string, TextKey>>;
+
+const NETWORK_TIMEOUT = "wallet:sendProgress.networkTimeout";
+const EVM: Reasons = { nonceConflict: "wallet:sendProgress.nonceConflictUnconfirmed" };
+const REASONS: Record<OtherAssetsNetwork, Reasons> = {
+  ethereum: EVM,
+  "bnb-smart-chain": EVM,
+  tron: { expired: "wallet:sendProgress.tronExpired" },
+  solana: {
+    expired: "wallet:sendProgress.tronExpired",
+    insufficientFunds: "common:amountPlusGasExceedsBalance",
+    senderBelowRent: "otherAssets:send.solanaSenderRentMinimum",
+    recipientBelowRent: "otherAssets:send.solanaRecipientRentMinimum",
+  },
+  bitcoin: BITCOIN_BROADCAST_FAILURE_KEY,
+  zcash: ZCASH_BROADCAST_FAILURE_KEY,
+};
+
+export function refusalText(error: BroadcastError, kept: KeptTransfer): SaidText {
+  const { reason, detail, cause } = error;
+  const network = kept.sender.network as OtherAssetsNetwork;
+  if (reason === "failedInBlock") return FAILED;
+  if (reason === "rejected" && REASONS[network] === EVM) {
+    return { key: EVM_ERROR_KEY[classifyEvmError(cause ?? detail)] };
+  }
+  if (reason === "rejected" && detail) return detail;
+  const key = REASONS[network][reason];
+  const rent = wholeUnits(kept.rentExemptMinimum, SOLANA_DECIMALS);
+  return key ? { key, values: { amount: rent } } : (detail ?? FAILED);
+}
+
+/** For a transfer that may still be paid: a node that calls it over has not proven it. */
+export function openText(error: BroadcastError | undefined, kept: KeptTransfer): SaidText {
+  const isClaim = error?.reason === "expired";
+  return !error || isClaim ? { key: NETWORK_TIMEOUT } : refusalText(error, kept);
+}

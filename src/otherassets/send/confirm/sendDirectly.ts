@@ -1,0 +1,158 @@
+// The user's own key signs, and the fee is paid in the network's coin.
+import { format } from "date-fns/format";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { messageOf } from "@/base/failures/messageOf";
+import { isTimeoutError } from "@/base/failures/timeout";
+import { handleLog, initLogValue } from "@/base/log/handleLog";
+import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
+import { is429Error } from "../../chains/request";
+import { TransferHeldUp, TransferNotSaved } from "../../kept/keptTransfer";
+import { runTransfer, type SentTransfer } from "../../kept/runTransfer";
+import { networkTransfersOf } from "../../transfers/networkTransfers";
+import {
+  FeeHasRisen,
+  type PlannedTransfer,
+  type TransferFee,
+  TransferRefused,
+  type TransferText,
+} from "../../transfers/plannedTransfer";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { findRelayTry } from "./otherRoad";
+import {
+  FAILED,
+  isLongPast,
+  type PaymentEnd,
+  PENDING_HINT,
+  type SaidText,
+  type ShowStage,
+} from "./paymentEnd";
+import { openText, refusalText } from "./refusalText";
+import { directSendKey } from "./sendKey";
+
+type DirectPayment = {
+  params: OtherAssetsSendSummaryParams;
+  transfer: PlannedTransfer;
+  privateKey: string | undefined;
+  /** As the user has confirmed it; missing when he goes on with an earlier try. */
+  shown: TransferFee | undefined;
+  /** Why this can't be signed, if it can't. What was signed before goes out again all the same. */
+  problem: () => TransferText | undefined;
+  onStage: ShowStage;
+  onFee: (fee: TransferFee) => void;
+  /** The order's own say before each broadcast. */
+  check?: (txHash: string) => unknown;
+  /** The payment has an id: written down at once, before anything else can fail. */
+  record: (end: PaymentEnd & { kind: "sent" }) => unknown;
+};
+
+const isEvm = ({ asset }: PlannedTransfer) =>
+  asset.network === "ethereum" || asset.network === "bnb-smart-chain";
+
+/** A pause in the connection, on Tron called by its name. */
+export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
+  const { name, code } = fieldsOf(error);
+  const message = messageOf(error);
+  if (isTimeoutError(error) || /timeout of \d+ms exceeded/i.test(message)) return true;
+  return (
+    name === "TronGaslessExecutionError" &&
+    (code === "POLLING_TIMEOUT" || code === "EXPIRED" || /expired/i.test(message))
+  );
+};
+
+/** For what goes wrong before anything is sent. */
+export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEnd {
+  const because = (text: SaidText, more = {}): PaymentEnd => ({ kind: "failed", text, ...more });
+  if (error instanceof FeeHasRisen) return { kind: "feeRisen" };
+  if (error instanceof TransferRefused) return because(error.text);
+  if (error instanceof TransferHeldUp || error instanceof TransferNotSaved) {
+    return because({ key: error.messageKey });
+  }
+  if (messageOf(error) === "GASLESS_SUBMISSION_BUSY") return because(PENDING_HINT);
+  if (is429Error(error)) {
+    return because({ key: "otherAssets:send.transferGaslessErrors.rateLimited" });
+  }
+  if (transfer.asset.network === "tron" && isTronPaymentUnstableNetworkError(error)) {
+    const text = { key: "otherAssets:send.transactionFailedUnstableNetwork" } as const;
+    return because(text, { isToastWhole: true, isUnstable: true });
+  }
+  if (isEvm(transfer)) return because({ key: EVM_ERROR_KEY[classifyEvmError(error)] });
+  return because(messageOf(error) || FAILED);
+}
+
+function logFailure({ asset, networkMode }: PlannedTransfer, error: unknown) {
+  void handleLog.error(format(new Date(), "dd-MM-yyyy"), {
+    ...initLogValue,
+    url: "evm:sendFailed",
+    payload: { network: asset.network, kind: classifyEvmError(error) },
+    error: evmErrorLogDetail(error),
+    networkMode,
+  });
+}
+
+const endOf = ({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent" } => ({
+  kind: "sent",
+  txHash: id,
+  fee: BigInt(fee),
+  isFeeInToken: false,
+  tronExpiration: transfer.expiration,
+  solanaLastValidBlockHeight: transfer.lastValidBlockHeight,
+});
+
+export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> {
+  const { params, transfer, privateKey, shown, onStage } = payment;
+  const { buyOrderId, isResumed } = params;
+  const { networkMode, asset, from: address } = transfer;
+
+  const earlier = await findRelayTry(transfer, buyOrderId).catch(() => "open" as const);
+  if (earlier === "open") return { kind: "failed", text: PENDING_HINT };
+  if (earlier === "paid") return { kind: "paidBefore" };
+
+  // The same amount to the same address, a day after the last: the user means another payment.
+  const isOlder = ({ isInBlock, transfer: kept }: SentTransfer) =>
+    isInBlock && !isResumed && !buyOrderId && isLongPast(kept.signedAt);
+  const outcome = await runTransfer({
+    networkMode,
+    network: asset.network,
+    address,
+    key: directSendKey(transfer, buyOrderId),
+    isOrder: buyOrderId !== undefined,
+    data: { summary: { ...params, isResumed: undefined } },
+    sign: async (terms) => {
+      const problem = payment.problem();
+      if (problem) throw new TransferRefused(problem);
+      if (!shown) throw new TransferRefused({ key: "otherAssets:send.feeUnavailable" });
+      if (!privateKey) throw new TransferRefused({ key: "otherAssets:send.accountUnavailable" });
+      const network = await networkTransfersOf(asset.network);
+      return network.sign(transfer, {
+        privateKey,
+        terms,
+        shown,
+        onFee(fee) {
+          payment.onFee(fee);
+          onStage({ step: 1 });
+        },
+      });
+    },
+    check: async (txHash) => {
+      await payment.check?.(txHash);
+      onStage({ step: 2 });
+    },
+    books: (sent) => (isOlder(sent) ? undefined : payment.record(endOf(sent))),
+  });
+
+  switch (outcome.kind) {
+    case "sent":
+      return isOlder(outcome) ? { kind: "paidBefore" } : endOf(outcome);
+    case "open":
+      return { kind: "open", text: openText(outcome.error, outcome.transfer) };
+    case "refused": {
+      const { error, transfer: kept } = outcome;
+      if (isEvm(transfer)) logFailure(transfer, error.cause ?? error);
+      const text = refusalText(error, kept);
+      return { kind: "failed", text, isFinal: error.reason === "nonceConflict" };
+    }
+    case "stopped":
+      if (isEvm(transfer)) logFailure(transfer, outcome.error);
+      return failureEnd(outcome.error, transfer);
+  }
+}

@@ -1,0 +1,272 @@
+// A relay brings the transfer to the chain and takes its fee in the token.
+import { messageOf } from "@/base/failures/messageOf";
+import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
+import { wholeUnits } from "../../assets/units";
+import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
+import {
+  mapTransferGaslessError,
+  transferGaslessErrorTranslationKey,
+} from "../../relays/transfer/errors";
+import { executeTransferGasless } from "../../relays/transfer/executeTransferGasless";
+import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
+import {
+  executeTronGaslessSend,
+  TronGaslessExecutionError,
+} from "../../relays/tron/executeTronGaslessSend";
+import { TronGaslessApiError } from "../../relays/tron/tronRelay";
+import type { TronGaslessContracts } from "../../relays/tron/tronRules";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import { isVerifyingOnChain, transferGaslessPendingStep } from "../progress/pendingStep";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { findDirectTry } from "./otherRoad";
+import { isLongPast, type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
+import { failureEnd } from "./sendDirectly";
+
+type RelayPayment = {
+  params: OtherAssetsSendSummaryParams;
+  transfer: PlannedTransfer;
+  privateKey: string;
+  /** In the token's base units. */
+  fee: bigint;
+  onStage: ShowStage;
+  /** The order's own say before each post. */
+  check?: () => unknown;
+};
+
+/** The deadline of a request says how old it is. */
+const isOlder = ({ isResumed, buyOrderId }: OtherAssetsSendSummaryParams, deadline: number) =>
+  !isResumed && !buyOrderId && isLongPast(deadline * 1000);
+
+/** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
+async function directTryEnd({ transfer, params }: RelayPayment): Promise<PaymentEnd | undefined> {
+  const earlier = await findDirectTry(transfer, params.buyOrderId).catch(() => "open" as const);
+  if (earlier === "open") return { kind: "failed", text: PENDING_HINT };
+  return earlier === "paid" ? { kind: "paidBefore" } : undefined;
+}
+
+type TransferRelayPayment = RelayPayment & {
+  account: string;
+  asset: TransferGaslessAsset;
+  nativeSymbol: string;
+  /** The relay has the transfer: the screen follows this one from now on. */
+  onSubmitted: (transferId: string) => void;
+};
+
+const UNCLEAR = [
+  "APPROVAL_SIGNATURE_REQUIRED",
+  "TRANSFER_SUBMISSION_UNCERTAIN",
+  "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
+  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
+];
+
+function transferRelayFailure(
+  error: unknown,
+  isAdmitted: boolean,
+  forgetJob: () => void,
+  { native, token }: { native: string; token: string },
+): PaymentEnd {
+  const message = messageOf(error);
+  if (UNCLEAR.includes(message) || (isAdmitted && message === "UNSUPPORTED_CHAIN")) {
+    const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";
+    return {
+      kind: "unclear",
+      text: {
+        key: isApproval
+          ? "otherAssets:swap.gasless.approvalRecoveryHint"
+          : "otherAssets:send.transferGaslessStatusUnknown",
+      },
+    };
+  }
+  const mapped = mapTransferGaslessError(error, { transferAdmitted: isAdmitted });
+  if (mapped.code === "ALREADY_EXECUTED") {
+    forgetJob();
+    return { kind: "paidBefore" };
+  }
+  if (mapped.action === "do_not_retry") return { kind: "open" };
+  forgetJob();
+  const key = transferGaslessErrorTranslationKey(mapped.messageKey);
+  const needsApproval = mapped.action === "needs_onchain_approve";
+  const text = { key, values: { native, token } };
+  return { kind: "failed", text, isToastWhole: needsApproval };
+}
+
+/** Through the transfer relay: followed by a saved job across screens and restarts. */
+export async function sendThroughTransferRelay(payment: TransferRelayPayment): Promise<PaymentEnd> {
+  const { account, params, transfer, privateKey, fee, asset, onStage } = payment;
+  const { networkMode, from, to, amount } = transfer;
+  const { network, assetSymbol, buyOrderId, transferGaslessPath } = params;
+  const direct = await directTryEnd(payment);
+  if (direct) return direct;
+
+  const preparingGasSubsidy = transferGaslessPath === "first";
+  const jobs = useTransferGaslessFlowStore.getState;
+  const writeJob = (transferId: string, more: { relayTxHash?: string } = {}) =>
+    jobs().setActive(account, {
+      networkMode,
+      network,
+      assetSymbol,
+      amount: params.amount,
+      fromAddress: from,
+      toAddress: to,
+      estimatedFee: `${wholeUnits(fee, params.decimals)} ${assetSymbol}`,
+      createdAt: Date.now(),
+      transferId,
+      buyOrderId,
+      ...(more.relayTxHash ? more : { resumeParams: { ...params, isResumed: undefined } }),
+    });
+  let isAdmitted = false;
+  try {
+    const { txHash, status, deadline } = await executeTransferGasless({
+      networkMode,
+      network,
+      privateKey,
+      fromAddress: from,
+      recipient: to,
+      recipientAmount: amount,
+      feeAmount: fee,
+      asset,
+      includeSponsoredApprove: preparingGasSubsidy,
+      buyOrderId,
+      resumeParams: { ...params, isResumed: undefined },
+      async onPrepared() {
+        await payment.check?.();
+        if (!jobs().activeByAccount[account]?.[network]) writeJob("");
+      },
+      onSubmitted(id) {
+        isAdmitted = true;
+        payment.onSubmitted(id);
+        writeJob(id);
+      },
+      onPhase: (phase) =>
+        onStage({
+          step: phase === "approving" ? 0 : phase === "polling" ? 2 : 1,
+          approving: phase === "approving",
+          preparingGasSubsidy,
+        }),
+      onStatus: (news) =>
+        onStage({
+          ...transferGaslessPendingStep(news.status),
+          preparingGasSubsidy,
+          verifyingOnChain: isVerifyingOnChain(news.status),
+        }),
+    });
+    if (status.status === "CONFIRMED") jobs().clearActive(account, network);
+    else writeJob(status.transfer_id, { relayTxHash: txHash });
+    return isOlder(params, deadline)
+      ? { kind: "paidBefore" }
+      : { kind: "sent", txHash, fee, isFeeInToken: true };
+  } catch (error) {
+    const symbols = { native: payment.nativeSymbol, token: assetSymbol };
+    return transferRelayFailure(
+      error,
+      isAdmitted,
+      () => jobs().clearActive(account, network),
+      symbols,
+    );
+  }
+}
+
+const TRON_ENDS: Partial<Record<string, PaymentEnd>> = {
+  OUTCOME_OPEN: { kind: "open" },
+  ALREADY_EXECUTED: { kind: "paidBefore" },
+  PREVIOUS_PENDING: { kind: "failed", text: PENDING_HINT },
+  INSUFFICIENT_ALLOWANCE: {
+    kind: "failed",
+    text: { key: "otherAssets:swap.gasless.errors.approvalRequired", values: { token: "USDT" } },
+    isToastWhole: true,
+  },
+  INSUFFICIENT_BALANCE: {
+    kind: "failed",
+    text: { key: "common:amountPlusGasExceedsBalance" },
+    isSticky: true,
+  },
+};
+/** The relay still works on another request of the sender. */
+const TRON_BUSY = 10_003;
+
+/** USDT on Tron. */
+export async function sendThroughTronRelay(
+  payment: RelayPayment & { contracts: TronGaslessContracts },
+): Promise<PaymentEnd> {
+  const { params, transfer, privateKey, contracts, onStage } = payment;
+  const direct = await directTryEnd(payment);
+  if (direct) return direct;
+  const PHASES = {
+    checking: { step: 0 },
+    approving: { step: 0, approving: true, preparingGasSubsidy: true },
+    signing: { step: 1 },
+    submitting: { step: 2 },
+    polling: { step: 2, verifyingOnChain: true },
+  };
+  try {
+    const { txId, fee, deadline } = await executeTronGaslessSend({
+      networkMode: transfer.networkMode,
+      privateKey,
+      from: transfer.from,
+      to: transfer.to,
+      recipientAmount: String(transfer.amount),
+      contracts,
+      buyOrderId: params.buyOrderId,
+      resumeParams: { ...params, isResumed: undefined },
+      onPhase: (phase) => onStage(PHASES[phase]),
+      onStatus: ({ operation }) =>
+        onStage(
+          operation === "approve"
+            ? { step: 0, approving: true }
+            : { step: 2, verifyingOnChain: true },
+        ),
+      onPrepared: async () => {
+        await payment.check?.();
+      },
+    });
+    return isOlder(params, deadline)
+      ? { kind: "paidBefore" }
+      : { kind: "sent", txHash: txId, fee: BigInt(fee), isFeeInToken: true };
+  } catch (error) {
+    const end = error instanceof TronGaslessExecutionError ? TRON_ENDS[error.code] : undefined;
+    if (end) return end;
+    if (error instanceof TronGaslessApiError && error.code === TRON_BUSY) {
+      return { kind: "failed", text: PENDING_HINT };
+    }
+    const failure = failureEnd(error, transfer);
+    const isKnown = failure.kind === "failed" && typeof failure.text !== "string";
+    return isKnown
+      ? failure
+      : { kind: "failed", text: { key: "otherAssets:send.transactionFailed" } };
+  }
+}
+
+/** Through the relay of the first generation. */
+export async function sendThroughFirst(
+  payment: RelayPayment & { relayContractAddress: string; supportsPermit: boolean },
+): Promise<PaymentEnd> {
+  const { transfer, privateKey, fee, onStage, check } = payment;
+  const { networkMode, asset, contract, from, to, amount } = transfer;
+  const direct = await directTryEnd(payment);
+  if (direct) return direct;
+  onStage({ step: 1 });
+  try {
+    const { hash } = await sendThroughFirstRelay({
+      networkMode,
+      network: asset.network,
+      from,
+      to,
+      token: contract!,
+      recipientAmount: amount,
+      fee,
+      privateKey,
+      relayContractAddress: payment.relayContractAddress,
+      supportsPermit: payment.supportsPermit,
+      async onPrepared() {
+        await check?.();
+        onStage({ step: 2 });
+      },
+    });
+    return { kind: "sent", txHash: hash, fee, isFeeInToken: true };
+  } catch (error) {
+    if (error instanceof FirstRelayError) {
+      return error.code === "OUTCOME_OPEN" ? { kind: "open" } : { kind: "paidBefore" };
+    }
+    return failureEnd(error, transfer);
+  }
+}

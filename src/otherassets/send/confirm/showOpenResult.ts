@@ -1,0 +1,42 @@
+import { navigationRef } from "@/ui/navigationRef";
+import type { TransferGaslessJob } from "../../relays/jobs/useTransferGaslessFlowStore";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { showResult } from "./transferResult";
+
+/** A summary that is open for just this transfer goes on to its result. False when there is none. */
+export function showOpenResult(job: TransferGaslessJob, txHash: string): boolean {
+  if (!navigationRef.isReady()) return false;
+  const route = navigationRef.getCurrentRoute();
+  if (route?.name !== "otherAssetsSendSummary") return false;
+  const open = route.params as OtherAssetsSendSummaryParams;
+  const { networkMode, network, assetSymbol, amount, fromAddress, toAddress, estimatedFee } = job;
+  const isIts =
+    !!open.transferGaslessPath &&
+    open.resumeTransferId === job.transferId &&
+    open.network === network &&
+    open.assetSymbol === assetSymbol &&
+    open.amount === amount &&
+    open.address.toLowerCase() === toAddress.toLowerCase() &&
+    open.buyOrderId === job.buyOrderId;
+  if (!isIts) return false;
+  showResult(
+    {
+      getState: () => navigationRef.getRootState(),
+      dispatch: (action) => navigationRef.dispatch(action),
+    },
+    {
+      txHash,
+      networkMode,
+      network,
+      assetSymbol,
+      amount,
+      fromAddress,
+      toAddress,
+      estimatedFee,
+      nativeSymbol: assetSymbol,
+      timestamp: Date.now(),
+      gaslessFee: true,
+    },
+  );
+  return true;
+}

@@ -1,0 +1,79 @@
+// What stays of a sent transfer: the record that the history shows until the chain lists it, and the screen that
+// follows it.
+import { CommonActions } from "@react-navigation/native";
+import { toast } from "@/base/toast/toast";
+import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../../chains/outcomes";
+import { wholeUnits } from "../../assets/units";
+import {
+  type OtherAssetsTransactionResultParams,
+  useOtherAssetsLocalTxStore,
+} from "../../store/useOtherAssetsLocalTxStore";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import type { PaymentEnd } from "./paymentEnd";
+import type { SummaryTransfer } from "./useSummaryTransfer";
+
+type Sent = PaymentEnd & { kind: "sent" };
+
+export function resultOf(
+  params: OtherAssetsSendSummaryParams,
+  { transfer, native, road }: SummaryTransfer,
+  { txHash, fee, isFeeInToken, tronExpiration, solanaLastValidBlockHeight }: Sent,
+): OtherAssetsTransactionResultParams {
+  const { network, assetSymbol, amount, decimals } = params;
+  const timestamp = Date.now();
+  const feeAmount = wholeUnits(fee, isFeeInToken ? decimals : native.decimals);
+  const isRelayed = road === "transferRelay";
+  return {
+    txHash,
+    networkMode: transfer.networkMode,
+    network,
+    assetSymbol,
+    amount,
+    fromAddress: transfer.from,
+    toAddress: params.address,
+    estimatedFee: `${feeAmount} ${isFeeInToken ? assetSymbol : native.symbol}`,
+    nativeSymbol: isRelayed ? assetSymbol : native.symbol,
+    timestamp,
+    gaslessFee: isRelayed || !!params.useGasless,
+    ...(network === "tron" && {
+      tronExpiration:
+        tronExpiration && tronExpiration > 0
+          ? tronExpiration
+          : timestamp + TRON_TRANSACTION_EXPIRATION_FALLBACK_MS,
+    }),
+    ...(network === "solana" && { solanaLastValidBlockHeight }),
+  };
+}
+
+/** Comes as soon as there is an id: a reload must not hide the payment. */
+export function recordSent(
+  account: string,
+  params: OtherAssetsSendSummaryParams,
+  { transfer }: SummaryTransfer,
+  result: OtherAssetsTransactionResultParams,
+): void {
+  useOtherAssetsLocalTxStore.getState().addLocalTx(account, {
+    ...result,
+    assetId: params.assetId,
+    contractAddress: transfer.contract,
+    decimals: params.decimals,
+    value: String(transfer.amount),
+  });
+}
+
+type Route = { name: string; params?: object };
+type Stack = {
+  getState: () => { routes: readonly Route[] } | undefined;
+  dispatch: (action: CommonActions.Action) => void;
+};
+
+const SEND_ROUTES = ["otherAssetsSend", "otherAssetsSendSummary", "otherAssetsSendProgress"];
+
+/** In place of the send screens, so that nobody comes back to a transfer that is through. */
+export function showResult(navigation: Stack, result: OtherAssetsTransactionResultParams): void {
+  toast.hide();
+  const open = navigation.getState()?.routes ?? [];
+  const below = open.filter(({ name }) => !SEND_ROUTES.includes(name));
+  const routes = [...below, { name: "otherAssetsTransactionStatus", params: result }];
+  navigation.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));
+}

@@ -1,0 +1,54 @@
+import { useState } from "react";
+import { isSameSender } from "../../kept/keptTransfer";
+import { useKeptTransfers } from "../../kept/transferShelves";
+import { useAnswerFor } from "../form/useAnswerFor";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { directSendKey } from "./sendKey";
+import type { SummaryTransfer } from "./useSummaryTransfer";
+
+/** The fee of a request that a relay may still carry out for this very payment. */
+async function readRequestFee(
+  { transfer, road }: SummaryTransfer,
+  { buyOrderId }: OtherAssetsSendSummaryParams,
+): Promise<bigint | undefined> {
+  const { networkMode, asset, contract, from, to, amount } = transfer;
+  if (road === "firstRelay" && contract) {
+    const { readFirstRelayRequest } = await import("../../relays/first/firstRelayTransfer");
+    const { network } = asset;
+    const payment = { networkMode, network, from, to, token: contract, recipientAmount: amount };
+    const saved = await readFirstRelayRequest(payment);
+    return saved ? BigInt(saved.request.amount) - amount : undefined;
+  }
+  if (road !== "tronRelay") return undefined;
+  const { tronForwardKey } = await import("../../relays/tron/savedForward");
+  const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
+  const saved = await readGaslessSubmission(tronForwardKey(networkMode, from));
+  const isIts =
+    saved?.body.request.to === to &&
+    saved.recipientAmount === String(amount) &&
+    saved.buyOrderId === buyOrderId;
+  return isIts ? BigInt(saved.body.request.fee) : undefined;
+}
+
+/** What an earlier try of this payment has left: then Continue goes on with it, and signs nothing new. */
+export function useEarlierTry(summary: SummaryTransfer, params: OtherAssetsSendSummaryParams) {
+  const [round, setRound] = useState(0);
+  const { transfer, road } = summary;
+  const { networkMode, from: address, asset } = transfer;
+  const key = asset && directSendKey(transfer, params.buyOrderId);
+  const sender = { networkMode, network: params.network, address };
+  const kept = useKeptTransfers().find(
+    (one) => road === "direct" && one.key === key && isSameSender(one.sender, sender),
+  );
+  const requestFee = useAnswerFor(
+    address && road !== "direct" ? JSON.stringify([key, road, round]) : undefined,
+    () => readRequestFee(summary, params),
+  );
+  const keptFee = kept && !kept.isGivenUp ? BigInt(kept.fee) : undefined;
+  return {
+    isOpen: kept !== undefined || requestFee !== undefined,
+    /** As it was signed. A transfer that has been given up is signed anew, with the present fee. */
+    fee: keptFee ?? requestFee,
+    refresh: () => setRound((last) => last + 1),
+  };
+}

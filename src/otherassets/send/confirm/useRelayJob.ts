@@ -1,0 +1,51 @@
+import type { TextKey } from "@/i18n/keys";
+import {
+  selectActiveTransferGaslessJob,
+  type TransferGaslessJob,
+  useTransferGaslessFlowStore,
+} from "../../relays/jobs/useTransferGaslessFlowStore";
+import {
+  TRANSFER_GASLESS_RECHECK_INTERVAL_MS,
+  useTransferGaslessStatus,
+} from "../../relays/transfer/queries";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import type { SummaryTransfer } from "./useSummaryTransfer";
+
+const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+const isItsJob = (
+  job: TransferGaslessJob,
+  params: OtherAssetsSendSummaryParams,
+  { transfer }: SummaryTransfer,
+) =>
+  job.networkMode === transfer.networkMode &&
+  job.network === params.network &&
+  job.assetSymbol === params.assetSymbol &&
+  job.amount === params.amount &&
+  job.buyOrderId === params.buyOrderId &&
+  isSame(job.fromAddress, transfer.from) &&
+  isSame(job.toAddress, params.address);
+
+/** The transfer that the relay carries out for this account already: this one, or one that has to end first. */
+export function useRelayJob(params: OtherAssetsSendSummaryParams, summary: SummaryTransfer) {
+  const { name, networkMode } = summary;
+  const found = useTransferGaslessFlowStore((state) =>
+    selectActiveTransferGaslessJob(state, name, params.network),
+  );
+  const job = params.transferGaslessPath ? found : undefined;
+  const status = useTransferGaslessStatus(
+    networkMode,
+    job?.transferId ?? "",
+    TRANSFER_GASLESS_RECHECK_INTERVAL_MS,
+    { enabled: job?.networkMode === networkMode },
+  );
+  const needsApproval = status.data?.status === "APPROVAL_SIGNATURE_REQUIRED";
+  const isResumable =
+    job !== undefined && isItsJob(job, params, summary) && (!job.transferId || needsApproval);
+  const hint: TextKey | undefined = isResumable
+    ? job.transferId
+      ? "otherAssets:swap.gasless.approvalRecoveryHint"
+      : "otherAssets:send.resumeTransferHint"
+    : undefined;
+  return { isResumable, isBlocked: job !== undefined && !isResumable, hint };
+}

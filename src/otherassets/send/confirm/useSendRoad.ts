@@ -1,0 +1,262 @@
+import { useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import type { Translate } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { relayJoins } from "../../relays/joins";
+import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
+import { balanceProblem } from "../balanceProblem";
+import { isTransferGaslessEvmToken } from "../progress/pendingStep";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { showToast, STICKY } from "../showToast";
+import { orderCheckFor } from "./orderJoins";
+import { FAILED, type PaymentEnd, type SaidText } from "./paymentEnd";
+import { sendDirectly } from "./sendDirectly";
+import { recordSent, resultOf, showResult } from "./transferResult";
+import type { useEarlierTry } from "./useEarlierTry";
+import { useProgressOverlay } from "./useProgressOverlay";
+import { type FirstRelayApproval, useRelayApproval } from "./useRelayApproval";
+import type { useSummaryFee } from "./useSummaryFee";
+import type { SummaryTransfer } from "./useSummaryTransfer";
+
+type Road = {
+  params: OtherAssetsSendSummaryParams;
+  summary: SummaryTransfer;
+  fee: ReturnType<typeof useSummaryFee>;
+  earlier: ReturnType<typeof useEarlierTry>;
+  /** Another transfer at the relay has to end first. */
+  isBlocked: boolean;
+};
+
+export const said = (t: Translate, text: SaidText): string =>
+  typeof text === "string" ? text : t(text.key, text.values);
+
+const ALREADY = "wallet:sendProgress.gaslessAlreadyExecuted";
+
+type Failure = { title: string; text: string };
+
+/** From the user's last word to the end of the payment, whichever road it takes. */
+export function useSendRoad({ params, summary, fee, earlier, isBlocked }: Road) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const overlay = useProgressOverlay(params);
+  const approval = useRelayApproval();
+  const isRunning = useRef(false);
+  const [isSending, setIsSending] = useState(false);
+  const [failure, setFailure] = useState<Failure>();
+  /** Under the cards, also when the dialog has gone. */
+  const [message, setMessage] = useState<{ text: string; tone: "error" | "warning" }>();
+  /** Whoever wants to pay again opens the screen anew. */
+  const [isOver, setIsOver] = useState(false);
+
+  const { name, account, asset, native, isNative, transfer, privateKey, road, records } = summary;
+  const { networkMode, amount } = transfer;
+  const { network, assetSymbol, decimals, buyOrderId, useGasless = false } = params;
+  const shown = fee.fee;
+
+  const problem = () =>
+    balanceProblem({
+      asset,
+      nativeSymbol: native.symbol,
+      decimals,
+      amount,
+      balance: summary.balance,
+      nativeBalance: summary.nativeBalance,
+      coinFee: useGasless ? 0n : (shown?.reservedFee ?? 0n),
+      tokenFee: useGasless ? (shown?.fee ?? 0n) : 0n,
+      isGasless: useGasless,
+      minimum: road === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
+    });
+
+  const refuse = (text: SaidText, isSticky = false) =>
+    showToast("error", said(t, text), isSticky ? STICKY : undefined);
+
+  /** Why nothing is even begun. */
+  const refusal = (): { text: SaidText; isSticky?: boolean } | undefined => {
+    const unavailable = {
+      key: "otherAssets:send.transferGaslessEligibilityUnavailable",
+      values: { token: assetSymbol },
+    } as const;
+    if (!name || !account || !asset || !native || !transfer.from) {
+      return { text: { key: "otherAssets:send.accountUnavailable" } };
+    }
+    if (road === "transferRelay") {
+      if (isBlocked) return { text: { key: "otherAssets:send.previousTransferPendingHint" } };
+      const { relayAsset } = records;
+      if (!summary.transferRelay || !relayAsset || !transfer.contract) return { text: unavailable };
+      const isSame =
+        relayAsset.decimals === decimals &&
+        relayAsset.address.toLowerCase() === transfer.contract.toLowerCase();
+      if (!isSame) {
+        const values = { token: assetSymbol };
+        return { text: { key: "otherAssets:send.transferGaslessAssetMismatch", values } };
+      }
+    }
+    const hasRelay =
+      summary.transferRelay !== undefined && isTransferGaslessEvmToken(network, assetSymbol);
+    if (road === "firstRelay" && (buyOrderId || hasRelay)) return { text: unavailable };
+    if (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) {
+      return { text: FAILED };
+    }
+    // What was signed before has spent the coins, perhaps.
+    const short = earlier.isOpen ? undefined : problem();
+    return short && { text: short, isSticky: short.isSticky };
+  };
+
+  const record = (end: PaymentEnd & { kind: "sent" }) => {
+    recordSent(name!, params, summary, resultOf(params, summary, end));
+    if (buyOrderId) relayJoins().markBuyOrderPaid?.(buyOrderId, end.txHash, network);
+  };
+
+  const pay = async (): Promise<PaymentEnd> => {
+    const onStage = overlay.show;
+    const check = orderCheckFor(params);
+    if (road === "direct") {
+      return sendDirectly({
+        params,
+        transfer,
+        privateKey,
+        shown,
+        problem,
+        onStage,
+        onFee: (paid) => fee.replace({ ...paid, isInToken: false }),
+        check,
+        record,
+      });
+    }
+    const relays = await import("./sendThroughRelay");
+    const payment = {
+      params,
+      transfer,
+      privateKey: privateKey ?? "",
+      fee: shown?.fee ?? 0n,
+      onStage,
+      check: check && (() => check("")),
+    };
+    if (road === "transferRelay") {
+      return relays.sendThroughTransferRelay({
+        ...payment,
+        fee: summary.relayFee,
+        account: name!,
+        asset: records.relayAsset!,
+        nativeSymbol: native.symbol,
+        onSubmitted: (resumeTransferId) => navigation.setParams({ resumeTransferId } as never),
+      });
+    }
+    if (road === "tronRelay") {
+      return relays.sendThroughTronRelay({ ...payment, contracts: summary.tronContracts! });
+    }
+    const { relayContractAddress, supportsPermit = false, supported } = records.support ?? {};
+    if (!supported || !relayContractAddress) return { kind: "failed", text: FAILED };
+    return relays.sendThroughFirst({ ...payment, relayContractAddress, supportsPermit });
+  };
+
+  const finish = (end: PaymentEnd) => {
+    if (end.kind === "sent") {
+      const result = resultOf(params, summary, end);
+      const isShownBefore = end.isFeeInToken && road === "tronRelay";
+      if (isShownBefore) fee.replace({ fee: end.fee, reservedFee: 0n, isInToken: true });
+      const { markPendingCompleted } = useOtherAssetsSendFlowStore.getState();
+      markPendingCompleted(() => showResult(navigation as never, result));
+      return;
+    }
+    overlay.hide();
+    setIsSending(false);
+    earlier.refresh();
+    switch (end.kind) {
+      case "paidBefore":
+        setIsOver(true);
+        setMessage({ text: t(ALREADY), tone: "warning" });
+        showToast("warning", t(ALREADY));
+        return;
+      case "feeRisen":
+        showToast("warning", t("otherAssets:send.bitcoinFeeRisen"));
+        return;
+      case "unclear":
+        setMessage({ text: said(t, end.text), tone: "error" });
+        return;
+      case "open": {
+        const text = said(t, end.text ?? { key: "wallet:sendProgress.networkTimeout" });
+        setFailure({ title: t("wallet:send.transactionStillUnderProcessing"), text });
+        return;
+      }
+      case "failed": {
+        const text = said(t, end.text);
+        const first = end.isToastWhole ? text : said(t, FAILED);
+        const second = end.isToastWhole || text === first ? undefined : text;
+        showToast("error", first, { text2: second, ...(end.isSticky && STICKY) });
+        setMessage({ text, tone: "error" });
+        setIsOver(!!end.isFinal);
+        const title = t("wallet:transactionSummary.transactionFailed");
+        const reason = end.isUnstable ? t("wallet:sendProgress.networkTimeout") : text;
+        setFailure({ title, text: reason });
+      }
+    }
+  };
+
+  /** The relay of the first generation needs it once, and only where something new is signed. */
+  const approvalDue = (): FirstRelayApproval | undefined => {
+    const { spenderToApprove, contract } = transfer;
+    if (!spenderToApprove || !contract || isNative || earlier.isOpen || road === "tronRelay") {
+      return undefined;
+    }
+    if (road === "transferRelay" || !privateKey) return undefined;
+    return {
+      networkMode,
+      network,
+      privateKey,
+      contractAddress: contract,
+      relayAddress: spenderToApprove,
+      requiredAllowance: amount + (useGasless ? (shown?.fee ?? 0n) : 0n),
+    };
+  };
+
+  const send = async () => {
+    if (isRunning.current || isOver) return;
+    const why = refusal();
+    if (why) {
+      refuse(why.text, why.isSticky);
+      return;
+    }
+    isRunning.current = true;
+    setIsSending(true);
+    setFailure(undefined);
+    setMessage(undefined);
+    approval.reset();
+    try {
+      const due = approvalDue();
+      const isTronApproval = road === "tronRelay" && shown?.tronAllowance === "0";
+      const isSubsidised = params.transferGaslessPath === "first";
+      overlay.show({
+        step: 0,
+        approving: !!due || isTronApproval || isSubsidised,
+        preparingGasSubsidy: isSubsidised,
+      });
+      if (due) {
+        if (!(await approval.approve(due))) {
+          overlay.hide();
+          setIsSending(false);
+          return;
+        }
+        overlay.show({ step: 0 });
+      }
+      const end = await pay();
+      if (end.kind === "sent" && road !== "direct") record(end);
+      finish(end);
+    } catch (error) {
+      console.error("A transfer has failed without a word:", error);
+      finish({ kind: "open" });
+    } finally {
+      isRunning.current = false;
+    }
+  };
+
+  return {
+    send: () => void send(),
+    isSending,
+    isOver,
+    message,
+    failure,
+    closeFailure: () => setFailure(undefined),
+    approval,
+  };
+}

@@ -1,0 +1,83 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { networkTransfersOf } from "../../transfers/networkTransfers";
+import type { TransferFee } from "../../transfers/plannedTransfer";
+import { unitsIn } from "../form/useGaslessChoice";
+import type { SummaryTransfer } from "./useSummaryTransfer";
+
+const REFRESH_MS = 60_000;
+const FRESH_MS = 15_000;
+
+/** Of a gasless transfer `fee` is the relay's, in the token. */
+export type SummaryFee = TransferFee & { isInToken: boolean; tronAllowance?: string };
+
+const inToken = (fee: bigint): SummaryFee => ({ fee, reservedFee: 0n, isInToken: true });
+
+async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
+  const { road, transfer, relayFee, tronContracts, records } = summary;
+  switch (road) {
+    case "transferRelay":
+      return inToken(relayFee);
+    case "tronRelay": {
+      if (!tronContracts) throw new Error("TRON Gasless contracts are unavailable");
+      const { readTronGaslessEligibilityState } = await import("../../relays/tron/tronForwarder");
+      const { networkMode, from } = transfer;
+      const account = { networkMode, from, contracts: tronContracts };
+      const { flatFee, allowance } = await readTronGaslessEligibilityState(account);
+      return { ...inToken(unitsIn(flatFee)), tronAllowance: allowance };
+    }
+    case "firstRelay":
+      if (!records.support) throw new Error("The relay has not answered yet");
+      return inToken(unitsIn(records.support.flatFee));
+    case "direct": {
+      const { readFee: read } = await networkTransfersOf(transfer.asset.network);
+      return { ...(await read(transfer)), isInToken: false };
+    }
+  }
+}
+
+/** What the transfer costs at present. A read that fails leaves the fee before. */
+export function useSummaryFee(summary: SummaryTransfer) {
+  const { road, transfer, relayFee, tronRelay, tronContracts, records } = summary;
+  const queries = useQueryClient();
+  const { from, to, amount, asset, networkMode, spenderToApprove } = transfer;
+  const queryKey = [
+    "otherAssetsSummaryFee",
+    networkMode,
+    asset?.id,
+    from,
+    to,
+    String(amount),
+    road,
+    String(relayFee),
+    tronRelay,
+    tronContracts,
+    spenderToApprove,
+    road === "firstRelay" ? records.support : null,
+  ];
+  const { data, isError, refetch } = useQuery({
+    queryKey,
+    queryFn: async () => {
+      try {
+        return await readFee(summary);
+      } catch (error) {
+        console.error("Fee estimation failed:", error);
+        throw error;
+      }
+    },
+    enabled: !!asset && from !== "" && (road !== "firstRelay" || records.support !== undefined),
+    networkMode: "always",
+    retry: false,
+    staleTime: FRESH_MS,
+    refetchInterval: REFRESH_MS,
+    gcTime: 0,
+  });
+  return {
+    /** Missing as long as nobody knows it, or when nothing can be sent. */
+    fee: data?.refusal ? undefined : data,
+    refusal: data?.refusal,
+    hasFailed: isError && !data,
+    retry: () => void refetch(),
+    /** A later step has found another one. */
+    replace: (fee: SummaryFee) => queries.setQueryData(queryKey, fee),
+  };
+}

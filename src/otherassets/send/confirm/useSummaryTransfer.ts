@@ -1,0 +1,87 @@
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { getContractAddressByAssetId } from "../../assets/tokenContracts";
+import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/addresses";
+import { resolveTronGaslessContracts } from "../../relays/tron/tronRules";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import { parseAmountUnits } from "../form/sendFormSchema";
+import { unitsIn } from "../form/useGaslessChoice";
+import { useRelayRecords } from "../form/useRelayRecords";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+
+/** By which road a transfer goes. */
+export type SendRoad = "direct" | "transferRelay" | "tronRelay" | "firstRelay";
+
+function roadOf(params: OtherAssetsSendSummaryParams): SendRoad {
+  if (params.transferGaslessPath) return "transferRelay";
+  if (!params.useGasless) return "direct";
+  return params.network === "tron" && params.assetSymbol === "USDT" ? "tronRelay" : "firstRelay";
+}
+
+/** The transfer that the summary was opened with, and what the account has for it. */
+export function useSummaryTransfer(params: OtherAssetsSendSummaryParams) {
+  const name = useCurrentAccount()?.name;
+  const networkMode = useCurrentAccountNetworkMode();
+  const account = useOtherAssetsAccount(name);
+  const section = useServerConfigStore(({ serverConfig }) => serverConfig?.otherAssets);
+  const { network, assetId } = params;
+  const options = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS;
+  const asset = options.find(({ id }) => id === assetId)!;
+  const native = options.find((one) => one.network === network && one.standard === "")!;
+  const sender = getOtherAssetsNetworkAddress(account, network, networkMode) ?? "";
+  const wallet = sender ? account?.networks[network] : undefined;
+  const isNative = asset?.standard === "";
+  const contract = isNative
+    ? undefined
+    : getContractAddressByAssetId(networkMode, assetId, section);
+  const amount = parseAmountUnits(params.amount, params.decimals);
+  const records = useRelayRecords({
+    name,
+    networkMode,
+    section,
+    network,
+    asset,
+    sender,
+    contract,
+  });
+  const { support } = records;
+  const needsApproval =
+    !!contract &&
+    !!support?.supported &&
+    !!support.relayContractAddress &&
+    !support.supportsPermit &&
+    support.allowance === "0";
+  const transfer: PlannedTransfer = {
+    networkMode,
+    asset,
+    contract,
+    from: sender,
+    to: params.address,
+    amount,
+    assumesPrices: true,
+    spenderToApprove: needsApproval ? support.relayContractAddress : undefined,
+  };
+  return {
+    name,
+    networkMode,
+    account,
+    asset,
+    native,
+    isNative,
+    transfer,
+    privateKey: wallet?.privateKey,
+    balance: unitsIn(wallet?.assets[assetId]?.balance),
+    nativeBalance: unitsIn(native && wallet?.assets[native.id]?.balance),
+    road: roadOf(params),
+    relayFee: unitsIn(params.transferGaslessFee),
+    transferRelay: resolveTransferGaslessUrl(section, networkMode),
+    tronRelay: getTronGaslessApiUrl(networkMode),
+    tronContracts: resolveTronGaslessContracts(networkMode, section),
+    records,
+  };
+}
+
+export type SummaryTransfer = ReturnType<typeof useSummaryTransfer>;

@@ -1,0 +1,48 @@
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Switch } from "@/ui/fields/Switch";
+import { Text } from "@/ui/text/Text";
+
+type Props = {
+  token: string;
+  isOn: boolean;
+  /** The user has no choice: he lacks the coin. */
+  isForced: boolean;
+  isPending: boolean;
+  onToggle: () => void;
+};
+
+/** Whether the fee is paid in the token. */
+export function GaslessRow({ token, isOn, isForced, isPending, onToggle }: Props) {
+  const { t } = useTranslation("otherAssets");
+  const { colorScheme } = useColorMode();
+  const caption = t("send.payWithGasless", { asset: token });
+  return (
+    <View style={styles.row}>
+      <Text style={[styles.caption, { color: colorScheme.lightestGray }]}>{caption}</Text>
+      <View style={styles.right}>
+        {isPending && (
+          <ActivityIndicator
+            role="progressbar"
+            aria-label={t("common:loading")}
+            size="small"
+            color={colorScheme.primary}
+          />
+        )}
+        <Switch
+          toggle={isOn}
+          setToggle={onToggle}
+          accessibilityLabel={caption}
+          disabled={isForced || isPending}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  caption: { flex: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
+  right: { flexDirection: "row", alignItems: "center", gap: 8 },
+});

@@ -1,0 +1,52 @@
+// How the form writes a fee.
+import { bn } from "@/base/amounts/decimal";
+import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { Translate } from "@/i18n/keys";
+import { wholeUnits } from "../../assets/units";
+import type { TransferFee } from "../../transfers/plannedTransfer";
+
+const GWEI = 9;
+
+const UNDER_FEE: Partial<
+  Record<OtherAssetsNetwork, (fee: TransferFee, t: Translate) => string | undefined>
+> = {
+  zcash: (_, t) => t("otherAssets:send.zcashFeeNote"),
+  bitcoin: ({ feeRate: rate = 0 }, t) => t("otherAssets:send.bitcoinFeeRate", { rate }),
+};
+
+const gwei = ({ fee }: TransferFee) => `${bn(fee).shiftedBy(-GWEI).integerValue(1).toFixed()} Gwei`;
+
+/** The network fee in its coin, and below it what the network charges by. */
+export function feeText(
+  t: Translate,
+  fee: TransferFee,
+  native: OtherAssetsAsset,
+  asset: OtherAssetsAsset,
+): string {
+  const coins = (units: bigint | undefined) => wholeUnits(units ?? 0n, native.decimals);
+  if (asset.standard === "trc20") {
+    return t("otherAssets:send.feeNoticeTron", {
+      totalFee: coins(fee.fee),
+      energyFee: coins(fee.energyFee),
+      bandwidthFee: coins(fee.bandwidthFee),
+    });
+  }
+  const under = fee.gas ? gwei(fee) : UNDER_FEE[native.network]?.(fee, t);
+  return [`${coins(fee.fee)} ${native.symbol}`, under].filter(Boolean).join("\n");
+}
+
+/** For a fee that includes the approval of a relay. */
+export function feeBreakdown(
+  t: Translate,
+  { fee, approvalFee = 0n }: TransferFee,
+  native: OtherAssetsAsset,
+  token: string,
+): string {
+  const coins = (units: bigint) => wholeUnits(units, native.decimals);
+  const network = native.symbol;
+  return [
+    t("otherAssets:send.gaslessFeeIncluded", { token, nativeAsset: network }),
+    t("otherAssets:send.approvalFee", { approvalFee: coins(approvalFee), network }),
+    t("otherAssets:send.networkFee", { networkFee: coins(fee - approvalFee), network }),
+  ].join("\n\n");
+}

@@ -1,0 +1,121 @@
+// What may stand in the send form, for one asset, balance and network.
+import {
+  type BitcoinNet,
+  normalizeBitcoinAddress,
+  validateBitcoinAddress,
+} from "@/base/addresses/bitcoinAddress";
+import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
+import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
+import { isTronAddress } from "@/base/addresses/tronAddress";
+import {
+  normalizeZcashAddress,
+  zcashAddressIssue,
+  type ZcashNet,
+} from "@/base/addresses/zcashAddress";
+import { bn } from "@/base/amounts/decimal";
+import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import type { TextKey } from "@/i18n/keys";
+import { BITCOIN_ADDRESS_ERROR_KEY } from "../../chains/bitcoin/bitcoinFailureKeys";
+import { ZCASH_ADDRESS_ERROR_KEY } from "../../chains/zcash/zcashFailureKeys";
+
+export type OtherAssetsSendFormValues = {
+  assetSymbol: string;
+  network: string;
+  address: string;
+  amount: string;
+};
+export type SendFormProblems = Partial<Record<keyof OtherAssetsSendFormValues, TextKey>>;
+
+const INVALID = "otherAssets:send.invalidAddress";
+const NETWORKS: readonly string[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
+
+/** A comma is a point. */
+export const sanitizeAmountStr = (text: string): string => text.trim().replaceAll(",", ".") || "0";
+
+/** In base units; 0 for what is no amount. */
+export function parseAmountUnits(text: string, decimals: number): bigint {
+  const units = bn(sanitizeAmountStr(text)).shiftedBy(decimals);
+  return units.isFinite() && units.gt(0) ? BigInt(units.integerValue().toFixed(0)) : 0n;
+}
+
+/** The problem of an address that is not empty. */
+export function recipientProblem(
+  network: string,
+  address: string,
+  bitcoinNet: BitcoinNet | undefined,
+  zcashNet: ZcashNet | undefined,
+): TextKey | undefined {
+  switch (network) {
+    case "":
+      return undefined;
+    case "bitcoin": {
+      if (!bitcoinNet) return INVALID;
+      const check = validateBitcoinAddress(address, bitcoinNet);
+      return check.ok ? undefined : BITCOIN_ADDRESS_ERROR_KEY[check.reason];
+    }
+    case "zcash": {
+      const issue = zcashNet ? zcashAddressIssue(address, zcashNet) : "invalid";
+      return issue ? ZCASH_ADDRESS_ERROR_KEY[issue] : undefined;
+    }
+    case "solana":
+      return isValidSolanaRecipient(address) ? undefined : INVALID;
+    case "tron":
+      return isTronAddress(address) ? undefined : INVALID;
+    default:
+      return isEvmAddress(address) ? undefined : INVALID;
+  }
+}
+
+/** The one spelling in which an address goes to the summary; undefined for none of the network. */
+export function normalizeRecipient(
+  network: string,
+  address: string,
+  bitcoinNet: BitcoinNet,
+  zcashNet: ZcashNet,
+): string | undefined {
+  if (network === "bitcoin") return normalizeBitcoinAddress(address, bitcoinNet);
+  if (network === "zcash") return normalizeZcashAddress(address, zcashNet) ?? undefined;
+  const isEvm = network === "ethereum" || network === "bnb-smart-chain";
+  return isEvm && isEvmAddress(address) ? checkedEvmAddress(address) : address;
+}
+
+/** `balance` in base units. */
+export function createSendOtherAssetsFormSchema(
+  decimals: number,
+  balance: bigint,
+  network: string | undefined,
+  bitcoinNet?: BitcoinNet,
+  zcashNet?: ZcashNet,
+) {
+  const amountProblem = (amount: string): TextKey | undefined => {
+    if (amount === "") return "otherAssets:send.amountRequired";
+    return parseAmountUnits(amount, decimals) > balance
+      ? "wallet:send.insufficientBalance"
+      : undefined;
+  };
+  return {
+    problemsOf(values: OtherAssetsSendFormValues): SendFormProblems {
+      const address = values.address.trim();
+      return {
+        address:
+          address === ""
+            ? "otherAssets:send.requiredAddress"
+            : recipientProblem(network ?? "", address, bitcoinNet, zcashNet),
+        amount: amountProblem(values.amount.trim()),
+        assetSymbol: values.assetSymbol.trim() ? undefined : "otherAssets:send.assetRequired",
+        network: NETWORKS.includes(values.network) ? undefined : "otherAssets:send.networkRequired",
+      };
+    },
+
+    /** As they are handed on. */
+    valuesOf: (values: OtherAssetsSendFormValues): OtherAssetsSendFormValues => ({
+      network: values.network,
+      address: values.address.trim(),
+      assetSymbol: values.assetSymbol.trim(),
+      amount: values.amount
+        .trim()
+        .replaceAll(",", ".")
+        .replace(/^0+(?=\d)/, ""),
+    }),
+  };
+}

@@ -1,0 +1,123 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useGetTronAccountResource } from "../../queries/tronQueries";
+import { networkTransfersOf } from "../../transfers/networkTransfers";
+import type { PlannedTransfer, TransferFee } from "../../transfers/plannedTransfer";
+import { showToast } from "../showToast";
+import type { RelayRecords } from "./useRelayRecords";
+import { inputsKeyOf, type TransferDraft } from "./useTransferDraft";
+
+const AFTER_CHANGE_MS = 500;
+const INTERVAL_MS = 15_000;
+
+/** The transfer in the form, as far as its fee can be asked for. */
+function planOf(
+  draft: TransferDraft,
+  { support }: RelayRecords,
+  resources: PlannedTransfer["resources"],
+): PlannedTransfer | undefined {
+  const { networkMode, network, asset, native, sender: from, contract, values, problems } = draft;
+  const to = values.address.trim();
+  if (!asset || !network || !native || !from || !to || problems.address) return undefined;
+  // Before an amount is typed the fee of the smallest one shows. On Tron it depends on the amount.
+  const isOpen = values.amount.trim() === "" && draft.isNative && network !== "tron";
+  const amount = isOpen ? 1n : draft.amountUnits;
+  if (amount <= 0n || (network !== "tron" && !draft.isNative && !contract)) return undefined;
+  const needsApproval =
+    support?.supported && !support.supportsPermit && support.allowance === "0" && !!contract;
+  return {
+    networkMode,
+    asset,
+    contract,
+    from,
+    to,
+    amount,
+    resources,
+    spenderToApprove: needsApproval ? support.relayContractAddress : undefined,
+  };
+}
+
+type Marker = { key: string; isLoading: boolean };
+
+/** The fee of the transfer in the form: always for what stands there now, or none. */
+export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isHeld: boolean) {
+  const { t } = useTranslation("otherAssets");
+  const isTron = draft.network === "tron";
+  const tron = useGetTronAccountResource(draft.networkMode, draft.sender, isTron);
+  const plan = planOf(draft, records, tron.data);
+  const key = JSON.stringify([
+    inputsKeyOf(draft),
+    draft.contract,
+    records.support,
+    records.tronState,
+    draft.section,
+    isTron ? tron.dataUpdatedAt : 0,
+  ]);
+
+  const turns = useLatestOnly();
+  const flight = useRef({ isRunning: false, endedAt: -Infinity });
+  const [answer, setAnswer] = useState<{ key: string; fee?: TransferFee }>();
+  const [marker, setMarker] = useState<Marker>();
+  const [asked, setAsked] = useState(0);
+
+  const drop = () => {
+    turns.begin();
+    flight.current = { isRunning: false, endedAt: -Infinity };
+  };
+
+  const run = useEffectEvent(async () => {
+    const { isRunning, endedAt } = flight.current;
+    if (!plan || isHeld || isRunning || Date.now() - endedAt < INTERVAL_MS) return;
+    const isLatest = turns.begin();
+    flight.current.isRunning = true;
+    setMarker({ key, isLoading: true });
+    let fee: TransferFee | undefined;
+    try {
+      if (isTron && !plan.resources) throw new Error("TRX account resources are unavailable");
+      fee = await (await networkTransfersOf(plan.asset.network)).readFee(plan);
+      if (fee.refusal?.isFeeTooHigh) {
+        if (isLatest()) showToast("error", t("send.bitcoinFeeRateTooHigh"));
+        fee = undefined;
+        throw new Error("Bitcoin fee rate is above the safety cap");
+      }
+    } catch (error) {
+      if (isLatest()) console.error("Fee estimation failed:", error);
+    }
+    if (!isLatest()) return;
+    flight.current = { isRunning: false, endedAt: fee ? Date.now() : -Infinity };
+    setAnswer({ key, fee });
+    setMarker({ key, isLoading: false });
+  });
+
+  const dropOld = useEffectEvent(drop);
+  useEffect(() => {
+    const timer = setTimeout(() => void run(), AFTER_CHANGE_MS);
+    const ticks = setInterval(() => void run(), INTERVAL_MS);
+    return () => {
+      clearTimeout(timer);
+      clearInterval(ticks);
+      dropOld();
+    };
+  }, [key]);
+  useEffect(() => {
+    if (asked > 0) void run();
+  }, [asked]);
+
+  const present = answer?.key === key ? answer : undefined;
+  return {
+    fee: present?.fee,
+    hasFailed: present !== undefined && !present.fee,
+    isBusy: marker?.key !== key || marker.isLoading,
+    /** Whether there is a transfer to estimate at all. */
+    isAsked: plan !== undefined,
+    drop,
+    retry: () => {
+      drop();
+      setAnswer(undefined);
+      setAsked((times) => times + 1);
+    },
+  };
+}
+
+export type FeeEstimate = ReturnType<typeof useFeeEstimate>;

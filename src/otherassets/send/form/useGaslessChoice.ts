@@ -1,0 +1,92 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import {
+  resolveTransferGaslessSendPath,
+  transferGaslessFeeRaw,
+} from "../../relays/transfer/transferPath";
+import { showToast, STICKY } from "../showToast";
+import type { FeeEstimate } from "./useFeeEstimate";
+import type { RelayRecords } from "./useRelayRecords";
+import type { TransferDraft } from "./useTransferDraft";
+
+/** What can't be read counts as nothing. */
+export const unitsIn = (text: string | undefined): bigint =>
+  /^\d+$/.test(text ?? "") ? BigInt(text!) : 0n;
+
+function isAvailable({ relayAsset, isTronUsdt, tronState, support }: RelayRecords): boolean {
+  if (relayAsset) return true;
+  if (isTronUsdt) return tronState !== undefined;
+  return !!support?.supported && (!!support.supportsPermit || unitsIn(support.allowance) > 0n);
+}
+
+/** Whether the fee is paid in the token, by the user's choice or because he lacks the coin. */
+export function useGaslessChoice(
+  draft: TransferDraft,
+  records: RelayRecords,
+  { fee }: FeeEstimate,
+) {
+  const { t } = useTranslation("otherAssets");
+  const isFocused = useIsFocused();
+  const { name, networkMode, network, asset, native, sender, amountUnits } = draft;
+  const { relayAsset, eligibility, isTronUsdt, tronState, support } = records;
+  const place = JSON.stringify([name, networkMode, asset?.symbol, network, sender]);
+  const [chosen, setChosen] = useState({ place, isOn: false, isByForce: false });
+  const toldAt = useRef<string>(undefined);
+
+  const available = isAvailable(records);
+  const reserved = fee?.reservedFee ?? 0n;
+  const isForced = available && !!native && reserved > 0n && draft.nativeBalance < reserved;
+  const wasOn = chosen.place === place && chosen.isOn;
+  const isOn = available && (wasOn || isForced);
+  // What was forced stays when it is forced no more, until the user turns it off.
+  if (chosen.place !== place || chosen.isOn !== isOn) {
+    setChosen({ place, isOn, isByForce: isForced && !wasOn });
+  }
+
+  const told = JSON.stringify([name, network, asset?.symbol]);
+  const shouldTell = isForced && chosen.isByForce;
+  const tell = useEffectEvent(() => {
+    if (!isFocused || toldAt.current === told) return;
+    toldAt.current = told;
+    const text = t("send.feePaidInTokenNotice", {
+      token: support?.token ?? relayAsset?.symbol ?? asset?.symbol,
+      native: native?.symbol,
+    });
+    showToast("warning", text, STICKY);
+  });
+  useEffect(() => {
+    if (shouldTell) tell();
+  }, [shouldTell]);
+
+  const relayFee = transferGaslessFeeRaw(relayAsset);
+  const path = resolveTransferGaslessSendPath({
+    useGasless: isOn,
+    transferAsset: relayAsset,
+    eligibility,
+    spendAmount: amountUnits + relayFee,
+  });
+  const feeInToken = () => {
+    if (!isOn) return 0n;
+    if (isTronUsdt && tronState?.flatFee) return unitsIn(tronState.flatFee);
+    return path === "first" || path === "subsequent" || relayFee > 0n
+      ? relayFee
+      : unitsIn(support?.flatFee);
+  };
+  return {
+    isAvailable: available,
+    isOn,
+    isForced,
+    toggle: () => setChosen({ place, isOn: !isOn, isByForce: false }),
+    path,
+    /** In the token's base units; 0 while the fee is paid in the coin. */
+    fee: feeInToken(),
+    isFeeReady: isTronUsdt
+      ? !!tronState?.flatFee
+      : relayAsset !== undefined || (!!support?.supported && !!support.flatFee),
+    /** The relay takes no smaller amount. */
+    minimum: isOn && !relayAsset ? unitsIn(support?.minimumAmount) : 0n,
+  };
+}
+
+export type GaslessChoice = ReturnType<typeof useGaslessChoice>;

@@ -1,0 +1,93 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { GaslessRelaySupport } from "../../chains/evm/gaslessRelay";
+import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/addresses";
+import {
+  useTransferGaslessEligibility,
+  useTransferSupportedOtherAssets,
+} from "../../relays/transfer/queries";
+import {
+  findTransferGaslessAsset,
+  transferGaslessChainForNetwork,
+  transferGaslessTokenForSymbol,
+} from "../../relays/transfer/transferPath";
+import { resolveTronGaslessContracts } from "../../relays/tron/tronRules";
+import { useAnswerFor } from "./useAnswerFor";
+import type { TransferDraft } from "./useTransferDraft";
+
+const NONE: GaslessRelaySupport = { supported: false };
+
+type Transfer = Pick<
+  TransferDraft,
+  "name" | "networkMode" | "section" | "network" | "asset" | "sender" | "contract"
+>;
+
+/** What the three relays say about a transfer. At most one of them serves it. */
+export function useRelayRecords(transfer: Transfer) {
+  const { name, networkMode, section, network, asset, sender, contract } = transfer;
+  const hasConfig = useServerConfigStore(({ serverConfig }) => !!serverConfig);
+
+  const chain = network && transferGaslessChainForNetwork(network);
+  const token = asset && transferGaslessTokenForSymbol(asset.symbol);
+  const isCandidate = chain !== undefined && token !== undefined;
+  const transferRelay = resolveTransferGaslessUrl(section, networkMode);
+  const assets = useTransferSupportedOtherAssets(networkMode, {
+    enabled: isCandidate && transferRelay !== undefined,
+  });
+  const relayAsset =
+    isCandidate && transferRelay !== undefined
+      ? findTransferGaslessAsset(assets.data, chain, token)
+      : undefined;
+  const eligibility = useTransferGaslessEligibility(
+    networkMode,
+    { chain, fromAddress: sender, token },
+    { enabled: relayAsset !== undefined && sender !== "", errorRefetchIntervalMs: 15_000 },
+  );
+
+  const isTronUsdt = asset?.id === "usdt-trc20";
+  const tronRelay = getTronGaslessApiUrl(networkMode);
+  const tronContracts = resolveTronGaslessContracts(networkMode, section);
+  const canAskTron = isTronUsdt && tronRelay && tronContracts && sender;
+  const tronState = useAnswerFor(
+    canAskTron ? JSON.stringify([networkMode, tronRelay, tronContracts, sender]) : undefined,
+    async () => {
+      try {
+        const { readTronGaslessEligibilityState } = await import("../../relays/tron/tronForwarder");
+        const account = { networkMode, from: sender, contracts: tronContracts! };
+        return await readTronGaslessEligibilityState(account);
+      } catch (error) {
+        console.error("TRON Gasless eligibility failed:", error);
+        throw error;
+      }
+    },
+  );
+
+  // The relay of the first generation is asked only where there is no other.
+  const mayAskFirst = isCandidate && hasConfig && transferRelay === undefined;
+  const asked = useAnswerFor(
+    mayAskFirst && contract
+      ? JSON.stringify([name, networkMode, network, contract, sender])
+      : undefined,
+    async () => {
+      const { getGaslessTransactionSupported } = await import("../../chains/evm/gaslessRelay");
+      return getGaslessTransactionSupported(networkMode, {
+        network: network!,
+        contractAddress: contract!,
+        userAddress: sender,
+      });
+    },
+  );
+  const isUnknown = (isCandidate && !hasConfig) || (mayAskFirst && !!contract);
+  const support = isUnknown ? asked : NONE;
+
+  return {
+    relayAsset,
+    isAssetListPending: isCandidate && assets.isLoading,
+    eligibility: eligibility.data,
+    isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
+    isTronUsdt,
+    tronState: canAskTron ? tronState : undefined,
+    support,
+  };
+}
+
+export type RelayRecords = ReturnType<typeof useRelayRecords>;

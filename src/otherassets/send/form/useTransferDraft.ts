@@ -1,0 +1,167 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
+import { zcashNetFor } from "@/base/addresses/zcashAddress";
+import {
+  type OtherAssetsAssetId,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { ScannedChain } from "@/contacts/scanning/fieldScan";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { getContractAddressByAssetId } from "../../assets/tokenContracts";
+import { FALLBACK_DECIMALS } from "../../assets/units";
+import { refreshBalances } from "../../balances/refreshBalances";
+import type { OtherAssetsSendParams } from "../sendParams";
+import {
+  createSendOtherAssetsFormSchema,
+  type OtherAssetsSendFormValues,
+  parseAmountUnits,
+} from "./sendFormSchema";
+
+type Field = keyof OtherAssetsSendFormValues;
+
+const isNetwork = (name: string): name is OtherAssetsNetwork =>
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.some(({ network }) => network === name);
+
+const unitsOf = (balance: string | undefined): bigint =>
+  /^\d+$/.test(balance ?? "") ? BigInt(balance!) : 0n;
+
+/** What stands in the send form, and what the account holds of it. */
+export function useTransferDraft(opened: OtherAssetsSendParams) {
+  const name = useCurrentAccount()?.name;
+  const networkMode = useCurrentAccountNetworkMode();
+  const account = useOtherAssetsAccount(name);
+  const section = useServerConfigStore(({ serverConfig }) => serverConfig?.otherAssets);
+  const [values, setValues] = useState<OtherAssetsSendFormValues>({
+    assetSymbol: opened.defaultAssetSymbol ?? "",
+    network: opened.defaultNetwork ?? "",
+    address: opened.defaultAddress ?? "",
+    amount: opened.defaultAmount ?? "",
+  });
+  /** Only what the user has touched is called wrong. */
+  const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
+  const [scannedNetwork, setScannedNetwork] = useState<OtherAssetsNetwork>();
+
+  const network = isNetwork(values.network) ? values.network : undefined;
+  const ofNetwork = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
+    (option) => option.network === network,
+  );
+  const asset = ofNetwork.find(({ symbol }) => symbol === values.assetSymbol);
+  const native = ofNetwork.find(({ standard }) => standard === "");
+  const sender = network ? (getOtherAssetsNetworkAddress(account, network, networkMode) ?? "") : "";
+  const assets = sender && network ? account?.networks[network]?.assets : undefined;
+  const held = asset && assets?.[asset.id];
+  const decimals = held?.decimals ?? asset?.decimals ?? FALLBACK_DECIMALS;
+  const balance = unitsOf(held?.balance);
+  const nativeBalance = unitsOf(native && assets?.[native.id]?.balance);
+  const amountUnits = parseAmountUnits(values.amount, decimals);
+  const contract =
+    asset && asset.standard !== ""
+      ? getContractAddressByAssetId(networkMode, asset.id, section)
+      : undefined;
+
+  const schema = createSendOtherAssetsFormSchema(
+    decimals,
+    balance,
+    network,
+    bitcoinNetFor(networkMode),
+    zcashNetFor(networkMode),
+  );
+  const problems = schema.problemsOf(values);
+  const shown = (field: Field) => (judged[field] ? problems[field] : undefined);
+
+  const change = (changed: Partial<OtherAssetsSendFormValues>) => {
+    setValues((all) => ({ ...all, ...changed }));
+    const touched = Object.fromEntries(Object.keys(changed).map((field) => [field, true]));
+    setJudged((all) => ({ ...all, ...touched }));
+  };
+
+  const chooseAsset = (chosen: OtherAssetsNetwork, assetSymbol: string) => {
+    const isOther = chosen !== values.network || assetSymbol !== values.assetSymbol;
+    // Whoever came with a recipient, or has scanned one, chooses the asset for him.
+    const isFirst = !values.assetSymbol && (!values.network || values.network === chosen);
+    change({ network: chosen, assetSymbol });
+    if (isOther && !isFirst && values.address !== "") {
+      setValues((all) => ({ ...all, address: "" }));
+      setJudged((all) => ({ ...all, address: undefined }));
+    }
+  };
+
+  const takeScannedChain = (chain: ScannedChain) => {
+    if (chain === "bitcoin") change({ assetSymbol: "BTC", network: chain });
+    else if (chain === "zcash") change({ assetSymbol: "ZEC", network: chain });
+    else setScannedNetwork(chain === "bsc" ? "bnb-smart-chain" : chain);
+  };
+
+  return {
+    name,
+    networkMode,
+    account,
+    section,
+    values,
+    network,
+    asset,
+    native,
+    sender,
+    decimals,
+    balance,
+    nativeBalance,
+    amountUnits,
+    contract,
+    isNative: asset?.standard === "",
+    problems,
+    shown: {
+      address: shown("address"),
+      amount: shown("amount"),
+      asset: shown("network") ?? shown("assetSymbol"),
+    },
+    /** The network whose assets the choice opens for by itself. */
+    networkToOpen:
+      scannedNetwork ??
+      (opened.defaultNetwork && !opened.defaultAssetSymbol ? opened.defaultNetwork : undefined),
+    cleanValues: () => schema.valuesOf(values),
+    change,
+    judgeAll: () => setJudged({ address: true, amount: true, assetSymbol: true, network: true }),
+    chooseAsset,
+    takeScannedChain,
+  };
+}
+
+const REFRESH_MS = 30_000;
+
+/** Whoever comes from a scanned code has never seen the home, which reads the balances otherwise. */
+export function useFreshBalances({ name, networkMode, asset, native }: TransferDraft): void {
+  const isFocused = useIsFocused();
+  const ids = [...new Set([asset?.id, native?.id])].filter((id) => id !== undefined).join();
+  useEffect(() => {
+    if (!isFocused || !name || ids === "") return undefined;
+    const read = () => {
+      for (const id of ids.split(",") as OtherAssetsAssetId[]) {
+        void refreshBalances({ accountName: name, networkMode }, id);
+      }
+    };
+    read();
+    const timer = setInterval(read, REFRESH_MS);
+    return () => clearInterval(timer);
+  }, [isFocused, name, networkMode, ids]);
+}
+
+export type TransferDraft = ReturnType<typeof useTransferDraft>;
+
+/** Changes exactly when something changes that a transfer is made of. */
+export const inputsKeyOf = (draft: TransferDraft): string =>
+  JSON.stringify([
+    draft.name,
+    draft.networkMode,
+    draft.network,
+    draft.asset?.id,
+    draft.sender,
+    draft.values.address,
+    draft.values.amount,
+    draft.decimals,
+    String(draft.balance),
+  ]);

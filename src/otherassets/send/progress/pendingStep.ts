@@ -1,0 +1,30 @@
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import {
+  transferGaslessChainForNetwork,
+  transferGaslessTokenForSymbol,
+} from "../../relays/transfer/transferPath";
+
+const APPROVES = ["APPROVAL_RESERVED", "APPROVAL_PENDING", "AWAITING_SIGNATURE"];
+const SUBMITTED = [
+  "RELAY_QUEUED",
+  "RELAY_PENDING",
+  "RELAY_CONFIRMING",
+  "VERIFYING_ON_CHAIN",
+  "CONFIRMED",
+  "FAILED",
+  "EXPIRED",
+];
+
+/** The stage of the progress page for what the transfer relay says. */
+export function transferGaslessPendingStep(status: string): { step: number; approving: boolean } {
+  if (APPROVES.includes(status)) return { step: 0, approving: true };
+  return { step: SUBMITTED.includes(status) ? 2 : 1, approving: false };
+}
+
+export const isVerifyingOnChain = (status: string): boolean =>
+  status === "RELAY_CONFIRMING" || status === "VERIFYING_ON_CHAIN";
+
+/** Sent through the transfer relay wherever one is configured. */
+export const isTransferGaslessEvmToken = (network: OtherAssetsNetwork, symbol: string): boolean =>
+  transferGaslessChainForNetwork(network) !== undefined &&
+  transferGaslessTokenForSymbol(symbol) !== undefined;

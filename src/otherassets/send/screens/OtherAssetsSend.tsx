@@ -1,0 +1,261 @@
+import { type RouteProp, useFocusEffect, useRoute } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { bn } from "@/base/amounts/decimal";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS } from "@/base/config/otherAssets";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { toast } from "@/base/toast/toast";
+import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
+import { useTranslation } from "@/i18n/useTranslation";
+import { AddressField } from "@/send/form/AddressField";
+import { AmountField } from "@/send/form/AmountField";
+import { FormSection } from "@/send/form/FormSection";
+import { SendFeeSection } from "@/send/form/SendFeeSection";
+import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { fieldStyle } from "@/ui/fields/formStyle";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
+import { wholeUnits } from "../../assets/units";
+import { AssetNetworkSelector } from "../form/AssetNetworkSelector";
+import { feeBreakdown, feeText } from "../form/feeTexts";
+import { GaslessRow } from "../form/GaslessRow";
+import { InfoModal } from "../form/InfoModal";
+import { InlineRetryNotice } from "../form/InlineRetryNotice";
+import { TransferGaslessResume } from "../form/TransferGaslessResume";
+import { useFeeEstimate } from "../form/useFeeEstimate";
+import { useGaslessChoice } from "../form/useGaslessChoice";
+import { useMaximum } from "../form/useMaximum";
+import { useRelayRecords } from "../form/useRelayRecords";
+import { useSendSubmit } from "../form/useSendSubmit";
+import { useFreshBalances, useTransferDraft } from "../form/useTransferDraft";
+import type { OtherAssetsSendRoutes } from "./routes";
+
+const NO_FEE = "—";
+const atLeastNothing = (units: bigint) => (units > 0n ? units : 0n);
+
+/** One transfer of a coin or token on another chain. Nothing is signed or sent from here. */
+export function OtherAssetsSend() {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const red = useErrorColor();
+  const { params = {} } = useRoute<RouteProp<OtherAssetsSendRoutes, "otherAssetsSend">>();
+  useFocusEffect(useCallback(() => () => toast.hide(), []));
+
+  const draft = useTransferDraft(params);
+  useFreshBalances(draft);
+  const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
+  const symbol = asset?.symbol ?? "";
+  const records = useRelayRecords(draft);
+  const [isFilling, setIsFilling] = useState(false);
+  const estimate = useFeeEstimate(draft, records, isFilling);
+  const gasless = useGaslessChoice(draft, records, estimate);
+  const maximum = useMaximum(draft, estimate.drop);
+  if (maximum.isRunning !== isFilling) setIsFilling(maximum.isRunning);
+  const submit = useSendSubmit({
+    draft,
+    records,
+    estimate,
+    gasless,
+    buyOrderId: params.buyOrderId,
+  });
+  const [isExplaining, setIsExplaining] = useState(false);
+
+  const { fee } = estimate;
+  const isFeeReady = gasless.isOn ? gasless.isFeeReady : fee !== undefined;
+  const reserved = fee?.reservedFee ?? 0n;
+  const isGasShort =
+    !!asset &&
+    !gasless.isOn &&
+    reserved > 0n &&
+    draft.nativeBalance < reserved + (isNative ? amountUnits : 0n);
+  // What the fee leaves of the balance that it is paid from.
+  const paysFromBalance = isNative || gasless.isOn;
+  const kept = gasless.isOn ? gasless.fee : reserved;
+  const most = paysFromBalance ? atLeastNothing(isFeeReady ? balance - kept : 0n) : balance;
+  const isAboveMost =
+    amountUnits > 0n && amountUnits > (paysFromBalance && !isFeeReady ? balance : most);
+  const amountProblem =
+    draft.shown.amount ??
+    (isAboveMost || maximum.isEmpty ? ("wallet:send.insufficientBalance" as const) : undefined);
+
+  const shownUnits = (units: bigint) =>
+    amountFormatted(wholeUnits(units, decimals), Math.min(decimals, 6), "floor");
+  const remaining =
+    paysFromBalance && !isFeeReady
+      ? NO_FEE
+      : shownUnits(atLeastNothing(balance - (paysFromBalance ? kept : 0n) - amountUnits));
+
+  const feeValue = () => {
+    if (!isFeeReady || !native || !asset) return "";
+    if (!gasless.isOn) return feeText(t, fee!, native, asset);
+    if (amountUnits < gasless.minimum) {
+      const minAmount = wholeUnits(gasless.minimum, decimals);
+      return t("otherAssets:send.minTransactionAmount", { minAmount, asset: symbol });
+    }
+    return `${wholeUnits(gasless.fee, decimals)} ${symbol}`;
+  };
+  const value = feeValue();
+  const isTellingShort = isGasShort && !gasless.isForced;
+
+  const isComplete =
+    !!asset &&
+    !!values.address.trim() &&
+    !Object.values(draft.problems).some(Boolean) &&
+    bn(values.amount.replaceAll(",", ".")).gt(0) &&
+    balance > 0n &&
+    amountUnits <= balance;
+  const isBusy = isComplete && !gasless.isOn && !isFeeReady && estimate.isAsked && estimate.isBusy;
+  const canSend =
+    isComplete &&
+    isFeeReady &&
+    !maximum.isRunning &&
+    !isGasShort &&
+    !(gasless.isOn && records.isEligibilityPending);
+
+  const strong = { color: colorScheme.lightestGray };
+  return (
+    <SendFormPage
+      canSend={canSend}
+      isChecking={isBusy}
+      caption={t("otherAssets:send.submitButton")}
+      onSend={() => {
+        draft.judgeAll();
+        void submit();
+      }}
+    >
+      <View>
+        <Text style={[fieldStyle.label, styles.caption, strong]}>
+          {t("otherAssets:send.assetAndNetwork")}
+        </Text>
+        <AssetNetworkSelector
+          network={network}
+          assetSymbol={values.assetSymbol}
+          autoOpenNetwork={draft.networkToOpen}
+          onChange={draft.chooseAsset}
+        />
+        {draft.shown.asset && <FieldMessage>{t(draft.shown.asset)}</FieldMessage>}
+      </View>
+      <SendFormOverviewSection
+        displayName={draft.sender ? truncateWalletAddress(draft.sender, 8, 6) : "-"}
+        balanceLabel={t("otherAssets:send.balance")}
+        formattedBalance={`${shownUnits(balance)} ${symbol}`.trim()}
+        showBalanceInfo={false}
+      />
+      <FormSection>
+        <AddressField
+          title={t("otherAssets:send.recipientAddress")}
+          placeholder={t("otherAssets:send.recipientAddressPlaceholder")}
+          value={values.address}
+          onChangeText={(address) => draft.change({ address })}
+          error={draft.shown.address}
+          chainType={network && chainTypeForOtherAssetsNetwork(network)}
+          onScannedChain={network ? undefined : draft.takeScannedChain}
+          onScannedAmount={(amount) => draft.change({ amount })}
+        />
+        <View>
+          <Text style={[fieldStyle.label, styles.caption, strong]}>
+            {t("wallet:send.amountOfToken", { symbol })}
+          </Text>
+          <AmountField
+            aria-label={t("wallet:send.amountOfToken", { symbol })}
+            placeholder={t("otherAssets:send.amountPlaceholder")}
+            value={values.amount}
+            onChangeText={(amount) => draft.change({ amount })}
+            precision={decimals}
+            hasError={!!amountProblem}
+            isShowButtonMaxAmount
+            maxAmount={wholeUnits(most, decimals)}
+            onPressMaxAmount={maximum.fill}
+            isMaxAmountLoading={maximum.isRunning}
+          />
+          {amountProblem && <FieldMessage>{t(amountProblem)}</FieldMessage>}
+          <View style={styles.remaining}>
+            <Text style={styles.small}>{t("otherAssets:send.availableLabel")}</Text>
+            <Text style={styles.small}>{`${remaining} ${symbol}`.trim()}</Text>
+          </View>
+        </View>
+      </FormSection>
+      <SendFeeSection
+        value={value || NO_FEE}
+        hasError={isTellingShort}
+        notice={value && t("otherAssets:send.feeNotice")}
+        valueAccessory={
+          !gasless.isOn &&
+          !!fee?.approvalFee && (
+            <IconTouch
+              aria-label={t("otherAssets:send.feeBreakdownTitle")}
+              onPress={() => setIsExplaining(true)}
+            >
+              <LineIcon name="help" size={14} color={colorScheme.grayPrimary} />
+            </IconTouch>
+          )
+        }
+        topContent={
+          gasless.isAvailable && (
+            <GaslessRow
+              token={symbol}
+              isOn={gasless.isOn}
+              isForced={gasless.isForced}
+              isPending={records.isEligibilityPending}
+              onToggle={gasless.toggle}
+            />
+          )
+        }
+        bottomContent={
+          isTellingShort ? (
+            <Text role="alert" style={[styles.small, { color: red }]}>
+              {t("otherAssets:send.insufficientGas", {
+                symbol: native?.symbol,
+                network: SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(
+                  (option) => option.value === network,
+                )?.label,
+              })}
+            </Text>
+          ) : (
+            !isFeeReady &&
+            estimate.hasFailed && (
+              <InlineRetryNotice
+                message={t("otherAssets:send.feeUnavailable")}
+                textStyle={[styles.small, { color: red }]}
+                onPress={estimate.retry}
+              />
+            )
+          )
+        }
+      />
+      {network && draft.sender !== "" && (
+        <TransferGaslessResume
+          networkMode={draft.networkMode}
+          network={network}
+          fromAddress={draft.sender}
+        />
+      )}
+      {fee && native && (
+        <InfoModal
+          visible={isExplaining}
+          title={t("otherAssets:send.feeBreakdownTitle")}
+          content={feeBreakdown(t, fee, native, symbol)}
+          onCancel={() => setIsExplaining(false)}
+        />
+      )}
+    </SendFormPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  caption: { marginBottom: 8 },
+  remaining: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "space-between",
+    gap: 8,
+    marginTop: 8,
+  },
+  small: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+});

@@ -1,0 +1,225 @@
+import { type RouteProp, useRoute } from "@react-navigation/native";
+import { useEffect, type ReactNode } from "react";
+import { isSolanaOnCurveAddress } from "@/base/addresses/solanaCurve";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
+import {
+  SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS,
+  SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS,
+} from "@/base/config/otherAssets";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { useTranslation } from "@/i18n/useTranslation";
+import { PaymentSummaryPage } from "@/send/summary/PaymentSummaryPage";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryHero } from "@/ui/summary/SummaryHero";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { useErrorColor } from "@/ui/text/useErrorColor";
+import { wholeUnits } from "../../assets/units";
+import { isBitcoinFeeHigh } from "../../chains/bitcoin/bitcoinFees";
+import { feeText } from "../form/feeTexts";
+import { InlineRetryNotice } from "../form/InlineRetryNotice";
+import { useEarlierTry } from "../confirm/useEarlierTry";
+import { useRelayJob } from "../confirm/useRelayJob";
+import { useSendRoad } from "../confirm/useSendRoad";
+import { type SummaryFee, useSummaryFee } from "../confirm/useSummaryFee";
+import { useSummaryTransfer } from "../confirm/useSummaryTransfer";
+import { type OtherAssetsSendRoutes, otherAssetsSendRoutes } from "./routes";
+
+const NOT_KNOWN = "-";
+const atLeastNothing = (units: bigint) => (units > 0n ? units : 0n);
+
+/** The last look at a transfer on another chain, whoever has asked for it, and the way from there to its result. */
+export function OtherAssetsSendSummary() {
+  const { t } = useTranslation();
+  const red = useErrorColor();
+  const { params } = useRoute<RouteProp<OtherAssetsSendRoutes, "otherAssetsSendSummary">>();
+  const { network, assetSymbol, address, decimals, nickname, useGasless = false } = params;
+  const summary = useSummaryTransfer(params);
+  const { asset, native, isNative, transfer, records, road } = summary;
+  const read = useSummaryFee(summary);
+  const earlier = useEarlierTry(summary, params);
+  const job = useRelayJob(params, summary);
+  const send = useSendRoad({ params, summary, fee: read, earlier, isBlocked: job.isBlocked });
+  // Once the transfer runs there may be no network to fetch its page with.
+  useEffect(() => otherAssetsSendRoutes.otherAssetsSendProgress.component.preload(), []);
+  if (!asset || !native) return null;
+
+  // What was signed before pays the fee that it was signed with.
+  const fee: SummaryFee | undefined =
+    earlier.fee === undefined
+      ? read.fee
+      : { fee: earlier.fee, reservedFee: earlier.fee, isInToken: useGasless };
+  const coins = (units: bigint) => wholeUnits(units, native.decimals);
+  const tokens = (units: bigint) => formatNumber(wholeUnits(units, decimals));
+  const feeToCover = useGasless ? 0n : (fee?.reservedFee ?? 0n);
+  const isCoinShort =
+    !earlier.isOpen &&
+    feeToCover > 0n &&
+    summary.nativeBalance < feeToCover + (isNative ? transfer.amount : 0n);
+  const paysFromBalance = isNative || useGasless;
+  const amount = formatNumber(params.amount);
+
+  const feeRow = () => {
+    const mayVary = t("wallet:txSummary.feeMayVary");
+    if (!fee) return { value: NOT_KNOWN, subValue: mayVary };
+    if (useGasless) return { value: `${tokens(fee.fee)} ${assetSymbol}`, subValue: mayVary };
+    const value = `${coins(fee.fee)} ${native.symbol}`;
+    const parts = asset.standard === "trc20" || network === "bitcoin" || network === "zcash";
+    const hasParts = parts && earlier.fee === undefined;
+    const [, ...under] = hasParts ? feeText(t, fee, native, asset).split("\n") : [];
+    return { value, subValue: under.join(" ") || mayVary };
+  };
+  const total = () => {
+    if (!fee) return { value: NOT_KNOWN };
+    if (paysFromBalance) return { value: `${tokens(transfer.amount + fee.fee)} ${assetSymbol}` };
+    return {
+      value: `${amount} ${assetSymbol}`,
+      subValue: `+ ≈${coins(fee.fee)} ${native.symbol}`,
+    };
+  };
+  const remaining = atLeastNothing(
+    summary.balance -
+      transfer.amount -
+      (paysFromBalance ? (useGasless ? (fee?.fee ?? 0n) : feeToCover) : 0n),
+  );
+
+  const isRoadClosed =
+    (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) ||
+    (road === "firstRelay" &&
+      (!!params.buyOrderId ||
+        !records.support?.supported ||
+        !records.support.relayContractAddress));
+  const isHeld =
+    send.isSending ||
+    send.isOver ||
+    job.isBlocked ||
+    isRoadClosed ||
+    (road === "transferRelay" && records.isAssetListPending);
+  const canContinue = !isHeld && (earlier.isOpen || (fee !== undefined && !isCoinShort));
+
+  const hint = job.hint ?? (earlier.isOpen ? "otherAssets:send.resumeTransferHint" : undefined);
+  const rows = (
+    <>
+      <SummaryRow label={t("wallet:send.gasFeeLabel")} {...feeRow()} />
+      <SummaryRow emphasized label={t("wallet:txSummary.totalDebited")} {...total()} />
+    </>
+  );
+  return (
+    <>
+      <PaymentSummaryPage
+        onPay={send.send}
+        canContinue={canContinue}
+        notice={
+          job.isBlocked && (
+            <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
+          )
+        }
+        lastWord={
+          <>
+            <SummaryRow label={t("wallet:send.send")} value={`${amount} ${assetSymbol}`} />
+            <SummaryRow
+              mono
+              label={t("otherAssets:send.to")}
+              value={truncateWalletAddress(address)}
+            />
+            {rows}
+          </>
+        }
+      >
+        <SummaryHero
+          directionLabel={t("wallet:txSummary.youSend")}
+          amount={amount}
+          unit={assetSymbol}
+          iconSymbol={assetSymbol}
+          chain={network}
+          showChainBadge={!isNative}
+        />
+        <SummaryCard label={t("wallet:txSummary.recipient")}>
+          <SummaryRow
+            mono
+            label={t("otherAssets:send.to")}
+            value={truncateWalletAddress(address)}
+            copyValue={address}
+          />
+          {!!nickname && <SummaryRow label={t("wallet:send.nickname")} value={nickname} />}
+        </SummaryCard>
+        <SummaryCard label={t("wallet:txSummary.details")}>
+          <SummaryRow
+            label={t("otherAssets:send.from")}
+            value={summary.name}
+            subValue={truncateWalletAddress(transfer.from)}
+          />
+          <SummaryRow
+            label={t("wallet:txSummary.network")}
+            value={
+              SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(({ value }) => value === network)?.label
+            }
+            subValue={
+              SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS.find(
+                ({ value }) => value === asset.standard,
+              )?.label
+            }
+          />
+          {rows}
+          <SummaryRow
+            label={t("otherAssets:send.availableLabel")}
+            value={`${amountFormatted(wholeUnits(remaining, decimals), decimals, "floor")} ${assetSymbol}`}
+          />
+        </SummaryCard>
+
+        {isCoinShort && (
+          <Notice>
+            {t("otherAssets:send.insufficientGas", { symbol: native.symbol, network })}
+          </Notice>
+        )}
+        {read.refusal && <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>}
+        {read.hasFailed && !earlier.isOpen && (
+          <InlineRetryNotice
+            message={t("otherAssets:send.feeUnavailable")}
+            textStyle={{ color: red }}
+            onPress={read.retry}
+          />
+        )}
+        {network === "bitcoin" && fee && isBitcoinFeeHigh(fee.fee, transfer.amount) && (
+          <Notice tone="warning">{t("otherAssets:send.bitcoinHighFeeWarning")}</Notice>
+        )}
+        {network === "bitcoin" && (
+          <Notice tone="warning">{t("otherAssets:send.bitcoinInscriptionWarning")}</Notice>
+        )}
+        {network === "solana" && !isSolanaOnCurveAddress(address) && (
+          <Notice tone="warning">{t("otherAssets:send.solanaOffCurveRecipientWarning")}</Notice>
+        )}
+        {hint && <Notice tone="warning">{t(hint)}</Notice>}
+        {send.message && !send.failure && !job.hint && (
+          <Notice tone={send.message.tone}>{send.message.text}</Notice>
+        )}
+      </PaymentSummaryPage>
+      <SendLoadingModal
+        isOpen={send.failure !== undefined}
+        statusAPI={TaskExecutionState.ERROR}
+        loadingText=""
+        errorText={send.failure?.title ?? ""}
+        errorSubText={send.failure?.text}
+        backBtnText={t("common:back")}
+        onClose={send.closeFailure}
+      />
+      <LoadingModal
+        isOpen={send.approval.hasFailed}
+        statusAPI={TaskExecutionState.ERROR}
+        loadingText=""
+        errorText={`❌ ${t("common:networkError")}`}
+        errorSubText={t("common:networkError")}
+        backBtnText={t("common:back")}
+        onClose={send.approval.reset}
+        onRetry={send.send}
+      />
+    </>
+  );
+}
+
+const Notice = ({ tone, children }: { tone?: "error" | "warning"; children: ReactNode }) => (
+  <FieldMessage tone={tone}>{children}</FieldMessage>
+);

@@ -1,0 +1,13 @@
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+
+/** What the send form can be opened with. */
+export type OtherAssetsSendParams = {
+  /** As in the table of assets. */
+  defaultAssetSymbol?: string;
+  defaultNetwork?: OtherAssetsNetwork;
+  defaultAddress?: string;
+  /** In the asset's units. */
+  defaultAmount?: string;
+  /** The order that this transfer pays. */
+  buyOrderId?: string;
+};

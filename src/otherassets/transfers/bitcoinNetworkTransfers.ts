@@ -1,0 +1,91 @@
+import {
+  BITCOIN_DECIMALS,
+  bitcoinNetFor,
+  type BitcoinScriptType,
+  isBitcoinAddressForNet,
+} from "@/base/addresses/bitcoinAddress";
+import { wholeUnits } from "../assets/units";
+import { assessBitcoinTransfer } from "../chains/bitcoin/bitcoinAssessment";
+import { BITCOIN_TRANSFER_FAILURE_KEY } from "../chains/bitcoin/bitcoinFailureKeys";
+import {
+  bitcoinDustLimit,
+  bitcoinTransferFee,
+  hasBitcoinFeeRisen,
+} from "../chains/bitcoin/bitcoinFees";
+import { buildAndSignBitcoinTransfer } from "../chains/bitcoin/bitcoinTransaction";
+import type { CoinSelectionResult } from "../chains/coinSelection";
+import {
+  FeeHasRisen,
+  type NetworkTransfers,
+  type PlannedTransfer,
+  type TransferFee,
+  TransferRefused,
+  type TransferText,
+} from "./plannedTransfer";
+
+const btc = (satoshis: bigint) => wholeUnits(satoshis, BITCOIN_DECIMALS);
+
+function demandCoin({ asset }: PlannedTransfer) {
+  if (asset.standard !== "") throw new Error("Only direct native BTC transfers are supported");
+}
+
+const refusalOf = (
+  { reason }: Extract<CoinSelectionResult, { ok: false }>,
+  recipientType: BitcoinScriptType,
+) => ({
+  key: BITCOIN_TRANSFER_FAILURE_KEY[reason],
+  values: { asset: "BTC", amount: btc(bitcoinDustLimit(recipientType)) },
+  isFeeTooHigh: reason === "feeRateTooHigh",
+});
+
+async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
+  demandCoin(transfer);
+  const { feeRate, recipientType, result } = await assessBitcoinTransfer(
+    transfer.networkMode,
+    transfer,
+  );
+  const fee = result.ok ? result.fee : bitcoinTransferFee(1, [recipientType, "p2wpkh"], feeRate);
+  const refusal = result.ok ? undefined : refusalOf(result, recipientType);
+  return { fee, reservedFee: fee, feeRate, refusal };
+}
+
+export const bitcoinNetworkTransfers: NetworkTransfers = {
+  readFee,
+  assess: readFee,
+  async readMaximum({ networkMode, from, to }) {
+    const { recipientType, summary, result } = await assessBitcoinTransfer(networkMode, {
+      from,
+      to: isBitcoinAddressForNet(to, bitcoinNetFor(networkMode)) ? to : undefined,
+      amount: "max",
+    });
+    if (!result.ok) throw new TransferRefused(refusalOf(result, recipientType));
+    const { pending, uneconomicalCount } = summary;
+    const notes: TransferText[] = [];
+    if (pending > 0n) {
+      const values = { amount: btc(pending) };
+      notes.push({ key: "otherAssets:send.bitcoinMaxExcludesUnconfirmed", values });
+    }
+    if (uneconomicalCount > 0) {
+      const values = { count: uneconomicalCount };
+      notes.push({ key: "otherAssets:send.bitcoinMaxExcludesSmall", values });
+    }
+    if (result.cappedByMaxInputs) {
+      const values = { count: result.inputs.length };
+      notes.push({ key: "otherAssets:send.bitcoinMaxCapped", values });
+    }
+    return { amount: result.amount, notes };
+  },
+  async sign(transfer, { privateKey, terms, shown, onFee }) {
+    demandCoin(transfer);
+    const { networkMode, from, to, amount } = transfer;
+    const order = { from, to, amount, firstInputs: terms.firstInputs };
+    const { feeRate, recipientType, result } = await assessBitcoinTransfer(networkMode, order);
+    if (!result.ok) throw new TransferRefused(refusalOf(result, recipientType));
+    const { fee } = result;
+    onFee({ fee, reservedFee: fee, feeRate });
+    if (hasBitcoinFeeRisen(shown.fee, fee)) throw new FeeHasRisen();
+    const net = bitcoinNetFor(networkMode);
+    const signed = buildAndSignBitcoinTransfer({ net, from, to, selection: result }, privateKey);
+    return { id: signed.txid, bytes: signed.hex, fee: String(fee), outpoints: signed.outpoints };
+  },
+};

@@ -1,0 +1,78 @@
+import { ZCASH_DECIMALS, ZCASH_DUST_ZATS, zcashNetFor } from "@/base/addresses/zcashAddress";
+import { wholeUnits } from "../assets/units";
+import type { CoinSelectionResult } from "../chains/coinSelection";
+import { getZcashChainState } from "../chains/zcash/zcashApi";
+import { assessZcashTransfer } from "../chains/zcash/zcashAssessment";
+import { zcashZip317FeeZats } from "../chains/zcash/zcashCoins";
+import { ZCASH_TRANSFER_FAILURE_KEY } from "../chains/zcash/zcashFailureKeys";
+import { buildAndSignZcashTransfer } from "../chains/zcash/zcashTransaction";
+import {
+  FeeHasRisen,
+  type NetworkTransfers,
+  type PlannedTransfer,
+  type TransferFee,
+  TransferRefused,
+  type TransferText,
+} from "./plannedTransfer";
+
+const zec = (zatoshis: bigint) => wholeUnits(zatoshis, ZCASH_DECIMALS);
+
+function demandCoin({ asset }: PlannedTransfer) {
+  if (asset.standard !== "") throw new Error("Only native ZEC transfers are supported");
+}
+
+function refusalOf({ reason }: Extract<CoinSelectionResult, { ok: false }>): TransferText {
+  // The fee has a fixed rate here.
+  if (reason === "feeRateTooHigh") throw new Error("Zcash knows no fee rate");
+  const values = { asset: "ZEC", amount: zec(ZCASH_DUST_ZATS) };
+  return { key: ZCASH_TRANSFER_FAILURE_KEY[reason], values };
+}
+
+async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
+  demandCoin(transfer);
+  const { result } = await assessZcashTransfer(transfer.networkMode, transfer);
+  const fee = result.ok ? result.fee : zcashZip317FeeZats(1, 2);
+  return { fee, reservedFee: fee, refusal: result.ok ? undefined : refusalOf(result) };
+}
+
+export const zcashNetworkTransfers: NetworkTransfers = {
+  readFee,
+  assess: readFee,
+  async readMaximum({ networkMode, from }) {
+    const order = { from, amount: "max" } as const;
+    const { summary, result } = await assessZcashTransfer(networkMode, order);
+    if (!result.ok) throw new TransferRefused(refusalOf(result));
+    const { pending, uneconomicalCount } = summary;
+    const notes: TransferText[] = [];
+    if (pending > 0n) {
+      const values = { amount: zec(pending) };
+      notes.push({ key: "otherAssets:send.zcashMaxExcludesUnconfirmed", values });
+    }
+    if (uneconomicalCount > 0) {
+      const values = { count: uneconomicalCount };
+      notes.push({ key: "otherAssets:send.bitcoinMaxExcludesSmall", values });
+    }
+    if (result.cappedByMaxInputs) {
+      const values = { count: result.inputs.length };
+      notes.push({ key: "otherAssets:send.bitcoinMaxCapped", values });
+    }
+    return { amount: result.amount, notes };
+  },
+  async sign(transfer, { privateKey, shown, onFee }) {
+    demandCoin(transfer);
+    const { networkMode, from, to, amount } = transfer;
+    const [{ result }, { branchId, tipHeight }] = await Promise.all([
+      assessZcashTransfer(networkMode, { from, to, amount }),
+      getZcashChainState(networkMode),
+    ]);
+    if (!result.ok) throw new TransferRefused(refusalOf(result));
+    const { fee } = result;
+    onFee({ fee, reservedFee: fee });
+    if (fee > shown.fee) throw new FeeHasRisen();
+    const net = zcashNetFor(networkMode);
+    const plan = { net, from, to, selection: result, branchId, tipHeight };
+    const signed = buildAndSignZcashTransfer(plan, privateKey);
+    const { txid: id, hex: bytes, outpoints, expiryHeight } = signed;
+    return { id, bytes, fee: String(fee), outpoints, expiryHeight };
+  },
+};

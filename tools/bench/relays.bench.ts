@@ -1,0 +1,44 @@
+// Signing a transfer for the transfer relay, with the approval that it pays for, and saving it: the user has pressed
+// "Confirm" and waits.
+import { startLocalNetwork } from "../../localnet/network";
+import { pageScript } from "../pageScript";
+import { type Bench, median } from "./figure";
+
+const ROUNDS = 7;
+
+const SCRIPT = `
+  import { getConfiguration } from "./src/base/config/serverConfigClient";
+  import { useServerConfigStore } from "./src/base/config/useServerConfigStore";
+  import { executeTransferGasless } from "./src/otherassets/relays/transfer/executeTransferGasless";
+  import { gaslessTransfer, sender } from "./tools/test/gaslessTransfer";
+  window.sender = sender;
+  window.timeToPost = async () => {
+    const document = await getConfiguration({ networkMode: "MAIN_NET", usePreviewData: false });
+    useServerConfigStore.getState().setServerConfig(document);
+    const transfer = await gaslessTransfer();
+    const start = performance.now();
+    return new Promise((resolve, reject) => {
+      const onPhase = (phase) => phase === "submitting" && resolve(performance.now() - start);
+      executeTransferGasless({ ...transfer, onPhase }).catch(reject);
+    });
+  };`;
+
+export const bench: Bench = async ({ browser }) => {
+  const content = await pageScript(SCRIPT);
+  const network = await startLocalNetwork();
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    network.control.reset();
+    network.control.evmNodes.change({ welcomeCoins: false });
+    const page = await browser.newPage();
+    await page.goto(`${network.origin}/net/app-data/ads/data.json`);
+    await page.addScriptTag({ content });
+    const to = await page.evaluate<string>("sender");
+    await network.control.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
+    times.push(await page.evaluate("timeToPost()"));
+    await page.close();
+  }
+  await network.close();
+  const name = "A first transfer through the relay, until it is posted";
+  return [{ name, value: `${median(times).toFixed(0)} ms`, goal: "below 300 ms" }];
+};
