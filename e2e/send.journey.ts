@@ -1,8 +1,9 @@
+import type { Request } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, see } from "./user";
+import { enterPasscode, press, scan, see } from "./user";
 
 const MAKE = "kelvsnp_txMake";
 const SIGN = "kelvsnp_txSign";
@@ -162,12 +163,13 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await see(page, "The Signing step did not complete.");
   await context.setOffline(false);
 
-  fail({ method: SEND, delay: 1500, rpcError: { code: -32003, message: "no" } });
+  // The answer must not come before the connection is back: the wallet could not ask what it means.
+  fail({ method: SEND, delay: 5000, rpcError: { code: -32003, message: "no" } });
   await loseWhileSending();
   await scene.look(page, "lost");
   while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
-  await page.clock.fastForward(5000);
-  await see(page, "Transaction failed");
+  // On a slow machine the notice may come before the leap, which would end it.
+  await Promise.all([see(page, "Transaction failed"), page.clock.fastForward(5000)]);
   if (arrived("20000000") !== 0) throw new Error("Paid, and called failed.");
 
   await page.goto("/send");
@@ -239,3 +241,61 @@ journey("a legacy account pays once for each press", async (scene) => {
   await see(page, "Transaction still under processing");
   if (arrived("30000000") !== 1 || calls(TRANSFER) !== 2) throw new Error("Not paid exactly once.");
 });
+
+journey(
+  "a payment that was held up is not paid again unawares, but one with another memo is",
+  async (scene) => {
+    const { context, network, look } = scene;
+    const { shortAddress: recipient } = await openTestWallet(network);
+    const payer = await savedAccount(scene, "Ada");
+    const page = await openWith(scene, { "user-storage": userStorage([payer]) });
+    /** The code of a bridge names in its memo who gets the coins on the other side. */
+    const pay = async (digit: string) => {
+      const memo = {
+        from: payer.shortAddress,
+        to: recipient,
+        recipient: `0x${digit.repeat(40)}`,
+        value: "1.5",
+      };
+      await press(page, "Scan QR");
+      await scan(page, JSON.stringify({ memo }));
+      await see(page, /Vexa account/);
+      await press(page, "Continue");
+      await see(page, "1.52 KELV");
+      await press(page, "Continue");
+      await press(page, "Confirm");
+    };
+    const arrived = () =>
+      network.control.mainChain
+        .payments({ address: recipient })
+        .filter(({ amount }) => amount === "15000000");
+
+    /** The request stays somewhere on the way, and gets through after the page has gone. */
+    const payAndReload = async (digit: string) => {
+      const isSend = (request: Request) => request.postData()?.includes(SEND) ?? false;
+      await context.route("**", (route) =>
+        isSend(route.request()) ? undefined : route.continue(),
+      );
+      const [request] = await Promise.all([page.waitForRequest(isSend), pay(digit)]);
+      const [url, body, headers] = [request.url(), request.postData(), request.headers()];
+      await page.reload();
+      await passSplash(page);
+      await context.unroute("**");
+      await fetch(url, { method: "POST", body, headers });
+    };
+
+    await payAndReload("b");
+    await pay("b");
+    await see(page, "This transfer may already be processed.");
+    await look(page, "warning");
+    if (arrived().length !== 1) throw new Error("Not paid exactly once.");
+
+    await page.goto("/");
+    await passSplash(page);
+    await payAndReload("c");
+    await pay("d");
+    await see(page, "Transfer Date");
+    const memos = new Set(arrived().map(({ memo }) => memo));
+    if (arrived().length !== 3 || memos.size !== 3) throw new Error("Two payments are not two.");
+  },
+);

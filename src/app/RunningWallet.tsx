@@ -13,6 +13,7 @@ import { GradientFill } from "@/ui/gradient/GradientFill";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { PartBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
+import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
@@ -22,6 +23,7 @@ import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
 import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
+import { ORDER_ERRANDS } from "./orderErrands";
 import { UpdatePrompt } from "./notices/storeUpdate/UpdatePrompt";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
@@ -34,6 +36,7 @@ import { useServerConfigSync } from "./useServerConfigSync";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
+setOrderErrands(ORDER_ERRANDS);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {

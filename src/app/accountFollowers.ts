@@ -1,3 +1,4 @@
+import { plainPaymentsFollower } from "@/chain/payment/usePlainPaymentStore";
 import { outputsFollower } from "@/chain/utxo/outputsFollower";
 import { transferGaslessFollower } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import { otherAssetsFollower } from "@/otherassets/store/otherAssetsFollower";
@@ -13,5 +14,6 @@ export const ACCOUNT_FOLLOWERS: readonly AccountFollower[] = [
   otherAssetsFollower,
   transferGaslessFollower,
   outputsFollower,
+  plainPaymentsFollower,
   cachedAnswersFollower,
 ];

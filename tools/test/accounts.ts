@@ -1,7 +1,9 @@
 import { PrivacyLevel } from "@/base/config/constants";
+import { ENV_CONFIG } from "@/base/config/env";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { boardDAZAccount, createDAZAccount } from "@/chain/node/dazAccount";
-import type { DAZAccount } from "@/user/accounts/account";
+import { accountGenerateFromMnemonic, importViewOnlyAccount } from "@/chain/node/legacyAccount";
+import type { DAZAccount, LegacyAccount, UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
 /** A new account that the local network knows; it holds test coins. */
@@ -26,8 +28,23 @@ export async function openAccount(
   } satisfies DAZAccount;
 }
 
+/** An account that was made with an older version of the app; it holds test coins, too. */
+export async function openLegacyAccount(name = "Old") {
+  const { mnemonic } = await openAccount();
+  const [generated] = await accountGenerateFromMnemonic(mnemonic);
+  const { privateKey } = generated!.account;
+  const appID = ENV_CONFIG.APP_ID_MAIN_NET;
+  const { userID, account } = await importViewOnlyAccount({
+    appID,
+    privateKey,
+    storePrivateKey: false,
+  });
+  const networkMode: string = DEFAULT_NETWORK_MODE.MAIN_NET;
+  return { ...account, name, networkMode, userID, privateKey } satisfies LegacyAccount;
+}
+
 /** What the app holds when this account is the one in use. */
-export const makeCurrent = (account: DAZAccount): void =>
+export const makeCurrent = (account: UserAccount): void =>
   useUserStore.setState({
     accounts: [account],
     activeUser: account.name,

@@ -28,8 +28,6 @@ export const QUERY_KEYS = named(
   "AIRDROP_INFO",
 );
 
-export const MUTATION_KEYS = named("TRANSFER_TO_SINGLE_RECIPIENT");
-
 /** Queries whose successful results stay on the device. */
 export const PERSIST_KEYS: Partial<Record<string, true>> = {
   [QUERY_KEYS.REGISTER_ADDRESS]: true,

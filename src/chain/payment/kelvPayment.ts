@@ -8,9 +8,9 @@ import {
   SignDAZTransaction,
   type MadeTransaction,
   type MakeParams,
-  type SignedTransaction,
 } from "../node/dazTransaction";
 import { retryStep, type PaymentSteps } from "./makeSignSend";
+import type { SendingSteps } from "./sendSigned";
 
 /** The account's keys are not in memory: the device could not unlock them. */
 export class MissingKeys extends Error {
@@ -19,26 +19,50 @@ export class MissingKeys extends Error {
   }
 }
 
+/** They need none of the account's keys. */
+export function sendingSteps(account: DAZAccount): SendingSteps {
+  const owner = accountParams(account);
+  const networkMode = accountNetworkMode(account);
+  return {
+    send: ({ txid, signedTransactionData }) =>
+      SendDAZTransaction({ ...owner, txid, signedTransactionData }, networkMode),
+    find: (txid) => findDAZTransaction({ ...owner, txid }, networkMode),
+  };
+}
+
 /** The steps of any payment of the account, all at the node of its own network; only the making differs. */
 export function paymentSteps<Made extends MadeTransaction>(
   account: DAZAccount,
   make: (networkMode: NetworkMode) => Promise<Made>,
   signFailure?: string,
-): PaymentSteps<Made, SignedTransaction> {
-  const { spendKeyRootSeed } = account;
-  if (!spendKeyRootSeed) throw new MissingKeys();
+): PaymentSteps<Made> {
   const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);
+  const spendKey = () => {
+    if (!account.spendKeyRootSeed) throw new MissingKeys();
+    return account.spendKeyRootSeed;
+  };
   return {
-    make: () => make(networkMode),
-    sign: (made) =>
-      SignDAZTransaction({ ...owner, spendKeyRootSeed, ...made }, networkMode, signFailure),
-    send: (signed) => SendDAZTransaction({ ...owner, ...signed }, networkMode),
-    find: (txid) => findDAZTransaction({ ...owner, txid }, networkMode),
+    ...sendingSteps(account),
+    make: async () => {
+      spendKey();
+      return make(networkMode);
+    },
+    sign: async (made) =>
+      SignDAZTransaction(
+        { ...owner, spendKeyRootSeed: spendKey(), ...made },
+        networkMode,
+        signFailure,
+      ),
   };
 }
 
-export const kelvPaymentSteps = (account: DAZAccount, params: MakeParams) =>
-  paymentSteps<MadeTransaction>(account, (networkMode) =>
-    retryStep(() => MakeDAZTransaction(params, networkMode)),
+export type KelvTransferRequest = Pick<MakeParams, "recipients" | "fee" | "memo">;
+
+export function kelvPaymentSteps(account: DAZAccount, request: KelvTransferRequest) {
+  const { userID, shortAddress = "" } = account;
+  const owner = { ...accountParams(account), changeAddress: userID || shortAddress };
+  return paymentSteps<MadeTransaction>(account, (networkMode) =>
+    retryStep(() => MakeDAZTransaction({ ...owner, makeUnsigned: true, ...request }, networkMode)),
   );
+}

@@ -2,9 +2,12 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { openAccount, makeCurrent } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import type { MadeTransaction, SignedTransaction } from "../node/dazTransaction";
-import { kelvPaymentSteps } from "./kelvPayment";
+import { until } from "../../../tools/test/until";
+import type { MadeTransaction } from "../node/dazTransaction";
+import type { Outcome, PaymentKeeper, SignedPayment } from "./keeper";
+import { kelvPaymentSteps, sendingSteps } from "./kelvPayment";
 import { createPayment, type PaymentWatch } from "./makeSignSend";
+import { sendAgain } from "./sendSigned";
 
 const net = localNetwork();
 const SEND = "kelvsnp_txSend";
@@ -16,23 +19,20 @@ async function payment(options?: { keepsMade: boolean }) {
   const recipient = (await openAccount("Bo")).shortAddress;
   makeCurrent(payer);
   const steps = kelvPaymentSteps(payer, {
-    detectorRootKey: payer.detectorRootKey,
-    privacyLevel: payer.privacyLevel,
-    changeAddress: payer.shortAddress,
-    makeUnsigned: true,
     fee: "200000",
     recipients: [{ amount: "15000000", recipient }],
   });
   const pauses: number[] = [];
-  const kept = createPayment<MadeTransaction, SignedTransaction>({
-    pause: async (ms) => void pauses.push(ms),
-    ...options,
-  });
+  const pause = async (ms: number) => void pauses.push(ms);
+  const kept = createPayment<MadeTransaction>({ pause, ...options });
   return {
+    payer,
     pauses,
+    sendAgain: (signed: SignedPayment, keeper: PaymentKeeper) =>
+      sendAgain(sendingSteps(payer), signed, { keeper, pause }),
     reset: kept.reset,
     isOpen: kept.isOpen,
-    pay: (watch?: PaymentWatch<SignedTransaction>) => kept.run("rent", steps, watch),
+    pay: (watch?: PaymentWatch) => kept.run("rent", steps, watch),
     /** What reached the chain, less the coins that new accounts get. */
     arrived: () =>
       net.mainChain
@@ -87,6 +87,116 @@ test.each([
   expect(made()).toBe(makes);
 });
 
+const lost = { method: SEND, drop: true };
+const heldUp = { method: SEND, status: 502 };
+const no = { method: SEND, rpcError: refused };
+const gateway = { method: SEND, status: 503, rpcError: { code: -32603, message: "upstream" } };
+const stop = () => {
+  throw new Error("order changed");
+};
+
+/** The books of an order: what they have heard of each transaction. */
+function openBooks() {
+  const saved: SignedPayment[] = [];
+  const heard: Record<string, Outcome[]> = {};
+  const keeper: PaymentKeeper = {
+    save: (signed) => void saved.push(signed),
+    settle: async (txid, outcome) => {
+      await new Promise(setImmediate);
+      (heard[txid] ??= []).push(outcome);
+    },
+  };
+  return { saved, keeper, read: () => Object.values(heard).map((told) => told.join(", ")) };
+}
+
+type Books = ReturnType<typeof openBooks>;
+type Scene = Awaited<ReturnType<typeof payment>> & Books;
+
+const pay = ({ pay: run, keeper }: Scene) => run({ keeper });
+const stopAt = (watch: PaymentWatch) => (scene: Scene) =>
+  scene.pay({ keeper: scene.keeper, ...watch });
+const refusingToSave = ({ pay: run, keeper }: Scene) => run({ keeper: { ...keeper, save: stop } });
+const forbidding =
+  (mayResend: () => boolean) =>
+  ({ pay: run, keeper }: Scene) =>
+    run({ keeper: { ...keeper, mayResend } });
+/** Only what the books have saved is left. */
+const restart = ({ sendAgain: resume, saved, keeper }: Scene) => resume(saved.at(-1)!, keeper);
+
+test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], number]>([
+  ["stopped before it is made", [], [stopAt({ onBeforeMake: stop })], [], 0],
+  ["stopped before it is signed", [], [stopAt({ onBeforeSign: stop })], [], 0],
+  [
+    "stopped before it is sent",
+    [],
+    [stopAt({ onBeforeSend: stop }), pay],
+    ["never sent", "submitted"],
+    1,
+  ],
+  ["not saved", [], [refusingToSave], ["never sent"], 0],
+  ["paid, and asked for again", [], [pay, pay], ["submitted"], 1],
+  ["its answer lost", [lost], [pay], ["unknown"], 1],
+  ["its answer lost, and tried again", [lost], [pay, pay], ["unknown, submitted"], 1],
+  [
+    "its answer lost, and not to be sent again",
+    [lost],
+    [pay, forbidding(() => false)],
+    ["unknown, submitted"],
+    1,
+  ],
+  [
+    "held up, and not to be sent again",
+    [heldUp],
+    [pay, forbidding(() => false)],
+    ["unknown, unknown"],
+    0,
+  ],
+  [
+    "held up, and the order can't be read",
+    [heldUp],
+    [pay, forbidding(stop)],
+    ["unknown, unknown"],
+    0,
+  ],
+  ["refused", [no], [pay, pay], ["never sent", "submitted"], 1],
+  ["refused by a gateway", [gateway], [pay, pay], ["unknown, submitted"], 1],
+  ["refused with the node's own code", [{ ...no, status: 500 }], [pay], ["never sent"], 0],
+  ["held up, then refused", [heldUp, no], [pay, pay], ["unknown, never sent"], 0],
+  [
+    "held up, then refused, and begun anew",
+    [heldUp, no],
+    [pay, pay, pay],
+    ["unknown, never sent", "submitted"],
+    1,
+  ],
+  ["its answer lost, and the app restarted", [lost], [pay, restart], ["unknown, submitted"], 1],
+  ["held up, and the app restarted", [heldUp], [pay, restart], ["unknown, submitted"], 1],
+  [
+    "held up, the app restarted, and refused",
+    [heldUp, no],
+    [pay, restart],
+    ["unknown, never sent"],
+    0,
+  ],
+])("the books of an order agree with the chain: %s", async (_, faults, walk, books, payments) => {
+  const scene = { ...(await payment()), ...openBooks() };
+  for (const fault of faults) net.next(fault);
+  for (const step of walk) await step(scene).catch(() => undefined);
+  expect([scene.read(), scene.arrived().length]).toEqual([books, payments]);
+});
+
+test("bytes that are still being sent are not sent beside it: their refusal would not say that they are lost", async () => {
+  const scene = { ...(await payment()), ...openBooks() };
+  net.next({ ...heldUp, delay: 100 });
+  net.next(no);
+  const first = pay(scene).catch(() => undefined);
+  await until(() => net.calls({ method: SEND }).length === 1);
+  await restart(scene);
+  await first;
+  expect(scene.read()).toEqual(["unknown, unknown"]);
+  expect(net.calls({ method: SEND })).toHaveLength(1);
+});
+
 test("a refusal ends the payment only when the node twice knows nothing of it", async () => {
   const { pay, isOpen, pauses } = await payment();
   net.next({ method: SEND, rpcError: refused });
@@ -97,33 +207,22 @@ test("a refusal ends the payment only when the node twice knows nothing of it", 
   expect(isOpen()).toBe(true);
 });
 
-test("callbacks run in their order on every try; one that throws stops the run and drops no signed bytes", async () => {
+test("the checks run in their order for each new transaction, and not when one is sent again", async () => {
   const { pay, arrived } = await payment();
   const heard: unknown[] = [];
-  const watch: PaymentWatch<SignedTransaction> = {
+  const watch: PaymentWatch = {
     onStep: (step) => heard.push(step),
-    onBeforeSign: () => heard.push("beforeSign"),
-    onBeforeSend: () => heard.push("beforeSend"),
-    onBroadcastResult: (_txid, outcome) => {
-      heard.push(outcome);
-      throw new Error("journal full");
-    },
+    onBeforeMake: () => heard.push("make"),
+    onBeforeSign: () => heard.push("sign"),
+    onBeforeSend: () => heard.push("send"),
   };
-  const complaints = jest.spyOn(console, "warn").mockImplementation(() => undefined);
-  const stop = () => {
-    throw new Error("order changed");
-  };
-  await expect(pay({ onBeforeSend: stop })).rejects.toThrow("order changed");
-  expect(net.calls({ method: SEND })).toHaveLength(0);
-
+  const all = [0, "make", "sign", 1, 2, "send"];
   net.next({ method: SEND, drop: true });
   await expect(pay(watch)).rejects.toThrow("Network Error");
-  expect(heard.splice(0)).toEqual([0, "beforeSign", 1, 2, "beforeSend", "unknown"]);
-  await expect(pay({ onBeforeSign: stop })).rejects.toThrow("order changed");
+  expect(heard.splice(0)).toEqual(all);
   await pay(watch);
-  expect(heard).toEqual([2, "beforeSign", 2, 2, "beforeSend", "submitted"]);
-  expect([arrived().length, made()]).toEqual([1, 2]);
-  complaints.mockRestore();
+  expect(heard).toEqual([2]);
+  expect([arrived().length, made()]).toEqual([1, 1]);
 });
 
 test("a run stops where the account is no longer the current one; what was made may be kept", async () => {

@@ -1,182 +1,192 @@
 // The one way of money out of a main-chain account: make a transaction, sign it, send it. It promises that a
 // payment whose answer was lost is never paid a second time. Once a send has begun, whatever came of it, the
-// signed bytes are kept, and the next try sends those same bytes. Only when the node says twice that it does
-// not know the transaction, was it never sent and may another one take its place.
+// signed bytes are kept, and the next try sends those same bytes. Only when it is known that they were never
+// sent may another transaction take their place.
 import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { createSingleFlight } from "@/base/async/singleFlight";
-import { wait } from "@/base/async/wait";
-import { JsonRpcFailure } from "../node/nodeClient";
+import type { PaymentKeeper, SignedPayment } from "./keeper";
+import {
+  sendAgain,
+  sendSigned,
+  tellKeeper,
+  type Pause,
+  type SendingEnd,
+  type SendingSteps,
+} from "./sendSigned";
 
 /** 0: being made, 1: being signed, 2: signed and being sent. */
 export type PaymentStep = 0 | 1 | 2;
 
 /** What a payment asks of the node. All of it goes to the node and the account that the run began with. */
-export type PaymentSteps<Made, Signed extends { txid: string }> = {
+export type PaymentSteps<Made> = SendingSteps & {
   make: () => Promise<Made>;
-  sign: (made: Made) => Promise<Signed>;
-  send: (signed: Signed) => Promise<{ txid?: string; timestamp?: number | string }>;
-  /** Nothing when the node says that it has no such transaction; fails when it doesn't say. */
-  find: (txid: string) => Promise<{ txid: string; timestamp?: number | string } | undefined>;
+  sign: (made: Made) => Promise<SignedPayment>;
 };
 
-export type PaymentWatch<Signed> = {
+/** For a payment that belongs to no order: nothing but the user tells it from an equal one of before. */
+export type PlainKeeper = PaymentKeeper & {
+  /** An equal payment whose success the user has not seen. */
+  findEarlier: () => Promise<SignedPayment | undefined>;
+  /** The user hears of it now. */
+  forget: (txid: string) => unknown;
+};
+
+export type PaymentWatch = {
   onStep?: (step: PaymentStep) => void;
   /** Throws when the account or the network is no longer the one that the run began with. */
   checkCurrent?: () => void;
-  // Each of the three may end the run before the next call to the node by throwing.
+  // Each of the three may end the run before the next call to the node by throwing. None is asked when bytes are
+  // sent again.
   onBeforeMake?: () => unknown;
   onBeforeSign?: () => unknown;
-  /** The last moment to write down what is about to be sent. */
-  onBeforeSend?: (signed: Signed) => unknown;
-  /** "unknown": the payment may be on its way. What this throws is ignored. */
-  onBroadcastResult?: (txid: string, outcome: "submitted" | "unknown") => unknown;
+  onBeforeSend?: (signed: SignedPayment) => unknown;
+  keeper?: PaymentKeeper | PlainKeeper;
 };
 
-export type PaymentResult<Made, Signed> = {
-  makeResult: Made;
-  signResult: Signed;
+export type PaymentResult = {
+  signed: SignedPayment;
   sendResult: { txHash: string; timestamp: number | string };
 };
 
-type Kept<Made, Signed> = {
+/** An equal payment of before has arrived, and nothing was paid now. The next run pays. */
+export class AlreadyPaid extends Error {
+  override readonly name = "AlreadyPaid";
+
+  constructor() {
+    super("An equal payment has been made before");
+  }
+}
+
+type Kept<Made> = {
   key: string;
   made?: Made;
-  signed?: Signed;
+  signed?: SignedPayment;
   /** A send has begun, and the node has not said what became of it. */
   isOpen?: boolean;
-  result?: PaymentResult<Made, Signed>;
+  /** They are those of an earlier payment, and it is not known yet whether that one has arrived. */
+  isEarlier?: boolean;
+  result?: PaymentResult;
 };
 
 type Options = {
-  /** A made transaction is used again after a callback or a check has stopped the run. */
+  /** What was made and signed is used again after a callback or a check has stopped the run. */
   keepsMade?: boolean;
-  pause?: (ms: number) => Promise<void>;
+  pause?: Pause;
 };
-
-/** A transaction that was taken in a moment ago may not show yet. */
-const ASK_AGAIN_AFTER_MS = 5000;
 
 /** For calls that may be repeated without harm, such as making a transaction: three tries, a second apart. */
 export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
   retry(step, { delays: [1000, 1000] });
 
-/** Nothing when the node says twice that it has no such transaction: then it was never sent. */
-export const findSent = async <Found>(
-  find: (txid: string) => Promise<Found | undefined>,
-  txid: string,
-  pause: (ms: number) => Promise<void> = wait,
-): Promise<Found | undefined> =>
-  (await find(txid)) ?? (await pause(ASK_AGAIN_AFTER_MS).then(() => find(txid)));
-
-type Submission =
-  | { outcome: "sent"; timestamp: number | string }
-  | { outcome: "never sent" | "open"; failure: unknown };
-
-/** Sends the signed bytes. When the node refuses them, it is asked whether it has the transaction all the same. */
-async function submit<Made, Signed extends { txid: string }>(
-  { send, find }: PaymentSteps<Made, Signed>,
-  signed: Signed,
-  pause: (ms: number) => Promise<void>,
-): Promise<Submission> {
-  const { txid } = signed;
-  const isOwn = (answer: { txid?: string; timestamp?: number | string }) => answer.txid === txid;
-  let refusal: JsonRpcFailure;
-  try {
-    const answer = await send(signed);
-    if (isOwn(answer)) return { outcome: "sent", timestamp: answer.timestamp ?? Date.now() };
-    throw new Error("Transaction submission returned an unexpected transaction ID");
-  } catch (failure) {
-    if (!(failure instanceof JsonRpcFailure)) return { outcome: "open", failure };
-    refusal = failure;
-  }
-  try {
-    const found = await findSent(find, txid, pause);
-    if (!found) return { outcome: "never sent", failure: refusal };
-    if (isOwn(found)) return { outcome: "sent", timestamp: found.timestamp ?? Date.now() };
-  } catch {
-    // Nobody has told.
-  }
-  return { outcome: "open", failure: refusal };
-}
-
 /**
  * Keeps one payment. `run` with the same key goes on with it: after a success it gives the result again and
  * sends nothing, while a run is under way it joins that one.
  */
-export function createPayment<Made, Signed extends { txid: string }>({
-  keepsMade = false,
-  pause = wait,
-}: Options = {}) {
-  let kept: Kept<Made, Signed> = { key: "" };
-  const join = createSingleFlight<PaymentResult<Made, Signed>>();
+export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) {
+  let kept: Kept<Made> = { key: "" };
+  const join = createSingleFlight<PaymentResult>();
   const inTurn = createSerialQueue();
 
-  const forget = (payment: Kept<Made, Signed>) => {
+  const forget = (payment: Kept<Made>) => {
     payment.made = payment.signed = undefined;
-    payment.isOpen = false;
+    payment.isOpen = payment.isEarlier = false;
   };
 
-  const run = async (
-    payment: Kept<Made, Signed>,
-    steps: PaymentSteps<Made, Signed>,
-    watch: PaymentWatch<Signed>,
-  ): Promise<PaymentResult<Made, Signed>> => {
+  const finish = (payment: Kept<Made>, signed: SignedPayment, end: SendingEnd): PaymentResult => {
+    if (end.outcome !== "unknown") forget(payment);
+    if (end.outcome !== "submitted") throw end.failure;
+    const { timestamp } = end;
+    payment.result = { signed, sendResult: { txHash: signed.txid, timestamp } };
+    return payment.result;
+  };
+
+  /** Bytes that may be on their way are only sent. Nothing when they never were, and another payment may follow. */
+  const goOn = async (
+    payment: Kept<Made>,
+    signed: SignedPayment,
+    steps: PaymentSteps<Made>,
+    { keeper, onStep }: PaymentWatch,
+  ): Promise<PaymentResult | undefined> => {
+    onStep?.(2);
+    const end = await sendAgain(steps, signed, { keeper, pause });
+    // An order may have changed since it was checked: its next payment begins with the user.
+    const hasOrder = keeper && !("findEarlier" in keeper);
+    if (end.outcome !== "never sent" || hasOrder) return finish(payment, signed, end);
+    forget(payment);
+    return undefined;
+  };
+
+  const payAnew = async (
+    payment: Kept<Made>,
+    steps: PaymentSteps<Made>,
+    watch: PaymentWatch,
+  ): Promise<PaymentResult> => {
+    const { keeper, onStep } = watch;
     const passing = async (callback: (() => unknown) | undefined) => {
       watch.checkCurrent?.();
       await callback?.();
       watch.checkCurrent?.();
     };
-    const report = async (txid: string, outcome: "submitted" | "unknown") => {
-      try {
-        await watch.onBroadcastResult?.(txid, outcome);
-      } catch (error) {
-        console.warn("[payment] the outcome could not be noted:", String(error));
-      }
-    };
-    // Signed bytes that may be on their way are only sent, never made or signed again.
-    const isRepeat = payment.isOpen === true;
-    const tell = (step: PaymentStep) => watch.onStep?.(isRepeat ? 2 : step);
-
-    tell(0);
+    onStep?.(0);
     await passing(watch.onBeforeMake);
     const made = (payment.made ??= await steps.make());
     await passing(watch.onBeforeSign);
-    tell(1);
+    onStep?.(1);
     const signed = (payment.signed ??= await steps.sign(made).catch((failure: unknown) => {
       forget(payment);
       throw failure;
     }));
-    tell(2);
-    await passing(() => watch.onBeforeSend?.(signed));
-
+    onStep?.(2);
+    try {
+      await passing(() => watch.onBeforeSend?.(signed));
+      await passing(() => keeper?.save(signed));
+    } catch (reason) {
+      await tellKeeper(keeper, signed.txid, "never sent");
+      throw reason;
+    }
     payment.isOpen = true;
-    const end = await submit(steps, signed, pause);
-    if (end.outcome === "never sent") {
+    return finish(payment, signed, await sendSigned(steps, signed, { keeper, pause }));
+  };
+
+  /** What the user asks for may be what he has paid a while ago, without having seen it succeed. */
+  const lookBack = async (
+    payment: Kept<Made>,
+    { find }: PaymentSteps<Made>,
+    { findEarlier, forget: forgetEarlier }: PlainKeeper,
+  ) => {
+    if (!payment.isOpen) {
+      const earlier = await findEarlier();
+      if (earlier) Object.assign(payment, { signed: earlier, isOpen: true, isEarlier: true });
+    }
+    if (!payment.isEarlier || !payment.signed) return;
+    const { txid } = payment.signed;
+    if ((await find(txid))?.txid === txid) {
       forget(payment);
-      if (isRepeat) return run(payment, steps, watch);
+      await forgetEarlier(txid);
+      throw new AlreadyPaid();
     }
-    if (end.outcome !== "sent") {
-      await report(signed.txid, "unknown");
-      throw end.failure;
-    }
-    const { timestamp } = end;
-    payment.isOpen = false;
-    payment.result = {
-      makeResult: made,
-      signResult: signed,
-      sendResult: { txHash: signed.txid, timestamp },
-    };
-    await report(signed.txid, "submitted");
-    return payment.result;
+    payment.isEarlier = false;
+  };
+
+  const run = async (
+    payment: Kept<Made>,
+    steps: PaymentSteps<Made>,
+    watch: PaymentWatch,
+  ): Promise<PaymentResult> => {
+    const { keeper } = watch;
+    if (keeper && "findEarlier" in keeper) await lookBack(payment, steps, keeper);
+    const { isOpen, signed } = payment;
+    const result = isOpen && signed ? await goOn(payment, signed, steps, watch) : undefined;
+    return result ?? payAnew(payment, steps, watch);
   };
 
   return {
     run: (
       key: string,
-      steps: PaymentSteps<Made, Signed>,
-      watch: PaymentWatch<Signed> = {},
-    ): Promise<PaymentResult<Made, Signed>> =>
+      steps: PaymentSteps<Made>,
+      watch: PaymentWatch = {},
+    ): Promise<PaymentResult> =>
       join(key, () =>
         inTurn(async () => {
           if (kept.key !== key) kept = { key };

@@ -15,10 +15,6 @@ async function confirmScreen(more: { spendKeyRootSeed?: string } = {}) {
   const heard = { onSuccess: jest.fn(), onError: jest.fn() };
   const screen = renderHook(() => useMakeSignSendSequence(heard), { wrapper: QueryProvider });
   const params = {
-    detectorRootKey: payer.detectorRootKey,
-    privacyLevel: payer.privacyLevel,
-    changeAddress: payer.shortAddress,
-    makeUnsigned: true as const,
     fee: "200000",
     recipients: [{ amount: "7", recipient: payer.shortAddress }],
   };

@@ -1,26 +1,19 @@
-import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import type { MadeTransaction, MakeParams } from "../node/dazTransaction";
-import { kelvPaymentSteps } from "./kelvPayment";
-import { payingFirst } from "./outputs/useNvtTransferFlightStore";
+import type { MadeTransaction } from "../node/dazTransaction";
+import { kelvPaymentSteps, type KelvTransferRequest } from "./kelvPayment";
 import { usePaymentSequence, type SequenceCallbacks } from "./usePaymentSequence";
 
-type PaymentParams = Omit<MakeParams, "utxos" | "utxoPolicy">;
-
 /** One payment in KELV from the current account. */
-export function useMakeSignSendSequence(callbacks: SequenceCallbacks<PaymentParams> = {}) {
-  const account = useCurrentAccount();
-  return usePaymentSequence<PaymentParams, MadeTransaction>(
+export const useMakeSignSendSequence = (callbacks: SequenceCallbacks<KelvTransferRequest> = {}) =>
+  usePaymentSequence<KelvTransferRequest, MadeTransaction>(
     {
-      pay: async (params, payment, watch) => {
-        if (!account || !isDAZAccount(account)) throw new Error("DAZ account required");
-        const { detectorRootKey } = account;
-        const key = JSON.stringify({ params, detectorRootKey, mode: accountNetworkMode(account) });
-        return payingFirst({ owner: account.shortAddress }, () =>
-          payment.run(key, kelvPaymentSteps(account, params), watch),
-        );
-      },
+      stepsOf: kelvPaymentSteps,
+      transferOf: ({ recipients, memo = "", fee }) => ({
+        asset: "KELV",
+        recipients,
+        memo,
+        fee: { subUnits: fee, isInToken: false },
+      }),
+      withoutAccount: "DAZ account required",
     },
     callbacks,
   );
-}

@@ -1,81 +1,145 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { getTaskExecutionState } from "@/base/failures/taskExecutionState";
-import type { MadeTransaction, SignedTransaction } from "../node/dazTransaction";
 import {
+  accountNetworkMode,
+  isDAZAccount,
+  type DAZAccount,
+  type UserAccount,
+} from "@/user/accounts/account";
+import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
+import type { PaidFee, PaymentChecks, PaymentKeeper } from "./keeper";
+import {
+  AlreadyPaid,
   createPayment,
   type PaymentResult,
   type PaymentStep,
-  type PaymentWatch,
+  type PaymentSteps,
 } from "./makeSignSend";
+import { payingFirst } from "./outputs/useNvtTransferFlightStore";
+import { findPlainPayment, plainKeeper, type PlainTransfer } from "./usePlainPaymentStore";
 
-export type SequenceCallbacks<Params, Made = MadeTransaction> = {
-  // Each of the three may end the run before the next call to the node by throwing.
-  onBeforeMake?: (params: Params) => unknown;
-  onBeforeSign?: (params: Params) => unknown;
-  /** The last moment to write down what is about to be sent. */
-  onBeforeSend?: (txid: string, signedTransactionData: string) => unknown;
-  /** "unknown": the payment may be on its way. What this throws is ignored. */
-  onBroadcastResult?: (txid: string, outcome: "submitted" | "unknown") => unknown;
-  onSuccess?: (result: PaymentResult<Made, SignedTransaction>) => void;
-  /** `isOutcomeOpen`: the payment may be on its way; the next trigger sends the same one again. */
+export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
+  /** Writes the payment down for an order. A transfer without one is written down all the same. */
+  keeper?: PaymentKeeper;
+  onSuccess?: (result: PaymentResult) => void;
+  /**
+   * `isOutcomeOpen`: the payment may be on its way; the next trigger sends the same one again. `AlreadyPaid` needs a
+   * word to the user; the next trigger pays.
+   */
   onError?: (error: Error, isOutcomeOpen: boolean) => void;
 };
 
-export type Payment<Made> = ReturnType<typeof createPayment<Made, SignedTransaction>>;
+/** What a transfer pays, and at what price. */
+type Transfer = Omit<PlainTransfer, "accountAddress" | "networkMode"> & { fee: PaidFee };
 
 type Sequence<Params, Made> = {
-  /** Runs the payment with the steps that the parameters ask for. */
-  pay: (
-    params: Params,
-    payment: Payment<Made>,
-    watch: PaymentWatch<SignedTransaction>,
-  ) => Promise<PaymentResult<Made, SignedTransaction>>;
-  /** A made transaction is used again after a callback or a check has stopped the run. */
+  stepsOf: (account: DAZAccount, params: Params) => PaymentSteps<Made>;
+  /** Nothing for what pays nobody. */
+  transferOf?: (params: Params) => Transfer;
+  /** The token whose outputs it takes besides KELV. */
+  tokenOf?: (params: Params) => string | undefined;
+  /** Which requests are one payment; without it, equal ones. */
+  keyOf?: (params: Params) => unknown;
+  /** What is said when no account of today is the current one. */
+  withoutAccount: string;
+  /** What is said where another account or network has taken the payer's place. Without it the payment goes on. */
+  whenReplaced?: string;
+  /** What was made and signed is used again after a callback or a check has stopped the run. */
   keepsMade?: boolean;
   /** A success is forgotten at once: the same parameters are then another payment. */
   paysAnew?: boolean;
 };
 
+const isSamePayer = (a: UserAccount, b: UserAccount | undefined): boolean =>
+  b !== undefined &&
+  a.shortAddress === b.shortAddress &&
+  accountNetworkMode(a) === accountNetworkMode(b);
+
+/** What fails here must not turn into a failure of the payment, which is made. */
+export function noteSuccess(note: () => void): void {
+  try {
+    note();
+  } catch (error) {
+    console.error("[payment] made, but its bookkeeping failed:", error);
+  }
+}
+
 /**
- * One payment of a screen, with its state for the interface. Its callbacks run also after the screen has gone.
+ * One payment of a screen from the current account, with its state for the interface. Its callbacks run also after
+ * the screen has gone.
  */
-export function usePaymentSequence<Params, Made extends MadeTransaction>(
-  { pay, keepsMade, paysAnew = false }: Sequence<Params, Made>,
-  callbacks: SequenceCallbacks<Params, Made>,
+export function usePaymentSequence<Params, Made>(
+  sequence: Sequence<Params, Made>,
+  callbacks: SequenceCallbacks<Params>,
 ) {
+  const { stepsOf, transferOf, tokenOf, keyOf = (params) => params } = sequence;
+  const { withoutAccount, whenReplaced, keepsMade, paysAnew = false } = sequence;
+  const account = useCurrentAccount();
   const latest = useRef(callbacks);
   useEffect(() => {
     latest.current = callbacks;
   });
-  const [payment] = useState(() => createPayment<Made, SignedTransaction>({ keepsMade }));
+  const [payment] = useState(() => createPayment<Made>({ keepsMade }));
   const [currentStep, setCurrentStep] = useState<PaymentStep>(0);
-  const pending = useRef<Promise<PaymentResult<Made, SignedTransaction>>>(undefined);
+  const pending = useRef<Promise<PaymentResult>>(undefined);
+  /** Whatever may be on its way goes on with the account that has signed it. */
+  const signer = useRef<UserAccount>(undefined);
+
+  const payerOf = (): DAZAccount => {
+    const payer = payment.isOpen() ? signer.current : account;
+    if (!payer || !isDAZAccount(payer)) throw new Error(withoutAccount);
+    return payer;
+  };
+  const plainTransferOf = (payer: DAZAccount, params: Params): PlainTransfer | undefined => {
+    const transfer = transferOf?.(params);
+    if (!transfer || latest.current.keeper) return undefined;
+    const { asset, recipients, memo } = transfer;
+    const { shortAddress: accountAddress = "" } = payer;
+    return { asset, recipients, memo, accountAddress, networkMode: accountNetworkMode(payer) };
+  };
+
+  const pay = async (params: Params): Promise<PaymentResult> => {
+    // Until the payment's turn comes, the step of the last try would say that something is on its way.
+    if (!payment.isOpen()) setCurrentStep(0);
+    const payer = payerOf();
+    signer.current = payer;
+    const checkCurrent = () => {
+      if (whenReplaced && !isSamePayer(payer, currentAccount())) throw new Error(whenReplaced);
+    };
+    if (!payment.isOpen()) checkCurrent();
+
+    const { detectorRootKey, shortAddress: owner } = payer;
+    const networkMode = accountNetworkMode(payer);
+    const steps = stepsOf(payer, params);
+    const fee = transferOf?.(params).fee;
+    const plain = plainTransferOf(payer, params);
+    const { keeper } = latest.current;
+    return payingFirst({ owner, token: tokenOf?.(params) }, () =>
+      payment.run(
+        JSON.stringify({ params: keyOf(params), detectorRootKey, networkMode }),
+        { ...steps, sign: async (made) => ({ ...(await steps.sign(made)), fee }) },
+        {
+          checkCurrent,
+          onStep: setCurrentStep,
+          onBeforeMake: () => latest.current.onBeforeMake?.(params),
+          onBeforeSign: () => latest.current.onBeforeSign?.(params),
+          onBeforeSend: () => latest.current.onBeforeSend?.(params),
+          keeper: keeper ?? (plain && plainKeeper(plain)),
+        },
+      ),
+    );
+  };
 
   const { mutateAsync, reset, ...state } = useMutation({
-    mutationFn: (params: Params) => {
-      // Until the payment's turn comes, the step of the last try would say that something is on its way.
-      if (!payment.isOpen()) setCurrentStep(0);
-      return pay(params, payment, {
-        onStep: setCurrentStep,
-        onBeforeMake: () => latest.current.onBeforeMake?.(params),
-        onBeforeSign: () => latest.current.onBeforeSign?.(params),
-        onBeforeSend: ({ txid, signedTransactionData }) =>
-          latest.current.onBeforeSend?.(txid, signedTransactionData),
-        onBroadcastResult: (txid, outcome) => latest.current.onBroadcastResult?.(txid, outcome),
-      });
-    },
+    mutationFn: pay,
     onSuccess: (result) => {
       if (paysAnew) payment.reset();
-      try {
-        latest.current.onSuccess?.(result);
-      } catch (error) {
-        // The cache would turn it into a failure of the payment, which is made.
-        console.error("[payment] made, but its bookkeeping failed:", error);
-      }
+      noteSuccess(() => latest.current.onSuccess?.(result));
     },
     onError: (error) => {
-      console.error("❌ Sequence mutation failed:", error);
+      if (error instanceof AlreadyPaid) reset();
+      else console.error("❌ Sequence mutation failed:", error);
       latest.current.onError?.(error, payment.isOpen());
     },
   });
@@ -94,6 +158,12 @@ export function usePaymentSequence<Params, Made extends MadeTransaction>(
     triggerAsync,
     /** Does nothing while a run is under way. */
     trigger: (params: Params) => void triggerAsync(params).catch(() => undefined),
+    /** Whether `trigger` begins with bytes that may be on their way: then nothing is to be checked before. */
+    hasOpen: async (params: Params): Promise<boolean> => {
+      if (payment.isOpen()) return true;
+      const plain = plainTransferOf(payerOf(), params);
+      return plain !== undefined && (await findPlainPayment(plain)) !== undefined;
+    },
     isLoading: state.isPending,
     data: state.data,
     isError: state.isError,

@@ -20,7 +20,7 @@ export type NvtTransferRequest = {
   recipients: Recipient[];
   /** As text. */
   memo?: string;
-  /** Doesn't count when the transfer is gasless. */
+  /** When the transfer is gasless, the sponsor's price in the token: not sent, for the receipt. */
   fee?: string;
   /** A sponsor pays the network fee, and takes his price in the token. */
   gasless?: boolean;
@@ -41,6 +41,8 @@ const ownerOf = (account: DAZAccount) => ({
   changeAddress: account.shortAddress ?? "",
 });
 
+export const memoInHex = (memo: string): string => bytesToHex(utf8ToBytes(memo));
+
 export function transferSteps(account: DAZAccount, request: NvtTransferRequest) {
   const { identifier, recipients, memo, fee, gasless, minConfirmations } = request;
   const params = {
@@ -48,7 +50,7 @@ export function transferSteps(account: DAZAccount, request: NvtTransferRequest) 
     identifier,
     recipients,
     minConfirmations,
-    memo: memo === undefined ? undefined : bytesToHex(utf8ToBytes(memo)),
+    memo: memo === undefined ? undefined : memoInHex(memo),
     ...(gasless ? { gasless: true as const } : { fee }),
   };
   return paymentSteps<MadeTokenTransaction>(

@@ -74,6 +74,24 @@ test("a transfer whose answer is lost is sent again, not made again", async () =
   expect(net.calls({ method: MAKE })).toHaveLength(1);
 });
 
+test("a transfer that is held up is sent again for whoever asks anew, and tells what that one costs", async () => {
+  const { other, balance } = await accounts();
+  const before = await balance(other);
+  const recipients = [{ amount: "1500", recipient: other.shortAddress }];
+  const [first, second] = [1, 2].map(() => start(() => useNVTTransferSequence()));
+  const payment = { identifier: DOLV, recipients, memo: "é" };
+  net.next({ method: SEND, status: 502 });
+  await act(() =>
+    expect(first!.current.triggerAsync({ ...payment, gasless: true, fee: "10" })).rejects.toThrow(
+      "502",
+    ),
+  );
+  const { signed } = await act(() => second!.current.triggerAsync({ ...payment, fee: "200000" }));
+  expect(signed.fee).toEqual({ subUnits: "10", isInToken: true });
+  expect(await balance(other)).toBe(before + 1500);
+  expect(net.calls({ method: MAKE })).toHaveLength(1);
+});
+
 test("a transfer stops where its account is no longer the current one, and goes on when it is again", async () => {
   const { payer, other } = await accounts();
   let leaves = true;

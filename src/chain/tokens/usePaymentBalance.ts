@@ -33,21 +33,25 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
         ? unavailable
         : paymentBalanceProblem(t, payment, fee, { token: token.data, kelv: kelv.data });
 
-  /** Asks the node again: the reason against the payment, if there is one. Never fails. */
-  const validate = async (): Promise<string | undefined> => {
+  /**
+   * Asks the node again: the reason against the payment, if there is one. Never fails. The fee may have been agreed on
+   * a while ago.
+   */
+  const validate = async (agreed: FeeOnTop = fee): Promise<string | undefined> => {
     if (!enabled) return undefined;
     // Without a network the cache holds the question back until there is one, and the payment would be made then.
     if (!onlineManager.isOnline()) return unavailable;
     setIsValidating(true);
     try {
-      const asking = Promise.all([token.refetch(), needsKelv ? kelv.refetch() : undefined]);
+      const isInKelv = !!agreed && "inKelv" in agreed;
+      const asking = Promise.all([token.refetch(), isInKelv ? kelv.refetch() : undefined]);
       const [freshToken, freshKelv] = await withinTime(API_TIMEOUT, asking, "No answer");
       if (currentAccount()?.shortAddress !== account?.shortAddress) {
         return t("trade:detail.paymentChanged");
       }
       if (freshToken.isError || freshKelv?.isError) return unavailable;
       const balances = { token: freshToken.data, kelv: freshKelv?.data };
-      return paymentBalanceProblem(t, payment, fee, balances);
+      return paymentBalanceProblem(t, payment, agreed, balances);
     } catch {
       return unavailable;
     } finally {
@@ -58,7 +62,6 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
   return {
     problem,
     isChecking: isLoading || isValidating,
-    isValidating,
     canRetry: problem === unavailable,
     validate,
   };

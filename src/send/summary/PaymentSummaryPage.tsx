@@ -14,14 +14,20 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import { useConfirmRoad } from "./useConfirmRoad";
 
-type Props = {
+export type SummaryPageProps = {
   /** Runs after the user's last word, and after whatever he has set before payments. */
   onPay: () => unknown;
   canContinue: boolean;
   /** It is being found out whether the payment can go on. */
   isChecking?: boolean;
+  /** "Continue" and the sheet's "Confirm" wait for something. */
+  isHeld?: boolean;
   /** Has the last say before the sheet opens. */
   mayContinue?: () => Promise<boolean>;
+  /** The same between the sheet and the passcode. */
+  mayConfirm?: () => Promise<boolean>;
+  /** In place of going back one screen. */
+  onBack?: () => void;
   /** Above the buttons: why the payment can't go on. */
   notice?: ReactNode;
   /** The rows that decide, once more in the sheet. */
@@ -35,15 +41,18 @@ export function PaymentSummaryPage({
   onPay,
   canContinue,
   isChecking,
+  isHeld = false,
   mayContinue,
+  mayConfirm,
+  onBack,
   notice,
   lastWord,
   children,
-}: Props) {
+}: SummaryPageProps) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { askForLastWord, drawer, verificationModal } = useConfirmRoad(onPay);
+  const { askForLastWord, drawer, verificationModal } = useConfirmRoad(onPay, mayConfirm);
   const goOn = async () => {
     if (!mayContinue || (await mayContinue())) askForLastWord();
   };
@@ -57,12 +66,12 @@ export function PaymentSummaryPage({
           <Button
             color="ghost"
             style={summaryActionStyle.button}
-            onPress={() => navigation.goBack()}
+            onPress={onBack ?? (() => navigation.goBack())}
           >
             {t("back")}
           </Button>
           <Button
-            disabled={!canContinue}
+            disabled={!canContinue || isHeld}
             loading={isChecking}
             style={summaryActionStyle.button}
             onPress={goOn}
@@ -71,7 +80,12 @@ export function PaymentSummaryPage({
           </Button>
         </View>
       </View>
-      <ConfirmTransactionDrawer {...drawer} note={t("wallet:txSummary.irreversibleNote")}>
+      <ConfirmTransactionDrawer
+        {...drawer}
+        confirmDisabled={isHeld}
+        confirmPending={isChecking}
+        note={t("wallet:txSummary.irreversibleNote")}
+      >
         {lastWord}
       </ConfirmTransactionDrawer>
       {verificationModal}

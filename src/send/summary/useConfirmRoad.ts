@@ -2,20 +2,24 @@ import { useTransactionVerification } from "@/security/verify/useTransactionVeri
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 
 /**
- * From the summary of a payment to the payment: the sheet that asks for the last word, then the passcode or
- * whatever else the user has set before payments, then `pay`. The screen draws `verificationModal`, and gives
- * `drawer` to its `ConfirmTransactionDrawer`.
+ * From the summary of a payment to the payment: the sheet that asks for the last word, then `mayConfirm`, then the
+ * passcode or whatever else the user has set before payments, then `pay`. The screen draws `verificationModal`, and
+ * gives `drawer` to its `ConfirmTransactionDrawer`.
  */
-export function useConfirmRoad(pay: () => void) {
+export function useConfirmRoad(pay: () => void, mayConfirm?: () => Promise<boolean>) {
   const [visible, { on, off }] = useModalToggle();
   const { requestVerification, verificationModal } = useTransactionVerification(() => {
     // Whoever pressed "Continue" once more in the meantime has given his word already.
     off();
     pay();
   });
+  const confirm = () => {
+    if (!mayConfirm) requestVerification();
+    else void mayConfirm().then((mayGoOn) => mayGoOn && requestVerification());
+  };
   return {
     askForLastWord: on,
-    drawer: { visible, onClose: off, onConfirm: requestVerification },
+    drawer: { visible, onClose: off, onConfirm: confirm },
     verificationModal,
   };
 }

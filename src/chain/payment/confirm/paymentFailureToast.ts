@@ -2,9 +2,13 @@ import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 
 /** Also for a payment whose result page is up already. It stands clear of the button that leads home. */
-export const showPaymentFailure = (text1: string, text2?: string): void =>
+export const showPaymentFailure = (
+  text1: string,
+  text2?: string,
+  type: "error" | "warning" = "error",
+): void =>
   toast.show({
-    type: "error",
+    type,
     position: "bottom",
     text1,
     text2,

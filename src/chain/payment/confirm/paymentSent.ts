@@ -1,9 +1,16 @@
 import type { SubUnits } from "@/base/amounts/kelv";
 import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import type { AddressBookChainType } from "@/contacts/chains";
+import type { Way } from "@/ui/parts/useWayTo";
 
-/** Where the user goes from the result: a tab of the home screen. */
-export type PaymentSentReturnTo = { kind: "home"; screen: "wallet" | "card" };
+/**
+ * Where the user goes from the result:
+ * - home: to a tab of the home screen, or a screen above it
+ * - screen: back to one that lies below the summary. It tells the result itself, and no other page does.
+ */
+export type PaymentSentReturnTo =
+  | { kind: "home"; screen: "wallet" | "card"; above?: Way }
+  | { kind: "screen"; route: Way["route"] };
 
 /** What the result screen tells of a payment. */
 export type PaymentSentParams = {

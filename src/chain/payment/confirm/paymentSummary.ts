@@ -1,8 +1,13 @@
+import { utf8ToBytes } from "@noble/hashes/utils.js";
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
-import { formatKelv, type SubUnits } from "@/base/amounts/kelv";
+import { formatKelv, toCoins, type SubUnits } from "@/base/amounts/kelv";
 import { MAXIMUM_FRACTION_DIGITS } from "@/base/config/constants";
+import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
+import { base64ToHexString } from "@/base/memo/memo";
 import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
+import type { PaymentTerms } from "./errand";
+import type { PaymentOrder } from "./orderErrand";
 
 /** A payment in KELV that waits for the user's word. */
 export type TransactionSummaryParams = {
@@ -20,16 +25,54 @@ export type TransactionSummaryParams = {
   txMemoData?: PaymentRequestMemo;
   /** With its unit. */
   estimateTime?: string;
+  order?: PaymentOrder;
 };
 
+const textOf = (memo: string) => new TextDecoder().decode(base64ToBytes(memo));
+
+export const termsOf = ({ sendValue, gasFee, txMemo }: TransactionSummaryParams): PaymentTerms => ({
+  amount: sendValue.amount,
+  recipient: sendValue.address,
+  memo: txMemo && textOf(txMemo),
+  fee: { subUnits: gasFee, isInToken: false },
+});
+
+/** The same payment on the terms of its order. What these leave as it was stays as it was typed. */
+export function onTerms(
+  payment: TransactionSummaryParams,
+  { amount, recipient, memo, fee }: PaymentTerms,
+): SummaryInKelv {
+  const opened = termsOf(payment);
+  const { receiveAddress } = payment;
+  return {
+    ...payment,
+    amount: amount === opened.amount ? payment.amount : toCoins(amount),
+    gasFee: fee === "unknown" ? undefined : (fee.subUnits as SubUnits),
+    receiveAddress: recipient === opened.recipient ? receiveAddress : { address: recipient },
+    sendValue: { address: recipient, amount: amount as SubUnits },
+    txMemo: memo === opened.memo ? payment.txMemo : memo && bytesToBase64(utf8ToBytes(memo)),
+  };
+}
+
+/** What the node is asked for. */
+export const kelvRequest = ({ sendValue, gasFee = "" as SubUnits, txMemo }: SummaryInKelv) => ({
+  recipient: sendValue.address,
+  amount: sendValue.amount,
+  fee: gasFee,
+  memo: txMemo && base64ToHexString(txMemo),
+});
+
+/** `gasFee` is missing while it is unknown. */
+export type SummaryInKelv = Omit<TransactionSummaryParams, "gasFee"> & { gasFee?: SubUnits };
+
 /** The amounts as texts. The total has as many fraction digits as the amount, so that they add up. */
-export function amountTexts({ amount, gasFee, sendValue }: TransactionSummaryParams) {
+export function amountTexts({ amount, gasFee, sendValue }: SummaryInKelv) {
   const shown = formatNumber(amount);
   const digits = shown.split(".")[1]?.length ?? 0;
-  const total = bn(gasFee).plus(sendValue.amount);
+  const total = bn(gasFee ?? 0).plus(sendValue.amount);
   return {
     amount: shown,
-    fee: `${formatKelv(gasFee)} KELV`,
+    fee: gasFee === undefined ? "—" : `${formatKelv(gasFee)} KELV`,
     total: `${formatKelv(total, Math.max(MAXIMUM_FRACTION_DIGITS, digits))} KELV`,
   };
 }

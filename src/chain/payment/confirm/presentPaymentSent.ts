@@ -1,19 +1,37 @@
 import { queryClient } from "@/base/query/queryClient";
 import { refreshHistories } from "../../node/historyPaging";
-import type { PaymentSentParams } from "./paymentSent";
+import type { PaymentSentParams, PaymentSentReturnTo } from "./paymentSent";
 import { useSendProgressStore } from "./useSendProgressStore";
 
+type Route = { name: string; params?: object };
 type Stack = {
-  reset: (state: { index: number; routes: { name: string; params?: object }[] }) => void;
+  reset: (state: { index: number; routes: Route[] }) => void;
+  popTo: (name: string, params?: object, options?: { merge: boolean }) => void;
+  navigate: (name: string, params: object, options: { pop: boolean }) => void;
 };
+
+const showStack = (navigation: object, routes: Route[]) =>
+  (navigation as Stack).reset({ index: routes.length - 1, routes });
+
+/** Ends the payment under way for the user, who goes where its result would lead. */
+export function leadBack(navigation: object, returnTo: PaymentSentReturnTo): void {
+  useSendProgressStore.getState().clear();
+  const stack = navigation as Stack;
+  if (returnTo.kind === "screen") stack.popTo(returnTo.route, undefined, { merge: true });
+  else if (returnTo.above) showStack(navigation, wayHome(returnTo));
+  else stack.navigate("home", { screen: returnTo.screen }, { pop: true });
+}
+
+const wayHome = ({ screen, above }: PaymentSentReturnTo & { kind: "home" }): Route[] => [
+  { name: "home", params: { screen } },
+  ...(above ? [{ name: above.route, params: above.params }] : []),
+];
 
 /** Ends the payment under way and shows its result, with nothing below it but where the user goes from there. */
 export function presentPaymentSent(navigation: object, params: PaymentSentParams): void {
-  useSendProgressStore.getState().clear();
+  const { returnTo } = params;
   refreshHistories(queryClient);
-  const routes = [
-    { name: "home", params: { screen: params.returnTo.screen } },
-    { name: "paymentSent", params },
-  ];
-  (navigation as Stack).reset({ index: routes.length - 1, routes });
+  if (returnTo.kind === "screen") return leadBack(navigation, returnTo);
+  useSendProgressStore.getState().clear();
+  showStack(navigation, [...wayHome(returnTo), { name: "paymentSent", params }]);
 }

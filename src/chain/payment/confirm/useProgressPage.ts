@@ -8,29 +8,30 @@ import type { PaymentSentParams } from "./paymentSent";
 import { useSendProgressStore } from "./useSendProgressStore";
 import { useSendStages } from "./useSendStages";
 
-/** The sequence that the page shows. */
+/** What the page shows. */
 type Payment = {
-  apiState: TaskExecutionState;
+  status: TaskExecutionState;
   currentStep: number;
-  error: unknown;
-  /** The payment may have been made all the same. */
-  isOutcomeOpen: boolean;
-};
-
-type Options = {
+  /** Known once `status` says so. */
+  failure?: { error: unknown; isOutcomeOpen: boolean; text?: string };
   /** Has a txid or a time once the payment has gone through. */
   receipt: PaymentSentParams;
-  /** Why the payment has failed, for failures that the page knows no words for. */
-  reason?: string;
-  onRetry: () => void;
+  onRetry?: () => void;
   onLeave: () => void;
 };
 
 /**
  * Shows a payment on the progress page, which lies over the screen that runs it. That screen must stay live
- * (`staysLive` in its route). Call `open` right before the sequence begins, on another try too.
+ * (`staysLive` in its route). Call `open` right before the payment begins.
  */
-export function useProgressPage(payment: Payment, { receipt, reason, onRetry, onLeave }: Options) {
+export function useProgressPage({
+  status,
+  currentStep,
+  failure,
+  receipt,
+  onRetry,
+  onLeave,
+}: Payment) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
   const { name, params } = useRoute();
@@ -40,8 +41,7 @@ export function useProgressPage(payment: Payment, { receipt, reason, onRetry, on
   const { open: show, patch, clear } = useSendProgressStore.getState();
   const isOwn = () => useSendProgressStore.getState().session?.owner === owner;
 
-  const failureTexts = () => {
-    const { error, currentStep, isOutcomeOpen } = payment;
+  const failureTexts = ({ error, isOutcomeOpen, text }: NonNullable<typeof failure>) => {
     const reasonKey = getFailureReasonKey(error);
     const stage = stages[Math.min(currentStep, stages.length - 1)]?.label;
     return {
@@ -52,24 +52,24 @@ export function useProgressPage(payment: Payment, { receipt, reason, onRetry, on
       ),
       errorSubText: isTimeoutError(error)
         ? t("sendProgress.networkTimeout")
-        : t("sendProgress.failedAtStage", { stage }),
-      errorReason: reasonKey ? t(reasonKey) : reason,
+        : onRetry && t("sendProgress.failedAtStage", { stage }),
+      errorReason: reasonKey ? t(reasonKey) : text,
     };
   };
 
+  const shown = {
+    stages,
+    currentStep,
+    status,
+    returnTo: receipt.returnTo,
+    receipt: receipt.txId || receipt.timestamp ? receipt : null,
+    onRetry,
+    onLeave,
+    ...(failure && failureTexts(failure)),
+  };
   // Without dependencies: whatever changed here shows there.
   useEffect(() => {
-    if (!isOwn()) return;
-    const isIdle = payment.apiState === TaskExecutionState.IDLE;
-    patch({
-      stages,
-      currentStep: payment.currentStep,
-      status: isIdle ? TaskExecutionState.PENDING : payment.apiState,
-      receipt: receipt.txId || receipt.timestamp ? receipt : null,
-      onRetry,
-      onLeave,
-      ...(payment.apiState === TaskExecutionState.ERROR && failureTexts()),
-    });
+    if (isOwn()) patch(shown);
   });
 
   // The page shows nothing without the screen that runs the payment, and the next payment needs a new one.
@@ -77,19 +77,10 @@ export function useProgressPage(payment: Payment, { receipt, reason, onRetry, on
   useEffect(() => () => void leave(), []);
 
   const open = () => {
-    const isRetry = isOwn();
-    show({
-      owner,
-      stages,
-      currentStep: 0,
-      status: TaskExecutionState.PENDING,
-      subtitle: t("sendProgress.keepAppOpen"),
-      returnTo: receipt.returnTo,
-      receipt: null,
-      onRetry,
-      onLeave,
-    });
-    if (!isRetry) navigation.navigate("sendProgress");
+    if (isOwn()) return;
+    const subtitle = t("sendProgress.keepAppOpen");
+    show({ ...shown, owner, subtitle, currentStep: 0, status: TaskExecutionState.PENDING });
+    navigation.navigate("sendProgress");
   };
   /** Back to the screen that runs the payment. */
   const close = () => {

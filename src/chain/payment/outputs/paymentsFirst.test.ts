@@ -2,7 +2,6 @@ import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
-import type { SignedTransaction } from "../../node/dazTransaction";
 import { transferSteps } from "../../tokens/tokenPayment";
 import type { MadeTokenTransaction } from "../../tokens/tokenTransactions";
 import { consolidateToviCycle } from "../../utxo/merge/toviCycle";
@@ -34,7 +33,7 @@ test("a merge under way doesn't spend the outputs that a payment is made of", as
   net.next({ method: SIGN, delay: 300 });
   const recipients = [{ amount: "500", recipient }];
   const steps = transferSteps(account, { identifier: DOLV, recipients, fee: "200000" });
-  const payment = createPayment<MadeTokenTransaction, SignedTransaction>();
+  const payment = createPayment<MadeTokenTransaction>();
   await payingFirst({ owner: account.shortAddress, token: DOLV }, () => payment.run("", steps));
   expect((await merging).txids).toHaveLength(1);
   expect(net.calls({ method: SEND })).toHaveLength(2);

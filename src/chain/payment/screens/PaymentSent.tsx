@@ -1,4 +1,5 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useEffect } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatKelv, SUB_UNIT_DIGITS } from "@/base/amounts/kelv";
@@ -14,10 +15,11 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { leadBack } from "../confirm/presentPaymentSent";
+import { forgetPlainPayment } from "../usePlainPaymentStore";
 import type { PaymentRoutes } from "./routes";
 
 const feeText = (fee: string | undefined) => (fee === undefined ? "" : `${formatKelv(fee)} KELV`);
@@ -28,7 +30,6 @@ export function PaymentSent() {
   const { t, language } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
-  const goHome = useGoHome();
   const bottomPadding = useBottomCtaPadding();
   const { formScroll, keyboardHeight } = useFormScroll();
   const { amountSend, txId, returnTo, recipientChainType, toAddress } = params;
@@ -38,12 +39,17 @@ export function PaymentSent() {
   const paid = amountSend === undefined ? "" : formatKelv(amountSend, SUB_UNIT_DIGITS);
   const amount = params.displayAmount ?? paid;
 
+  const seen = isSuccess ? txId : undefined;
+  useEffect(() => {
+    if (seen) void forgetPlainPayment(seen);
+  }, [seen]);
+
   // So that what follows the details can be seen to follow.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
-    else goHome(returnTo.screen);
+    else leadBack(navigation, returnTo);
   };
   return (
     <View style={styles.screen}>

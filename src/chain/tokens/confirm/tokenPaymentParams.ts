@@ -1,6 +1,8 @@
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
-import type { Coins } from "@/base/amounts/kelv";
+import { toCoins } from "@/base/amounts/kelv";
+import type { PaymentTerms } from "../../payment/confirm/errand";
+import type { PaymentOrder } from "../../payment/confirm/orderErrand";
 import { tokenAmount } from "../tokenAmount";
 
 /** A payment in tokens that waits for the user's word. Amounts are decimal texts. */
@@ -23,29 +25,44 @@ export type NvtSendSummaryParams = {
   chooseFee?: boolean;
   /** Where the user goes afterwards; without it the wallet's home. */
   returnTo?: "card";
+  order?: PaymentOrder;
 };
 
-/** What the network fee comes to. */
-export type TokenFee = {
-  /** Else it is paid in KELV. */
-  isInToken: boolean;
-  /** In sub-units of the token. */
-  fixedFee: string;
-  /** In KELV. */
-  defaultGasFee: Coins;
-};
+export const termsOf = (payment: NvtSendSummaryParams, fee: PaymentTerms["fee"]): PaymentTerms => ({
+  amount: payment.amountSubUnit,
+  recipient: payment.recipient,
+  memo: payment.memo,
+  fee,
+});
+
+/** The same payment on the terms of its order. What these leave as it was stays as it was typed. */
+export const onTerms = (
+  payment: NvtSendSummaryParams,
+  { amount, recipient, memo }: PaymentTerms,
+): NvtSendSummaryParams => ({
+  ...payment,
+  amountSubUnit: amount,
+  amountDisplay:
+    amount === payment.amountSubUnit
+      ? payment.amountDisplay
+      : tokenAmount(amount, payment.unitScale).toFixed(),
+  recipient,
+  recipientNickname: recipient === payment.recipient ? payment.recipientNickname : undefined,
+  memo,
+});
 
 /** Fee and total as texts. Where the two are paid in different coins, the total has a second line. */
 export function tokenPaymentTexts(
   { symbol, unitScale, amountDisplay }: NvtSendSummaryParams,
-  { isInToken, fixedFee, defaultGasFee }: TokenFee,
+  paid: PaymentTerms["fee"],
 ) {
   const amount = formatNumber(amountDisplay);
-  if (!isInToken) {
-    const fee = `${defaultGasFee} KELV`;
+  if (paid === "unknown") return { amount, fee: "—", total: `${amount} ${symbol}` };
+  if (!paid.isInToken) {
+    const fee = `${toCoins(paid.subUnits)} KELV`;
     return { amount, fee, total: `${amount} ${symbol}`, totalInKelv: `+ ${fee}` };
   }
-  const fee = tokenAmount(fixedFee, unitScale);
+  const fee = tokenAmount(paid.subUnits, unitScale);
   return {
     amount,
     fee: `${fee.toFixed()} ${symbol}`,

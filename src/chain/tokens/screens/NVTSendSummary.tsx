@@ -1,70 +1,179 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect } from "react";
-import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { messageOf } from "@/base/failures/messageOf";
+import { isTimeoutError } from "@/base/failures/timeout";
+import { useTranslation } from "@/i18n/useTranslation";
+import {
+  NetworkRow,
+  PayerRow,
+  PaymentSummaryPage,
+  RecipientCard,
+} from "@/send/summary/PaymentSummaryPage";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryHero } from "@/ui/summary/SummaryHero";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { accountNetworkMode, isDAZAccount, type DAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import {
+  combineErrands,
+  type PaymentErrand,
+  type PaymentTerms,
+} from "../../payment/confirm/errand";
+import { WithOrder } from "../../payment/confirm/orderErrand";
+import { usePaymentRoad } from "../../payment/confirm/usePaymentRoad";
 import { fetchEndOfPayment } from "../../payment/screens/routes";
-import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
-import { TokenSummary } from "../confirm/TokenSummary";
-import { GaslessFeeToggle } from "../form/GaslessFeeToggle";
-import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
-import { usePaymentBalance } from "../usePaymentBalance";
+import {
+  onTerms,
+  termsOf,
+  tokenPaymentTexts,
+  type NvtSendSummaryParams,
+} from "../confirm/tokenPaymentParams";
+import { useBalanceCheck } from "../confirm/useBalanceCheck";
+import { useFeeChoice } from "../confirm/useFeeChoice";
+import { useNVTTransferSequence } from "../tokenSequences";
+import { useNvtGasFeeStore } from "../useNvtGasFeeStore";
 import type { TokenRoutes } from "./routes";
 
-/**
- * Where every payment in tokens ends up, whoever has asked for it. A feature with orders of its own joins here: a
- * parameter with the order, and a component like `WithFeeChoice` that adds the order's errand to the summary.
- */
+/** Where every payment in tokens ends up, whoever has asked for it: the last look at it, and the way from there. */
 export function NVTSendSummary() {
   const { params: payment } = useRoute<RouteProp<TokenRoutes, "nvtSendSummary">>();
   const account = useCurrentAccount();
+  const feeChoice = useFeeChoice(payment);
   useEffect(fetchEndOfPayment, []);
   if (!account || !isDAZAccount(account)) return null;
-  const Payment = payment.chooseFee ? WithFeeChoice : Plain;
-  return <Payment payment={payment} account={account} />;
-}
-
-type Props = { payment: NvtSendSummaryParams; account: DAZAccount };
-
-/** The form before has looked at the balances, and knows how the fee is paid. */
-function Plain({ payment, account }: Props) {
-  const { fixedFee, defaultGasFee } = useNvtGaslessChoice(payment.identifier, payment.unitScale);
-  const fee = { isInToken: payment.gasless === true, fixedFee, defaultGasFee };
-  return <TokenSummary payment={payment} account={account} fee={fee} />;
-}
-
-function WithFeeChoice({ payment, account }: Props) {
-  const { identifier, unitScale, symbol } = payment;
-  const choice = useNvtGaslessChoice(identifier, unitScale);
-  const { useGasless: isInToken, fixedFee, defaultGasFee } = choice;
-  const balance = usePaymentBalance(
-    payment,
-    isInToken ? { inToken: fixedFee } : { inKelv: defaultGasFee },
-  );
+  const opened = termsOf(payment, feeChoice.terms.fee);
   return (
-    <TokenSummary
-      payment={payment}
-      account={account}
-      fee={{ isInToken, fixedFee, defaultGasFee }}
-      feeChoice={
-        choice.isGaslessVisible && (
-          <GaslessFeeToggle
-            symbol={symbol}
-            fee={choice.fixedFeeText}
-            value={isInToken}
-            onChange={choice.setUseGasless}
-            // The user has given his word to what stands here.
-            disabled={balance.isValidating}
-          />
-        )
-      }
-      errand={{
-        problem: balance.problem,
-        isChecking: balance.isChecking,
-        canRecheck: balance.canRetry,
-        // Else a balance that arrives or goes would change in what he pays the fee.
-        onContinue: () => choice.setUseGasless(isInToken),
-        check: balance.validate,
-      }}
-    />
+    <WithOrder order={payment.order} payment={{ account, asset: payment, terms: opened }}>
+      {(errand) => (
+        <Payment
+          payment={payment}
+          account={account}
+          opened={opened}
+          // There is nothing to choose where the order sets the fee.
+          errand={errand.terms?.fee ? errand : combineErrands(errand, feeChoice)}
+        />
+      )}
+    </WithOrder>
+  );
+}
+
+type Props = {
+  payment: NvtSendSummaryParams;
+  account: DAZAccount;
+  opened: PaymentTerms;
+  errand: PaymentErrand;
+};
+
+function Payment({ payment, account, opened, errand }: Props) {
+  const { t } = useTranslation("wallet");
+  const { identifier, symbol, unitScale, chooseFee = false, returnTo } = payment;
+  const offered = { ...opened, ...errand.terms };
+  const balanceCheck = useBalanceCheck(onTerms(payment, offered), offered.fee, chooseFee);
+  const own: PaymentErrand = {
+    // Signed tokens are sent again from the progress page.
+    staysWhenOffline: true,
+    onPaid: ({ txHash, terms: { fee } }) => {
+      if (fee === "unknown" || !fee.isInToken) return;
+      const paid = { feeSubUnit: fee.subUnits, symbol, unitScale };
+      const { shortAddress: accountAddress = "" } = account;
+      const networkMode = accountNetworkMode(account);
+      return useNvtGasFeeStore
+        .getState()
+        .remember({ ...paid, networkMode, accountAddress, txHash });
+    },
+  };
+  const road = usePaymentRoad({
+    account,
+    opened,
+    errand: combineErrands(errand, balanceCheck, own),
+    useSequence: useNVTTransferSequence,
+    requestOf: ({ amount, recipient, memo, fee, bindingKey }) => ({
+      identifier,
+      recipients: [{ amount, recipient }],
+      memo,
+      ...(fee !== "unknown" && { gasless: fee.isInToken, fee: fee.subUnits }),
+      paymentBindingKey: bindingKey,
+    }),
+    receiptOf: (terms) => {
+      const texts = tokenPaymentTexts(onTerms(payment, terms), terms.fee);
+      return {
+        displayAmount: texts.amount,
+        displaySymbol: symbol,
+        displayGasFee: texts.fee,
+        returnTo: { kind: "home", screen: returnTo ?? "wallet" },
+      };
+    },
+    toastOf: (error) => ({
+      title: t("nvt.sendFailed"),
+      reason: isTimeoutError(error) ? t("sendProgress.networkTimeout") : messageOf(error),
+    }),
+    toastsAlways: true,
+  });
+
+  const { recipient, recipientNickname, amountDisplay } = onTerms(payment, road.terms);
+  return (
+    <PaymentSummaryPage
+      {...road.page}
+      lastWord={<LastWord payment={onTerms(payment, road.word)} fee={road.word.fee} />}
+    >
+      <SummaryHero
+        directionLabel={t("txSummary.youSend")}
+        amount={formatNumber(amountDisplay)}
+        unit={symbol}
+        iconSymbol={symbol}
+        nvtIdentifier={identifier}
+      />
+      <RecipientCard address={recipient} nickname={recipientNickname} />
+      <SummaryCard label={t("txSummary.details")}>
+        <PayerRow account={account} />
+        <NetworkRow account={account} />
+        {road.feeChoice}
+        <FeeRows payment={onTerms(payment, road.terms)} fee={road.terms.fee} />
+      </SummaryCard>
+    </PaymentSummaryPage>
+  );
+}
+
+type RowsProps = { payment: NvtSendSummaryParams; fee: PaymentTerms["fee"] };
+
+function FeeRows({ payment, fee }: RowsProps) {
+  const { t } = useTranslation("wallet");
+  const texts = tokenPaymentTexts(payment, fee);
+  return (
+    <>
+      <SummaryRow
+        label={t(payment.returnTo === "card" ? "card:topup.gasFee" : "txSummary.networkFee")}
+        value={texts.fee}
+      />
+      <SummaryRow
+        emphasized
+        label={t("txSummary.totalDebited")}
+        value={texts.total}
+        subValue={texts.totalInKelv}
+      />
+    </>
+  );
+}
+
+/** The rows that decide, in the sheet. */
+function LastWord({ payment, fee }: RowsProps) {
+  const { t } = useTranslation("wallet");
+  const { symbol, amountDisplay, recipient, recipientNickname } = payment;
+  return (
+    <>
+      <SummaryRow
+        label={t("transactionSummary.send")}
+        value={`${formatNumber(amountDisplay)} ${symbol}`}
+      />
+      <SummaryRow
+        mono
+        label={t("transactionSummary.to")}
+        value={truncateWalletAddress(recipient)}
+        subValue={recipientNickname}
+      />
+      <FeeRows payment={payment} fee={fee} />
+    </>
   );
 }

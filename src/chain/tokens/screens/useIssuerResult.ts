@@ -14,7 +14,7 @@ export function useIssuerResult(failedKey: TextKey) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   return {
-    succeed: ({ sendResult }: PaymentResult<unknown, unknown>, done: Done) => {
+    succeed: ({ sendResult }: PaymentResult, done: Done) => {
       refreshTokens();
       navigation.navigate("nvtTransactionSummary", { ...done, ...sendResult });
     },

@@ -22,7 +22,8 @@ import {
 } from "../../node/dazTransaction";
 import { getDefaultGasFee } from "../../payment/feeRules";
 import { paymentSteps } from "../../payment/kelvPayment";
-import { createPayment, findSent } from "../../payment/makeSignSend";
+import { createPayment } from "../../payment/makeSignSend";
+import { findSent } from "../../payment/sendSigned";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
 import { whenNobodyPays } from "../../payment/outputs/useNvtTransferFlightStore";
 import { refreshTokens } from "../../tokens/tokenQueries";
@@ -154,7 +155,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       if (await findSent(steps.find, sending)) return true;
       set({ sending: undefined });
     }
-    const payment = createPayment<MadeTransaction, SignedTransaction>();
+    const payment = createPayment<MadeTransaction>();
     const checkCurrent = () => {
       if (!payment.isOpen() && !isWanted()) throw new Paused();
     };

@@ -1,9 +1,10 @@
-import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, type ReactNode } from "react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
 import { ApiFailure } from "@/base/failures/apiFailure";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { rpcErrorOf } from "@/base/http/rpcError";
+import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   NetworkRow,
@@ -11,130 +12,174 @@ import {
   PaymentSummaryPage,
   RecipientCard,
 } from "@/send/summary/PaymentSummaryPage";
-import { useConfirm } from "@/ui/confirm/useConfirm";
 import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryHero } from "@/ui/summary/SummaryHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
-import {
-  accountNetworkMode,
-  type DAZAccount,
-  type LegacyAccount,
-  type UserAccount,
-} from "@/user/accounts/account";
+import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { amountTexts, type TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
-import { useKelvSend } from "../../payment/confirm/useKelvSend";
-import { useLegacySend } from "../../payment/confirm/useLegacySend";
-import { useTransactionRecordStore } from "../../payment/confirm/useTransactionRecordStore";
+import {
+  combineErrands,
+  type PaymentErrand,
+  type PaymentTerms,
+} from "../../payment/confirm/errand";
+import { getFailureReasonKey } from "../../payment/confirm/failureReason";
+import { WithOrder } from "../../payment/confirm/orderErrand";
+import {
+  amountTexts,
+  kelvRequest,
+  onTerms,
+  termsOf,
+  type SummaryInKelv,
+  type TransactionSummaryParams,
+} from "../../payment/confirm/paymentSummary";
+import { usePaymentRoad, type PaymentRoad } from "../../payment/confirm/usePaymentRoad";
+import { useRepeatQuestion } from "../../payment/confirm/useRepeatQuestion";
 import { fetchEndOfPayment } from "../../payment/screens/routes";
+import { useLegacyTransfer } from "../../payment/useLegacyTransfer";
+import { useMakeSignSendSequence } from "../../payment/useMakeSignSendSequence";
 import type { SendRoutes } from "./sendRoutes";
 import { TxMemoSection } from "./TxMemoSection";
 
 /** The last look at a payment in KELV, and the place from which it is made. */
 export function TransactionSummary() {
-  const { params } = useRoute<RouteProp<SendRoutes, "transactionSummary">>();
+  const { params: payment } = useRoute<RouteProp<SendRoutes, "transactionSummary">>();
   const account = useCurrentAccount();
 
   useEffect(fetchEndOfPayment, []);
   if (!account) return null;
-  return account.detectorRootKey === undefined ? (
-    <LegacyPayment payment={params} account={account} />
-  ) : (
-    <Payment payment={params} account={account} />
+  const Payment = isDAZAccount(account) ? DAZPayment : LegacyPayment;
+  return (
+    <WithOrder order={payment.order} payment={{ account, asset: "KELV", terms: termsOf(payment) }}>
+      {(errand) => <Payment payment={payment} account={account} errand={errand} />}
+    </WithOrder>
   );
 }
 
-type PaymentProps<Account> = { payment: TransactionSummaryParams; account: Account };
+type PaymentProps = {
+  payment: TransactionSummaryParams;
+  account: UserAccount;
+  errand: PaymentErrand;
+};
 
-function Payment({ payment, account }: PaymentProps<DAZAccount>) {
-  const { send, isStarted } = useKelvSend(payment, account);
-  return <Summary payment={payment} account={account} onPay={send} isStarted={isStarted} />;
+/** What the way is like from both kinds of accounts. */
+function useKelvPayment({ payment, account, errand }: PaymentProps) {
+  const { t } = useTranslation("wallet");
+  const repeatQuestion = useRepeatQuestion(account);
+  return {
+    account,
+    opened: termsOf(payment),
+    errand: combineErrands(errand, repeatQuestion),
+    receiptOf: (terms: PaymentTerms) => {
+      const { sendValue, gasFee } = onTerms(payment, terms);
+      return { amountSend: sendValue.amount, gasFee };
+    },
+    toastOf: (error: unknown) => {
+      const key = getFailureReasonKey(error);
+      const words = rpcErrorOf(error instanceof ApiFailure ? error.data : undefined)?.message;
+      return { title: t("transactionSummary.transactionFailed"), reason: key ? t(key) : words };
+    },
+  };
 }
 
-function LegacyPayment({ payment, account }: PaymentProps<LegacyAccount>) {
+function DAZPayment(props: PaymentProps) {
+  const road = usePaymentRoad({
+    ...useKelvPayment(props),
+    useSequence: useMakeSignSendSequence,
+    requestOf: (terms) => {
+      const { amount, recipient, ...rest } = kelvRequest(onTerms(props.payment, terms));
+      return { ...rest, recipients: [{ amount, recipient }] };
+    },
+  });
+  return <Summary payment={props.payment} account={props.account} road={road} />;
+}
+
+/**
+ * There is one call and no way to ask what became of it: when its answer is lost the user is sent to his history, and
+ * nothing here pays again.
+ */
+function LegacyPayment(props: PaymentProps) {
   const { t } = useTranslation("wallet");
-  const navigation = useNavigation();
-  const { send, state, failure } = useLegacySend(payment, account);
-  const isStarted = state !== TaskExecutionState.IDLE;
+  const { payment, account } = props;
+  const { callbackMemoUrl, txMemoData } = payment;
+  const way = useKelvPayment(props);
+  /** Whoever has asked for the payment by a code hears of it. */
+  const callback: PaymentErrand = {
+    onPaid: ({ txHash }) => {
+      if (!callbackMemoUrl || !txMemoData) return;
+      const paid = callbackPayload(txMemoData, account.shortAddress ?? "", txHash);
+      void mutateCallback(paid, callbackMemoUrl);
+    },
+  };
+  const road = usePaymentRoad({
+    ...way,
+    errand: combineErrands(way.errand, callback),
+    useSequence: useLegacyTransfer,
+    requestOf: (terms) => kelvRequest(onTerms(payment, terms)),
+    toastsAlways: true,
+  });
+  const { isOpen, status, failure, onRetry, onLeave } = road.modal;
+  const isOffline = failure?.error instanceof ApiFailure && failure.error.type === "NETWORK_ERROR";
   return (
-    <Summary payment={payment} account={account} onPay={send} isStarted={isStarted}>
+    <Summary payment={payment} account={account} road={road}>
       <SendLoadingModal
-        isOpen={isStarted}
-        statusAPI={state}
+        isOpen={isOpen}
+        statusAPI={status}
+        onRetry={onRetry}
+        onClose={onLeave}
         loadingText={t("transactionSummary.submittingYourTransaction")}
         errorText={t("transactionSummary.transactionFailed")}
         // Any other trouble with the network leaves it open whether the payment was made.
         errorSubText={t(
-          failure instanceof ApiFailure && failure.type === "NETWORK_ERROR"
+          isOffline
             ? "sendProgress.networkTimeout"
             : "transactionSummary.thereWasAProblemProcessingYourTransaction",
         )}
-        onRetry={() => void send()}
-        onClose={() => navigation.navigate("home", { screen: "wallet" }, { pop: true })}
       />
     </Summary>
   );
 }
 
-type SummaryProps = PaymentProps<UserAccount> & {
-  onPay: () => unknown;
-  isStarted: boolean;
-  children?: ReactNode;
-};
-
-/** From the third time in a row on, the user is asked whether he means it. */
-const SAME_BEFORE = 2;
-
-function Summary({ payment, account, onPay, isStarted, children }: SummaryProps) {
+/** The rows that decide, in the sheet. */
+function LastWord({ payment }: { payment: SummaryInKelv }) {
   const { t } = useTranslation("wallet");
-  const confirm = useConfirm();
-  const { receiveAddress, sendValue, txMemo, estimateTime } = payment;
-  const { shortAddress = "" } = account;
-  const networkMode = accountNetworkMode(account);
+  const { address, nickname } = payment.receiveAddress;
   const texts = amountTexts(payment);
-  const addressTypeKey = getNorvaneRecipientAddressTypeKey(receiveAddress.address);
-  const addressType = addressTypeKey && (
-    <SummaryRow badge label={t("txSummary.addressType")} value={t(addressTypeKey)} />
+  return (
+    <>
+      <SummaryRow label={t("transactionSummary.send")} value={`${texts.amount} KELV`} />
+      <SummaryRow
+        mono
+        label={t("transactionSummary.to")}
+        value={truncateWalletAddress(address)}
+        subValue={nickname}
+      />
+      <AddressTypeRow address={address} />
+      <SummaryRow label={t("txSummary.networkFee")} value={texts.fee} />
+      <SummaryRow emphasized label={t("txSummary.totalDebited")} value={texts.total} />
+    </>
   );
+}
 
-  /** Whether it is no payment made once more by mistake. */
-  const isMeant = async () => {
-    await useTransactionRecordStore.persist.whenLoaded(1000);
-    const before = useTransactionRecordStore
-      .getState()
-      .getConsecutiveIdenticalCount(shortAddress, networkMode, sendValue.address, sendValue.amount);
-    return (
-      before < SAME_BEFORE ||
-      confirm({
-        title: t("transactionSummary.duplicateWarningTitle"),
-        message: t("transactionSummary.duplicateWarningMessage", { count: before + 1 }),
-        cancelText: t("common:cancel"),
-        confirmText: t("common:continue"),
-      })
-    );
-  };
+function AddressTypeRow({ address }: { address: string }) {
+  const { t } = useTranslation("wallet");
+  const key = getNorvaneRecipientAddressTypeKey(address);
+  return key ? <SummaryRow badge label={t("txSummary.addressType")} value={t(key)} /> : null;
+}
+
+type SummaryProps = Omit<PaymentProps, "errand"> & { road: PaymentRoad; children?: ReactNode };
+
+function Summary({ payment: opened, account, road, children }: SummaryProps) {
+  const { t } = useTranslation("wallet");
+  const payment = onTerms(opened, road.terms);
+  const { receiveAddress, txMemo, estimateTime } = payment;
+  const texts = amountTexts(payment);
 
   return (
     <>
       <PaymentSummaryPage
-        onPay={onPay}
-        canContinue={!isStarted}
-        mayContinue={isMeant}
-        lastWord={
-          <>
-            <SummaryRow label={t("transactionSummary.send")} value={`${texts.amount} KELV`} />
-            <SummaryRow
-              mono
-              label={t("transactionSummary.to")}
-              value={truncateWalletAddress(receiveAddress.address)}
-              subValue={receiveAddress.nickname}
-            />
-            {addressType}
-            <SummaryRow label={t("txSummary.networkFee")} value={texts.fee} />
-            <SummaryRow emphasized label={t("txSummary.totalDebited")} value={texts.total} />
-          </>
-        }
+        {...road.page}
+        lastWord={<LastWord payment={onTerms(opened, road.word)} />}
       >
         <SummaryHero
           directionLabel={t("txSummary.youSend")}
@@ -142,7 +187,9 @@ function Summary({ payment, account, onPay, isStarted, children }: SummaryProps)
           unit="KELV"
           iconSymbol="KELV"
         />
-        <RecipientCard {...receiveAddress}>{addressType}</RecipientCard>
+        <RecipientCard {...receiveAddress}>
+          <AddressTypeRow address={receiveAddress.address} />
+        </RecipientCard>
         <SummaryCard label={t("txSummary.details")}>
           <PayerRow account={account} />
           <NetworkRow account={account} />

@@ -1,0 +1,229 @@
+import { NavigationContainer, useNavigation } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { create } from "zustand";
+import type { SubUnits } from "@/base/amounts/kelv";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import {
+  PAYMENT_MOMENTS,
+  type PaymentErrand,
+  type PaymentMoment,
+} from "@/chain/payment/confirm/errand";
+import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { paymentRoutes } from "@/chain/payment/screens/routes";
+import { tokenRoutes } from "@/chain/tokens/screens/routes";
+import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
+import { Button } from "@/ui/buttons/Button";
+import type { UserAccount } from "@/user/accounts/account";
+import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
+import { LayerHost } from "@/ui/layer/LayerHost";
+import { makeCurrent, openAccount, openLegacyAccount } from "../../tools/test/accounts";
+import { localNetwork } from "../../tools/test/localNetwork";
+
+const net = localNetwork();
+const SEND = "kelvsnp_txSend";
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+});
+afterEach(() => jest.restoreAllMocks());
+
+const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
+const screens = { ...sendRoutes, ...tokenRoutes, ...paymentRoutes };
+
+/** An account before the summary of an order of 4 KELV or tokens, for which `useErrand` answers. */
+async function openOrder(
+  asset: "KELV" | "a token",
+  useErrand: () => PaymentErrand,
+  account?: UserAccount,
+) {
+  const payer = account ?? (await openAccount());
+  const { shortAddress: address = "" } = payer;
+  net.mainChain.pay({ to: address, asset: "DOLV", amount: "5000" });
+  net.mainChain.mine({ blocks: 3 });
+  makeCurrent(payer);
+  setOrderErrands({ sample: errandOf(async () => useErrand) } as never);
+
+  const order = { kind: "sample", id: "7" };
+  const inKelv = {
+    amount: "4",
+    gasFee: "200000" as SubUnits,
+    receiveAddress: { address },
+    sendValue: { address, amount: "40000000" as SubUnits },
+  };
+  const inToken = {
+    identifier: DOLV_IDENTIFIERS.main,
+    symbol: "TOVI",
+    unitScale: 100,
+    amountDisplay: "4",
+    amountSubUnit: "400",
+    recipient: address,
+  };
+  const [name, payment] =
+    asset === "KELV" ? ["transactionSummary", inKelv] : ["nvtSendSummary", inToken];
+
+  function Home() {
+    const navigation = useNavigation<{ navigate: (name: string, params: object) => void }>();
+    return <Button onPress={() => navigation.navigate(name, { ...payment, order })}>Pay</Button>;
+  }
+  render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContainer>
+          <LayerHost>
+            <ConfirmModalProvider>
+              <Stack.Navigator>
+                <Stack.Screen name="home" component={Home} />
+                {Object.entries(screens).map(([key, { component }]) => (
+                  <Stack.Screen key={key} name={key} component={component} />
+                ))}
+              </Stack.Navigator>
+            </ConfirmModalProvider>
+          </LayerHost>
+        </NavigationContainer>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+  await press("Pay");
+  await screen.findByRole("button", { name: "Continue" });
+}
+const press = async (name: string) => {
+  const button = await screen.findByRole("button", { name });
+  await waitFor(() => expect(button.getAttribute("aria-disabled")).not.toBe("true"));
+  await act(async () => fireEvent.click(button));
+};
+const pay = async () => {
+  await press("Continue");
+  await press("Confirm");
+};
+const sent = () => net.calls({ method: SEND }).length;
+
+test.each(["KELV", "a token"] as const)(
+  "an order that is paid in %s may refuse at every step: nothing is sent, and the user can try again or leave",
+  async (asset) => {
+    let refusedAt: PaymentMoment | "its books" | undefined;
+    const refuse = (moment: typeof refusedAt) => {
+      if (refusedAt === moment) throw new Error(`No, said at ${moment}.`);
+    };
+    const settle = jest.fn();
+    await openOrder(asset, () => ({
+      checks: Object.fromEntries(PAYMENT_MOMENTS.map((moment) => [moment, () => refuse(moment)])),
+      checksBehindProgress: asset === "KELV",
+      keeper: { save: () => refuse("its books"), settle },
+    }));
+    for (refusedAt of [...PAYMENT_MOMENTS, "its books"] as const) {
+      await press("Continue");
+      if (refusedAt !== "continue") await press("Confirm");
+      await screen.findByText(`No, said at ${refusedAt}.`);
+    }
+    expect(sent()).toBe(0);
+    await press("Back");
+    await press("Pay");
+
+    refusedAt = undefined;
+    await pay();
+    await waitFor(() => expect(settle.mock.lastCall?.[1]).toBe("submitted"));
+    expect(sent()).toBe(1);
+  },
+);
+
+test.each([
+  ["KELV", "kelvsnp_txMake", "50000000", "0.03 KELV"],
+  ["a token", "kelvsnp_txMakeNVTTransfer", "500", "0.03 KELV"],
+] as const)(
+  "an order in %s gives its terms, and a check the fee that was not known yet",
+  async (asset, method, amount, fee) => {
+    const recipient = (await openAccount("Bo")).shortAddress;
+    const onPaid = jest.fn();
+    await openOrder(asset, () => ({
+      terms: { amount, recipient, memo: "Order 7", fee: "unknown" },
+      checks: { verified: () => ({ fee: { subUnits: "300000", isInToken: false } }) },
+      keeper: { save: () => undefined, settle: () => undefined },
+      onPaid,
+    }));
+    expect(screen.getByText("—")).toBeTruthy();
+    await pay();
+    await screen.findByText("Transaction Submitted");
+    expect(screen.getByText(fee)).toBeTruthy();
+    expect(net.calls({ method })[0]?.body).toMatchObject({
+      params: { fee: "300000", memo: "4f726465722037", recipients: [{ amount, recipient }] },
+    });
+    expect(onPaid).toHaveBeenCalledTimes(1);
+  },
+);
+
+test("an order whose books say that it may be paid shows its result, and nobody pays again", async () => {
+  const useBooks = create<{ txId?: string }>()(() => ({}));
+  await openOrder("a token", () => {
+    const { txId } = useBooks();
+    return {
+      keeper: { save: ({ txid }) => useBooks.setState({ txId: txid }), settle: () => undefined },
+      end: txId ? "result" : undefined,
+      receipt: { txId },
+    };
+  });
+  net.next({ method: SEND, drop: true });
+  await pay();
+  await screen.findByText("Transaction still under processing");
+  expect(screen.queryByText("Try Again")).toBeNull();
+  expect(screen.getByText(new RegExp(`^${useBooks.getState().txId?.slice(0, 8)}`))).toBeTruthy();
+});
+
+test("an order keeps the progress page up when the connection goes", async () => {
+  await openOrder("KELV", () => ({ staysWhenOffline: true }));
+  net.next({ method: SEND, delay: 500 });
+  await pay();
+  await waitFor(() => expect(sent()).toBe(1));
+  const connection = jest.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  act(() => void window.dispatchEvent(new Event("offline")));
+  connection.mockReturnValue(true);
+  act(() => void window.dispatchEvent(new Event("online")));
+  await screen.findByText("Transaction Submitted");
+});
+
+test("an order says that a failure is final, and where its user goes then", async () => {
+  await openOrder("KELV", () => ({
+    showFailure: () => ({ at: "progress", text: "Ask the shop.", canRetry: false }),
+    receipt: { returnTo: { kind: "screen", route: "home" } },
+  }));
+  net.next({ method: "kelvsnp_txSign", status: 503 });
+  await pay();
+  await screen.findByText("Ask the shop.");
+  expect(screen.queryByText("Try Again")).toBeNull();
+  await press("Back to home");
+  await screen.findByRole("button", { name: "Pay" });
+});
+
+test("an order that is told elsewhere takes its user there, before the progress page has shown all", async () => {
+  const useShop = create<{ isPaid?: boolean }>()(() => ({}));
+  await openOrder("KELV", () => ({
+    onPaid: () => useShop.setState({ isPaid: true }),
+    end: useShop().isPaid ? "leave" : undefined,
+    receipt: { returnTo: { kind: "screen", route: "home" } },
+  }));
+  await pay();
+  await screen.findByRole("button", { name: "Pay" });
+  expect(sent()).toBe(1);
+  expect(screen.queryByText("Transaction Submitted")).toBeNull();
+});
+
+test("a legacy account pays no order that could not write it down, and any other one", async () => {
+  const payer = await openLegacyAccount();
+  const keeper = { save: () => undefined, settle: () => undefined };
+  let errand: PaymentErrand = { keeper };
+  await openOrder("KELV", () => errand, payer);
+  await press("Continue");
+  await screen.findByText(/only supports DAZ accounts/);
+  await press("Back");
+
+  const onPaid = jest.fn();
+  errand = { onPaid };
+  await press("Pay");
+  await pay();
+  await screen.findByText("Transaction Submitted");
+  await waitFor(() => expect(onPaid).toHaveBeenCalledTimes(1));
+});

@@ -1,0 +1,35 @@
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import type { PaymentErrand, Refusal } from "./errand";
+
+type Props = {
+  errand: PaymentErrand;
+  /** Of the last try. */
+  refusal: Refusal | undefined;
+  onRecheck: (recheck: () => unknown) => unknown;
+};
+
+/** What speaks against a payment, above the buttons of its summary. */
+export function ErrandNotice({ errand, refusal, onRecheck }: Props) {
+  const { t } = useTranslation("common");
+  const { text, tone = "error", recheck } = errand.problem ?? refusal ?? {};
+  return (
+    <>
+      {errand.notice}
+      {!!text && !errand.isChecking && (
+        <View style={styles.problem}>
+          <BalanceNotice tone={tone} message={text} />
+          {recheck && (
+            <Button color="ghost" onPress={() => onRecheck(recheck)}>
+              {t("retry")}
+            </Button>
+          )}
+        </View>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ problem: { gap: 4 } });

@@ -1,0 +1,69 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useRef } from "react";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { reachability } from "@/platform/reachability";
+import type { PaymentErrand } from "./errand";
+import type { PaymentSentParams } from "./paymentSent";
+import { leadBack, presentPaymentSent } from "./presentPaymentSent";
+
+const { PENDING, SUCCESS } = TaskExecutionState;
+
+type Payment = {
+  errand: PaymentErrand;
+  receipt: PaymentSentParams;
+  /** The node is at work. */
+  isRunning: boolean;
+  /** Signed bytes are on their way. */
+  isSending: boolean;
+};
+
+/** Leads the user away from a payment: to its result, or past it. */
+export function usePaymentEnd({ errand, receipt, isRunning, isSending }: Payment) {
+  const navigation = useNavigation();
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
+
+  const present = (result: Partial<PaymentSentParams>) => {
+    if (hasLeft.current) return;
+    hasLeft.current = true;
+    presentPaymentSent(navigation, { ...receipt, ...result });
+  };
+  const leave = () => {
+    if (hasLeft.current) return;
+    hasLeft.current = true;
+    leadBack(navigation, receipt.returnTo);
+  };
+
+  // Bytes that were on their way when the connection went may have arrived. Whatever was not signed yet just fails,
+  // and says so.
+  const onConnection = useEffectEvent((isConnected: boolean | undefined) => {
+    if (isConnected === false && isSending && !errand.staysWhenOffline) {
+      present({ status: PENDING });
+    }
+  });
+  useEffect(
+    () => (isRunning ? reachability.onChange((connected) => onConnection(connected)) : undefined),
+    [isRunning],
+  );
+
+  const end = useEffectEvent(() => {
+    if (errand.end === "leave") leave();
+    else present({ status: receipt.status === SUCCESS ? SUCCESS : PENDING });
+  });
+  const isOver = !!errand.end && !isRunning;
+  useEffect(() => {
+    if (isOver) end();
+  }, [isOver]);
+
+  return {
+    present,
+    leave,
+    /** He has been shown the result, or the screen has gone: only a toast can tell him any more. */
+    hasLeft: () => hasLeft.current,
+  };
+}

@@ -1,0 +1,54 @@
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import type { MadeTransaction } from "../node/dazTransaction";
+import type { PaymentKeeper, SignedPayment } from "./keeper";
+import { kelvPaymentSteps } from "./kelvPayment";
+import { createPayment } from "./makeSignSend";
+import {
+  selectNvtTransferInFlight,
+  useNvtTransferFlightStore,
+} from "./outputs/useNvtTransferFlightStore";
+import { resumePayment } from "./resumePayment";
+
+const net = localNetwork();
+const SEND = "kelvsnp_txSend";
+
+test("a saved payment goes on with the account and network that signed it, whichever is current", async () => {
+  const payer = await openAccount();
+  const { shortAddress: accountAddress, networkMode } = payer;
+  let saved: SignedPayment | undefined;
+  const heard: unknown[] = [];
+  const keeper: PaymentKeeper = {
+    save: (signed) => void (saved = signed),
+    settle: (txid, outcome) => {
+      const isPaying = selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
+      heard.push([txid === saved?.txid, outcome, isPaying]);
+    },
+  };
+  const { shortAddress: recipient } = await openAccount("Cy");
+  const recipients = [{ amount: "7", recipient }];
+  const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
+  net.next({ method: SEND, status: 502 });
+  const run = createPayment<MadeTransaction>().run("", steps, { keeper });
+  await expect(run).rejects.toThrow("502");
+
+  const other = await openAccount("Bo", DEFAULT_NETWORK_MODE.TEST_NET_2);
+  makeCurrent(other);
+  const { txid } = saved!;
+  const resume = (signed: { txid: string }) =>
+    resumePayment({ accountAddress, networkMode, signed, keeper });
+  expect(await resume({ txid })).toMatchObject({ outcome: "unknown" });
+  // The device has lost its keys: what is signed needs none.
+  const { spendKeyRootSeed: _, ...locked } = payer;
+  useUserStore.setState({ accounts: [other, locked] });
+  heard.length = 0;
+  expect(await resume({ txid })).toMatchObject({ outcome: "unknown" });
+  expect(net.calls({ method: SEND })).toHaveLength(1);
+  expect(await resume(saved!)).toMatchObject({ outcome: "submitted" });
+  expect(await resume({ txid })).toMatchObject({ outcome: "submitted" });
+  expect(heard).toEqual(["unknown", "submitted", "submitted"].map((end) => [true, end, true]));
+  expect(net.calls({ method: SEND, path: "/net/test/" })).toHaveLength(0);
+  expect(net.mainChain.payments({ address: recipient }).map((paid) => paid.txid)).toContain(txid);
+});

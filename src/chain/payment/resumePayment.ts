@@ -1,0 +1,44 @@
+import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import type { PaymentKeeper, SignedPayment } from "./keeper";
+import { sendingSteps } from "./kelvPayment";
+import { payingFirst } from "./outputs/useNvtTransferFlightStore";
+import { lookUp, sendAgain, type SendingEnd } from "./sendSigned";
+
+type Resumed = {
+  /** Who has signed it, whichever account is the current one now. */
+  accountAddress: string;
+  networkMode: string;
+  /** The token that it pays, if it is not KELV. */
+  token?: string;
+  /** Without its bytes the node is only asked for it. */
+  signed: Pick<SignedPayment, "txid"> & Partial<SignedPayment>;
+  keeper: PaymentKeeper;
+};
+
+/**
+ * Goes on with a payment that its keeper has saved, also after a restart and without a screen. It never pays anew. The
+ * keeper hears what became of it, as in any other run.
+ */
+export async function resumePayment({
+  accountAddress,
+  networkMode,
+  token,
+  signed: { txid, signedTransactionData, fee },
+  keeper,
+}: Resumed): Promise<SendingEnd> {
+  await useUserStore.persist.whenLoaded();
+  const signer = useUserStore
+    .getState()
+    .accounts.filter(isDAZAccount)
+    .find(
+      (account) =>
+        account.shortAddress === accountAddress && accountNetworkMode(account) === networkMode,
+    );
+  if (!signer) return { outcome: "unknown", failure: new Error("The payer's account is gone") };
+  return payingFirst({ owner: accountAddress, token }, () =>
+    signedTransactionData
+      ? sendAgain(sendingSteps(signer), { txid, signedTransactionData, fee }, { keeper })
+      : lookUp(sendingSteps(signer), txid, { keeper }),
+  );
+}

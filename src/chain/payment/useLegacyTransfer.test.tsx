@@ -1,0 +1,60 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { makeCurrent, openAccount, openLegacyAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { useLegacyTransfer } from "./useLegacyTransfer";
+
+const net = localNetwork();
+const TRANSFER = "kelvsn_userTransferToSingleRecipient";
+const rpcError = { code: -32009, message: "Insufficient spendable balance." };
+const stop = () => {
+  throw new Error("order changed");
+};
+
+test.each<[string, object | undefined, object, string[], number]>([
+  ["paid", undefined, {}, ["submitted with its hash"], 1],
+  ["paid, and its answer lost", { drop: true }, {}, ["unknown"], 1],
+  ["paid, and not named", { body: { result: {} } }, {}, ["unknown"], 0],
+  ["refused", { rpcError }, {}, ["never sent", "submitted with its hash"], 1],
+  ["stopped by a check", undefined, { onBeforeSend: stop }, [], 0],
+  ["not written down", undefined, { save: stop }, ["never sent", "never sent"], 0],
+])(
+  "two presses and another try send a legacy account's payment once: %s",
+  async (_, fault, { save = () => undefined, ...checks }: { save?: () => void }, told, paid) => {
+    const payer = await openLegacyAccount();
+    const { shortAddress: recipient } = await openAccount("Bo");
+    makeCurrent(payer);
+    const heard: string[] = [];
+    const ended = jest.fn();
+    const { result } = renderHook(
+      () =>
+        useLegacyTransfer({
+          ...checks,
+          onSuccess: ended,
+          onError: ended,
+          keeper: {
+            save,
+            settle: (txid, outcome) =>
+              void heard.push(txid?.length === 64 ? `${outcome} with its hash` : outcome),
+          },
+        }),
+      { wrapper: QueryProvider },
+    );
+    const press = async () => {
+      ended.mockClear();
+      act(() => {
+        for (let i = 0; i < 2; i += 1) {
+          result.current.trigger({ recipient, amount: "15000000", fee: "1000000" });
+        }
+      });
+      await waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
+    };
+    if (fault) net.next({ method: TRANSFER, ...fault });
+    await press();
+    await waitFor(() => expect(result.current.isOutcomeOpen).toBe(told[0] === "unknown"));
+    await press();
+    expect(heard).toEqual(told);
+    const arrived = net.mainChain.payments({ address: recipient });
+    expect(arrived.filter(({ amount }) => amount === "15000000")).toHaveLength(paid);
+  },
+);

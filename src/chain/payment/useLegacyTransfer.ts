@@ -1,0 +1,115 @@
+import { useMutation } from "@tanstack/react-query";
+import { useEffect, useRef } from "react";
+import { ENV_CONFIG } from "@/base/config/env";
+import { ApiFailure } from "@/base/failures/apiFailure";
+import { getTaskExecutionState } from "@/base/failures/taskExecutionState";
+import { reachability } from "@/platform/reachability";
+import { accountNetworkMode } from "@/user/accounts/account";
+import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
+import { transferToSingleRecipient } from "../node/legacyAccount";
+import type { LegacyKeeper, PaymentChecks } from "./keeper";
+import { isTransferOpen } from "./legacyTransfer";
+import { tellKeeper } from "./sendSigned";
+import { noteSuccess } from "./usePaymentSequence";
+
+export type LegacyTransferRequest = {
+  recipient: string;
+  /** In sub-units, like the fee. */
+  amount: string;
+  fee: string;
+  /** The bytes in hex. */
+  memo?: string;
+};
+
+type Paid = { sendResult: { txHash: string; timestamp: number | string } };
+
+type Callbacks = PaymentChecks<LegacyTransferRequest> & {
+  keeper?: LegacyKeeper;
+  onSuccess?: (result: Paid) => void;
+  onError?: (error: Error, isOutcomeOpen: boolean) => void;
+};
+
+/** The node has answered without saying which transaction it has made. */
+class UnnamedTransfer extends Error {}
+
+const isOpen = (failure: unknown) => failure instanceof UnnamedTransfer || isTransferOpen(failure);
+
+/**
+ * One payment from a legacy account, with the face of the other sequences. There is one call and no way to ask what
+ * became of it: a lost answer doesn't mean that it was not paid, and so nothing here ever sends it again.
+ */
+export function useLegacyTransfer(callbacks: Callbacks = {}) {
+  const account = useCurrentAccount();
+  const appID = useAppID();
+  const latest = useRef(callbacks);
+  useEffect(() => {
+    latest.current = callbacks;
+  });
+  const isRunning = useRef(false);
+  /** What the only call has come to, unless it has surely not paid. */
+  const end = useRef<Promise<Paid>>(undefined);
+
+  const transfer = async (request: LegacyTransferRequest): Promise<Paid> => {
+    if (!account) throw new Error("Account required");
+    if (reachability.isConnected() === false) throw new ApiFailure("NETWORK_ERROR");
+    const { onBeforeMake, onBeforeSign, onBeforeSend, keeper } = latest.current;
+    for (const check of [onBeforeMake, onBeforeSign, onBeforeSend]) await check?.(request);
+    try {
+      await keeper?.save();
+      const { txHash, timestamp = Date.now() } = await transferToSingleRecipient(
+        {
+          ...request,
+          recipientType: "short-address",
+          requestSignature: ENV_CONFIG.REQUEST_SIGNATURE,
+          appID,
+          userID: account.userID ?? "",
+          privateKey: account.privateKey ?? "",
+        },
+        accountNetworkMode(account),
+      );
+      if (!txHash) throw new UnnamedTransfer("The payment may have been made");
+      await tellKeeper(keeper, txHash, "submitted");
+      return { sendResult: { txHash, timestamp } };
+    } catch (failure) {
+      await tellKeeper(keeper, undefined, isOpen(failure) ? "unknown" : "never sent");
+      throw failure;
+    }
+  };
+
+  const { mutate, reset, ...state } = useMutation({
+    mutationFn: async (request: LegacyTransferRequest) => {
+      end.current ??= transfer(request);
+      try {
+        return await end.current;
+      } catch (failure) {
+        if (!isOpen(failure)) end.current = undefined;
+        throw failure;
+      } finally {
+        isRunning.current = false;
+      }
+    },
+    onSuccess: (result) => noteSuccess(() => latest.current.onSuccess?.(result)),
+    onError: (error) => latest.current.onError?.(error, isOpen(error)),
+    // The cache would keep it for a while, and nobody asks.
+    gcTime: 0,
+  });
+
+  return {
+    /** Does nothing while a run is under way. */
+    trigger: (request: LegacyTransferRequest) => {
+      if (isRunning.current) return;
+      isRunning.current = true;
+      mutate(request);
+    },
+    hasOpen: () => Promise.resolve(isOpen(state.error)),
+    data: state.data,
+    error: state.error,
+    apiState: getTaskExecutionState(state),
+    currentStep: 2,
+    isOutcomeOpen: isOpen(state.error),
+    reset: () => {
+      end.current = undefined;
+      reset();
+    },
+  };
+}

@@ -1,0 +1,138 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { storage } from "@/base/storage/storage";
+import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
+import { AlreadyPaid } from "./makeSignSend";
+import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
+import type * as StoreModule from "./usePlainPaymentStore";
+import {
+  forgetPlainPayment,
+  plainPaymentsFollower,
+  usePlainPaymentStore,
+} from "./usePlainPaymentStore";
+
+// Nobody sits through the pause between two questions to the node.
+jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
+
+const net = localNetwork();
+const SEND = "kelvsnp_txSend";
+const VIEW = "kelvsnp_transactionView";
+const lost = { method: SEND, drop: true };
+const heldUp = { method: SEND, status: 502 };
+
+const kept = () => usePlainPaymentStore.getState().payments;
+
+beforeEach(async () => {
+  jest.spyOn(console, "error").mockImplementation(() => undefined);
+  await usePlainPaymentStore.persist.whenLoaded();
+  usePlainPaymentStore.setState({ payments: [] });
+});
+afterEach(() => jest.restoreAllMocks());
+
+async function wallet() {
+  const payer = await openAccount();
+  const { shortAddress: recipient } = await openAccount("Bo");
+  makeCurrent(payer);
+  const recipients = [{ amount: "15000000", recipient }];
+  return {
+    payer,
+    /** A summary opened anew. Each press ends with what the user is told. */
+    open: (more: { memo?: string; fee?: string } = {}) => {
+      const onError = jest.fn();
+      const { result } = renderHook(() => useMakeSignSendSequence({ onError }), {
+        wrapper: QueryProvider,
+      });
+      return async () => {
+        onError.mockClear();
+        const request = { fee: "200000", recipients, ...more };
+        const run = () => result.current.triggerAsync(request).catch(() => undefined);
+        const paid = await act(run);
+        const [failure, isOpen] = (onError.mock.calls[0] ?? []) as [unknown, boolean];
+        if (paid) return `paid for ${paid.signed.fee?.subUnits}`;
+        if (failure instanceof AlreadyPaid) {
+          await waitFor(() => expect(result.current.apiState).toBe("IDLE"));
+          return "warned";
+        }
+        return isOpen ? "open" : "failed";
+      };
+    },
+    arrived: () =>
+      net.mainChain.payments({ address: recipient }).filter(({ amount }) => amount === "15000000")
+        .length,
+  };
+}
+
+type Wallet = Awaited<ReturnType<typeof wallet>>;
+const again = ({ open }: Wallet) => open();
+const silent = { method: VIEW, status: 503 };
+const refusal = { method: SEND, rpcError: { code: -32012, message: "expired" } };
+
+test.each<[string, object[], (wallet: Wallet) => () => Promise<string>, string[], number]>([
+  ["that has arrived", [lost], again, ["warned", "paid for 200000"], 2],
+  ["that is held up", [heldUp], ({ open }) => open({ fee: "300000" }), ["paid for 200000"], 1],
+  ["that nobody can tell of", [lost, silent], again, ["open", "warned"], 1],
+  ["that is refused now", [heldUp, refusal], again, ["paid for 200000"], 1],
+  ["but with another memo", [lost], ({ open }) => open({ memo: "ab" }), ["paid for 200000"], 2],
+])(
+  "the same payment again, on a summary opened anew, after one %s",
+  async (_, faults, openAnew, told, payments) => {
+    const scene = await wallet();
+    for (const fault of faults) net.next(fault);
+    expect(await scene.open()()).toBe("open");
+    const press = openAnew(scene);
+    for (const words of told) expect(await press()).toBe(words);
+    expect(scene.arrived()).toBe(payments);
+  },
+  20_000,
+);
+
+test("a payment is on the device before it is sent, and outlives the app for an hour", async () => {
+  const { payer, open } = await wallet();
+  net.next({ method: SEND, delay: 300, status: 502 });
+  const paying = open({ memo: "ab" })();
+  await until(() => net.calls({ method: SEND }).length === 1);
+  const saved = JSON.parse((await storage.getItem("plain-payments")) ?? "") as {
+    state: { payments: object[] };
+  };
+  const { txid } = (net.calls({ method: SEND })[0]!.body as { params: { txid: string } }).params;
+  const { shortAddress: accountAddress } = payer;
+  expect(saved.state.payments).toEqual([
+    expect.objectContaining({ txid, accountAddress, asset: "KELV", memo: "ab" }),
+  ]);
+  await paying;
+
+  const [payment] = saved.state.payments;
+  const old = { ...payment, signedAt: Date.now() - 3_600_001 };
+  const payments = [{ txid: "damaged" }, old, payment];
+  await storage.setItem("plain-payments", JSON.stringify({ state: { payments }, version: 0 }));
+  let restarted = usePlainPaymentStore;
+  jest.isolateModules(() => {
+    restarted = (require("./usePlainPaymentStore") as typeof StoreModule).usePlainPaymentStore;
+  });
+  await restarted.persist.whenLoaded();
+  expect(restarted.getState().payments).toEqual([payment]);
+});
+
+test("it goes when the user has seen the success, and with its account", async () => {
+  const { open, payer } = await wallet();
+  setAccountFollowers([plainPaymentsFollower]);
+  await open()();
+  await open({ memo: "ab" })();
+  expect(kept()).toHaveLength(2);
+  await forgetPlainPayment(kept()[0]!.txid);
+  expect(kept()).toMatchObject([{ memo: "" }]);
+  useUserStore.getState().deleteAccount(payer.name);
+  expect(kept()).toEqual([]);
+});
+
+test("a device that can't be read or written stops no payment", async () => {
+  const { open, arrived } = await wallet();
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  jest.spyOn(storage, "setItem").mockRejectedValue(new Error("disk full"));
+  expect(await open()()).toBe("paid for 200000");
+  expect(arrived()).toBe(1);
+});

@@ -1,0 +1,42 @@
+import { toCoins } from "@/base/amounts/kelv";
+import { messageOf } from "@/base/failures/messageOf";
+import { isTimeoutError } from "@/base/failures/timeout";
+import type { PaymentErrand, PaymentTerms } from "../../payment/confirm/errand";
+import type { FeeOnTop } from "../paymentBalance";
+import { usePaymentBalance } from "../usePaymentBalance";
+import type { NvtSendSummaryParams } from "./tokenPaymentParams";
+
+const onTop = (fee: PaymentTerms["fee"]): FeeOnTop => {
+  if (fee === "unknown") return undefined;
+  return fee.isInToken ? { inToken: fee.subUnits } : { inKelv: toCoins(fee.subUnits) };
+};
+
+class NotCovered extends Error {}
+
+/** Holds a payment in tokens back that the account's balances don't cover. */
+export function useBalanceCheck(
+  payment: NvtSendSummaryParams,
+  fee: PaymentTerms["fee"],
+  enabled: boolean,
+): PaymentErrand {
+  const balance = usePaymentBalance(payment, onTop(fee), enabled);
+  if (!enabled) return {};
+  const check = async (agreed: PaymentTerms["fee"]) => {
+    const problem = await balance.validate(onTop(agreed));
+    if (problem) throw new NotCovered(problem);
+  };
+  const recheck = () => check(fee);
+  return {
+    problem: balance.problem
+      ? { text: balance.problem, recheck: balance.canRetry ? recheck : undefined }
+      : undefined,
+    isChecking: balance.isChecking,
+    checks: { verified: (terms) => check(terms.fee) },
+    showFailure: ({ error, refusedAt }) => {
+      const text = messageOf(error);
+      if (error instanceof NotCovered) return { at: "summary", text, recheck };
+      // Whatever the node has against the payment may lie in the balances, too.
+      return refusedAt || isTimeoutError(error) ? undefined : { at: "progress", text };
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { toSubUnits } from "@/base/amounts/kelv";
+import type { PaymentErrand, PaymentTerms } from "../../payment/confirm/errand";
+import { GaslessFeeToggle } from "../form/GaslessFeeToggle";
+import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
+import type { NvtSendSummaryParams } from "./tokenPaymentParams";
+
+type FeeChoice = PaymentErrand & { terms: Pick<PaymentTerms, "fee"> };
+
+/** In what the network fee of a payment in tokens is paid. It is chosen on the summary, or was in the form before. */
+export function useFeeChoice(payment: NvtSendSummaryParams): FeeChoice {
+  const { identifier, unitScale, symbol, chooseFee, gasless = false } = payment;
+  const choice = useNvtGaslessChoice(identifier, unitScale);
+  const isInToken = chooseFee ? choice.useGasless : gasless;
+  const subUnits = isInToken ? choice.fixedFee : toSubUnits(choice.defaultGasFee);
+  return {
+    terms: { fee: { subUnits, isInToken } },
+    feeChoice: (isAgreed) =>
+      chooseFee &&
+      choice.isGaslessVisible && (
+        <GaslessFeeToggle
+          symbol={symbol}
+          fee={choice.fixedFeeText}
+          value={isInToken}
+          onChange={choice.setUseGasless}
+          disabled={isAgreed}
+        />
+      ),
+  };
+}
