@@ -117,6 +117,7 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
   const routes: Route[] = [];
   const ends: (() => void)[] = [];
+  let origin = "";
   const state = openState(folder);
   const ground: Pick<Desk, "journal" | "atEnd"> = {
     journal: state.journal,
@@ -126,6 +127,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     ...ground,
     route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
     keep: state.keep,
+    origin: () => origin,
     mainChain: openMainChain(state.journal),
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
@@ -212,9 +214,11 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     server.once("error", reject).listen(port, "127.0.0.1", resolve);
   });
 
+  // By name, not by number: browsers give IP addresses no passkeys.
+  origin = `http://localhost:${(server.address() as AddressInfo).port}`;
+
   return {
-    // By name, not by number: browsers give IP addresses no passkeys.
-    origin: `http://localhost:${(server.address() as AddressInfo).port}`,
+    origin,
     control: { ...control, ...commands },
     close: async () => {
       const closed = new Promise((resolve) => server.close(resolve));

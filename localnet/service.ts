@@ -43,6 +43,8 @@ export type Desk = {
   keep<T>(name: string, first: () => T): Kept<T>;
   /** For what is too large to be written whole at each change. */
   journal: State["journal"];
+  /** Where the services answer; a call names it itself. */
+  origin(): string;
   /** For processes and timers of a service. */
   atEnd(stop: () => void): void;
   /** The ledgers of the main chain. Services that take or pay coins have an address there. */

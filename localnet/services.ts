@@ -11,6 +11,7 @@ import { keyRequest } from "./services/keyRequest";
 import { legacyNode } from "./services/legacyNode";
 import { mail } from "./services/mail";
 import { mainChain } from "./services/mainChain";
+import { merchant } from "./services/merchant";
 import { nameService } from "./services/nameService";
 import { node } from "./services/node";
 import { payoutRegistration } from "./services/payoutRegistration";
@@ -46,6 +47,7 @@ export const services = {
   legacyNode,
   mail,
   mainChain,
+  merchant,
   nameService,
   node,
   payoutRegistration,

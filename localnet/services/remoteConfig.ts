@@ -60,6 +60,7 @@ function firstDocument(origin: string, name: Name): Document {
     orderDetailsPollingInterval: 10,
     orderHistoryPollingInterval: 60,
     swapLargeOrderThresholdTovi: 10_000,
+    miningPurchaseUrl: `${origin}/net/merchant`,
     supportChatScriptUrl: `${origin}/net/support-chat/widget.js`,
     creditCardMainnetUrl: main("card"),
     creditCardTestnetUrl: test("card"),

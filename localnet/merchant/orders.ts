@@ -1,0 +1,146 @@
+// What the merchant sells, and how far each order is. He believes the ledger: a notice of a wallet completes nothing.
+import { randomBytes, randomUUID } from "node:crypto";
+import type { Transaction } from "../mainChain/ledger";
+import { Refusal } from "../mainChain/refusal";
+import { dolvOf, KELV } from "../mainChain/tokens";
+import type { Desk } from "../service";
+import { inBaseUnits } from "../swap/terms";
+
+export type Network = "main" | "test";
+
+/** One showing of the order's code, with a quote of its own. */
+export type Code = {
+  sessionId: string;
+  paymentId: string;
+  token: string;
+  from: number;
+  until: number;
+};
+
+export type Notice = { txid: string; outcome: "submitted" | "unknown"; receivedAt: string };
+
+export type Order = {
+  id: string;
+  network: Network;
+  /** A code on a computer's page, or the checkout page within the wallet. */
+  way: "pcQr" | "checkout";
+  currency: "KELV" | "TOVI";
+  /** In coins or tokens. */
+  amount: string;
+  memo: string;
+  /** The newest last. */
+  codes: Code[];
+  /** What the first wallet has told of its payment. */
+  submission?: Notice;
+  notices: Notice[];
+  /** Members that its later answers have whatever is true. */
+  changes: Record<string, unknown>;
+};
+
+export type State = "awaiting_payment" | "confirming" | "completed" | "expired" | "review_required";
+type Settlement = { acceptedTxids: string[]; acceptedAt: string };
+export type Standing = { state: State; txid?: string; settlement: Settlement | null };
+
+export type NewOrder = Pick<Order, "network" | "way" | "currency" | "amount"> & {
+  /** How long the quote holds. */
+  seconds?: number;
+};
+
+const QUOTE_SECONDS = 600;
+
+export const assetOf = ({ network, currency }: Pick<Order, "network" | "currency">) =>
+  currency === "KELV"
+    ? { asset: KELV, decimals: 7, unitScale: 10_000_000 }
+    : { asset: dolvOf(network).identifier, decimals: 2, unitScale: dolvOf(network).unitScale };
+
+export const amountRawOf = (order: Pick<Order, "network" | "currency" | "amount">): bigint =>
+  inBaseUnits(order.amount, assetOf(order).decimals);
+
+/** Something, and no less than the smallest unit. */
+export const isPayable = (order: Pick<Order, "network" | "currency" | "amount">): boolean => {
+  const [, fraction = ""] = order.amount.split(".");
+  return fraction.length <= assetOf(order).decimals && amountRawOf(order) > 0n;
+};
+
+export const codeOf = ({ codes }: Order): Code => codes.at(-1)!;
+
+const newCode = (seconds = QUOTE_SECONDS): Code => ({
+  sessionId: randomUUID(),
+  paymentId: randomUUID(),
+  token: randomBytes(24).toString("base64url"),
+  from: Date.now(),
+  until: Date.now() + seconds * 1000,
+});
+
+export type MerchantOrders = ReturnType<typeof openMerchantOrders>;
+
+export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mainChain">) {
+  const kept = keep<Order[]>("merchant", () => []);
+  const addressOn = (network: Network) => mainChain(network).serviceAddress("merchant");
+  const find = (isIt: (order: Order) => boolean) => kept.value.find(isIt);
+  const change = (id: string, members: Partial<Order>) =>
+    kept.set(kept.value.map((order) => (order.id === id ? { ...order, ...members } : order)));
+
+  const paymentsOf = ({ network, memo }: Order): Transaction[] => {
+    const inHex = Buffer.from(memo).toString("hex");
+    const owner = addressOn(network);
+    return mainChain(network)
+      .historyOf(owner)
+      .filter((tx) => tx.memo === inHex && tx.outputs.some((coin) => coin.owner === owner));
+  };
+
+  /** The right amount, while a quote held. */
+  const isRight = (order: Order, { outputs, timestamp }: Transaction): boolean => {
+    const owner = addressOn(order.network);
+    const { asset } = assetOf(order);
+    const paid = outputs
+      .filter((coin) => coin.owner === owner && coin.asset === asset)
+      .reduce((sum, coin) => sum + coin.amount, 0n);
+    const isInTime = order.codes.some(({ from, until }) => from <= timestamp && timestamp < until);
+    return paid === amountRawOf(order) && isInTime;
+  };
+
+  return {
+    addressOn,
+    all: () => kept.value,
+    find,
+    change,
+    paymentsOf,
+    add({ seconds, ...order }: NewOrder): Order {
+      if (!isPayable(order)) throw new Refusal("invalid", "This amount can't be paid.");
+      const id = `M-${randomBytes(5).toString("hex").toUpperCase()}`;
+      const added: Order = {
+        ...order,
+        id,
+        memo: `Order ${id}`,
+        codes: [newCode(seconds)],
+        notices: [],
+        changes: {},
+      };
+      kept.set([...kept.value, added]);
+      return added;
+    },
+    /** The order's code is shown anew, at today's price. */
+    renew: ({ id, codes }: Order, seconds?: number) =>
+      change(id, { codes: [...codes, newCode(seconds)] }),
+    expire: ({ id, codes }: Order) =>
+      change(id, { codes: codes.map((code) => ({ ...code, until: Date.now() })) }),
+    standingOf(order: Order): Standing {
+      const [payment, ...others] = paymentsOf(order);
+      const isOver = codeOf(order).until <= Date.now();
+      if (!payment) {
+        const [now, later] = order.submission
+          ? (["confirming", "review_required"] as const)
+          : (["awaiting_payment", "expired"] as const);
+        return { state: isOver ? later : now, settlement: null };
+      }
+      const { txid, height, timestamp } = payment;
+      if (others.length > 0 || !isRight(order, payment)) {
+        return { state: "review_required", txid, settlement: null };
+      }
+      if (height === undefined) return { state: "confirming", txid, settlement: null };
+      const acceptedAt = new Date(timestamp).toISOString();
+      return { state: "completed", txid, settlement: { acceptedTxids: [txid], acceptedAt } };
+    },
+  };
+}

@@ -1,0 +1,118 @@
+// The merchant's pages for people: order something, scan its code or follow its link, and see how far it is.
+import encodeQR from "qr";
+import { z } from "zod";
+import { type Desk, Reply } from "../service";
+import { escaped, formOf, seeOther, webPage } from "../webPage";
+import { linkOf } from "./answers";
+import { assetOf, isPayable, type MerchantOrders, type Order, type State } from "./orders";
+
+const HOME = "/net/merchant";
+
+const STATES: Record<State, string> = {
+  awaiting_payment: "Waiting for your payment",
+  confirming: "Payment seen. It counts with the next block",
+  completed: "Paid. Thank you!",
+  expired: "The quote has ended",
+  review_required: "Something is wrong with this payment. Nobody should pay again",
+};
+
+const orderForm = z.object({
+  network: z.enum(["main", "test"]),
+  currency: z.enum(["KELV", "TOVI"]),
+  amount: z.string().regex(/^\d+(\.\d+)?$/),
+  kind: z.enum(["order", "link"]),
+});
+
+const FORM = `<p>A shop of the local network. Its coins are worth nothing.</p>
+<form method="post" action="${HOME}">
+<label>Network<select name="network"><option value="main">Mainnet<option value="test">Testnet2</select></label>
+<label>Paid in<select name="currency"><option>KELV<option>TOVI</select></label>
+<label>Amount<input name="amount" value="1.5" inputmode="decimal" required pattern="\\d+(\\.\\d{1,7})?"></label>
+<label>Kind<select name="kind"><option value="order">An order that the shop follows<option value="link">A plain payment link</select></label>
+<button>Order</button></form>`;
+
+const codeAt = (path: string, link: string) => `
+<img src="${path}" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
+<p><a download="order.gif" href="${path}">Save the picture</a> and give it to the wallet's scanner,
+or paste this address into the window in which the wallet is open:</p>
+<label>Link<textarea readonly rows="5" style="font: 13px ui-monospace, monospace">${escaped(link)}</textarea></label>
+<p>Is the wallet closed? <a href="${escaped(link)}">Open it here with this payment.</a></p>`;
+
+const pictureOf = (link: string) =>
+  new Reply(200, Buffer.from(encodeQR(link, "gif", { ecc: "medium", border: 4, scale: 6 })), {
+    "content-type": "image/gif",
+  });
+
+/** The wallet takes it while it runs. */
+const walletLink = (origin: string, link: string) => `${origin}/#link=${encodeURIComponent(link)}`;
+
+export function merchantPages({ route }: Pick<Desk, "route">, orders: MerchantOrders): void {
+  const orderNamed = (id: string | undefined): Order => {
+    const order = orders.find((known) => known.id === id);
+    if (!order) throw webPage({ title: "There is no such order", body: "", status: 404 });
+    return order;
+  };
+  const linkTo = (order: Order, origin: string) =>
+    linkOf(order, orders.addressOn(order.network), origin);
+
+  route(`GET ${HOME}`, () => webPage({ title: "Merchant", body: FORM }));
+  route(`POST ${HOME}`, (call) => {
+    const asked = orderForm.safeParse(formOf(call));
+    if (!asked.success || !isPayable(asked.data)) {
+      return webPage({ title: "This can't be ordered", body: FORM, status: 400 });
+    }
+    const { kind, ...order } = asked.data;
+    if (kind === "link") return seeOther(`${HOME}/link?${new URLSearchParams(order)}`);
+    return seeOther(`${HOME}/orders/${orders.add({ ...order, way: "pcQr" }).id}`);
+  });
+
+  route(`GET ${HOME}/orders/:id`, ({ params, origin }) => {
+    const order = orderNamed(params.id);
+    const path = `${HOME}/orders/${order.id}`;
+    const link = walletLink(origin, linkTo(order, origin));
+    return webPage({
+      title: `${order.amount} ${order.currency}`,
+      body: `<p>${escaped(order.memo)}</p>
+<iframe src="${path}/state" title="How far it is" style="width: 100%; height: 5.5rem; border: 0"></iframe>
+${codeAt(`${path}/code.gif?${order.codes.length}`, link)}
+<form method="post" action="${path}/code"><button>Show a new code</button></form>
+<p><a href="${HOME}">Order something else</a></p>`,
+    });
+  });
+  route(`GET ${HOME}/orders/:id/state`, ({ params }) =>
+    webPage({
+      title: STATES[orders.standingOf(orderNamed(params.id)).state],
+      body: "<style>body { margin: 0; padding: 0 } h1 { font-size: 1.25rem }</style>",
+      reloadAfter: 2,
+    }),
+  );
+  route(`GET ${HOME}/orders/:id/code.gif`, ({ params, origin }) =>
+    pictureOf(linkTo(orderNamed(params.id), origin)),
+  );
+  route(`POST ${HOME}/orders/:id/code`, ({ params }) => {
+    const order = orderNamed(params.id);
+    orders.renew(order);
+    return seeOther(`${HOME}/orders/${order.id}`);
+  });
+
+  const plainLink = (query: URLSearchParams) => {
+    const asked = orderForm.omit({ kind: true }).safeParse(Object.fromEntries(query));
+    if (!asked.success) throw webPage({ title: "There is no such link", body: "", status: 404 });
+    const { network, currency, amount } = asked.data;
+    return `norvane://send?${new URLSearchParams({
+      to: orders.addressOn(network),
+      amount,
+      memo: "A plain payment",
+      ...(currency === "TOVI" && { tokenName: currency, identifier: assetOf(asked.data).asset }),
+    })}`;
+  };
+  route(`GET ${HOME}/link`, ({ query, origin }) =>
+    webPage({
+      title: "A plain payment link",
+      body: `<p>Nobody follows this payment.</p>
+${codeAt(escaped(`${HOME}/link.gif?${query}`), walletLink(origin, plainLink(query)))}
+<p><a href="${HOME}">Order something</a></p>`,
+    }),
+  );
+  route(`GET ${HOME}/link.gif`, ({ query }) => pictureOf(plainLink(query)));
+}
