@@ -2,9 +2,32 @@ import type { Page } from "playwright-core";
 import { encodeQR } from "qr";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
 import { press, see } from "./user";
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
+
+async function openHome(scene: Scene): Promise<Page> {
+  const account = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  return page;
+}
+
+async function openForm(page: Page, asset: string) {
+  await press(page, "Send");
+  await press(page, "Select Asset...");
+  await page.getByRole("button", { name: asset }).click();
+}
+
+const goBack = (page: Page) =>
+  page.getByRole("button", { name: "Back", exact: true }).first().click();
+
+async function confirm(page: Page) {
+  await press(page, "Continue");
+  await press(page, "Confirm");
+}
 
 /** Reads a code from a picture of it. */
 async function scan(page: Page, text: string) {
@@ -20,30 +43,96 @@ journey("ether goes to an address that was scanned", async (scene) => {
   const { look, network } = scene;
   const ada = await savedAccount(scene, "Ada");
   const page = await openWith(scene, { "user-storage": userStorage([ada]) });
-  await page.clock.runFor(3000);
   await press(page, "Scan QR");
   await scan(page, `ethereum:${FRIEND}@1`);
-  await see(page, "Select Asset");
+  await see(page, "$3,450");
   await look(page, "assets");
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
-  await page.clock.runFor(1000);
-  await look(page, "form");
   await page.getByLabel("Amount of ETH").pressSequentially("0.25");
-  await page.clock.runFor(3000);
   await see(page, /Gwei/);
-  await look(page, "filled");
+  await look(page, "form");
   await press(page, "Send");
-  await see(page, "Total debited");
-  await page.clock.runFor(2000);
+  await see(page, "0.250042 ETH");
   await look(page, "summary");
-  await press(page, "Continue");
-  await page.clock.runFor(1000);
-  await look(page, "last-word");
-  await press(page, "Confirm");
+  await confirm(page);
   await see(page, "Transaction Submitted");
-  await see(page, "0.25");
   await look(page, "result");
   const sent = network.control.calls({ method: "eth_sendRawTransaction" });
   if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
   await press(page, "Back to Wallet");
 });
+
+journey(
+  "a transfer whose answer is lost goes on after a reload, and is paid once",
+  async (scene) => {
+    const { look, network } = scene;
+    const page = await openHome(scene);
+    await openForm(page, "BTC Bitcoin");
+    await page.getByLabel("Recipient's address").fill(BITCOIN_FRIEND);
+    await press(page, "Max");
+    await see(page, "4.05 sat/vB");
+    await press(page, "Send");
+    await see(page, "0.035 BTC");
+    const broadcast = { path: "/bitcoin/tx", method: "POST" };
+    network.control.next({ ...broadcast, drop: true });
+    await confirm(page);
+    await see(page, "Transaction still under processing");
+    await look(page, "open");
+
+    await page.reload();
+    await passSplash(page);
+    await page.getByRole("tab", { name: "Other Assets" }).click();
+    await openForm(page, "BTC Bitcoin");
+    await press(page, "Resume previous transfer");
+    await see(page, /^A previous submission is unresolved/);
+    await look(page, "resumed");
+    await confirm(page);
+    await see(page, "Waiting for confirmation");
+    const sent = network.control.calls(broadcast);
+    if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
+  },
+);
+
+journey(
+  "who has no ether pays with his dollars; addresses, keys and the list of assets",
+  async (scene) => {
+    const { look, network } = scene;
+    network.control.evmNodes.change({ welcomeCoins: false });
+    const page = await openHome(scene);
+    await press(page, "Receive");
+    await look(page, "addresses");
+    await press(page, "Receive Ethereum");
+    await look(page, "code");
+    const dialog = page.getByRole("dialog");
+    const address = /0x[0-9a-f]{40}/i.exec((await dialog.textContent()) ?? "")?.[0] ?? "";
+    await press(page, "Close");
+    await goBack(page);
+
+    await network.control.evmNodes.pay({ to: address, amount: "50000000", token: "USDT" });
+    await openForm(page, "USDT Ethereum");
+    await page.getByLabel("Recipient's address").fill(FRIEND);
+    await page.getByLabel("Amount of USDT").pressSequentially("12.5");
+    await see(page, /^The network fee will be paid in USDT/);
+    await look(page, "forced");
+    await press(page, "Send");
+    await see(page, "13 USDT");
+    await confirm(page);
+    await see(page, "Submitting your transaction");
+    await look(page, "progress");
+    await see(page, "Transaction Submitted");
+    await press(page, "Back to Wallet");
+
+    await press(page, "Manage");
+    await page.getByRole("switch", { name: "ZEC" }).click();
+    await look(page, "manage");
+    await goBack(page);
+    await press(page, "Settings");
+    await press(page, "Backup");
+    await see(page, "Recovery secret");
+    await look(page, "backup");
+    await page.reload();
+    await passSplash(page);
+    if (await page.getByText("Recovery secret").isVisible())
+      throw new Error("The keys show again.");
+  },
+);

@@ -5,7 +5,7 @@ export type ToastRequest = {
   text1: string;
   text2?: string;
   position?: "top" | "bottom";
-  /** In ms. With `Infinity` it stays until a press, the next one, or whoever hides it. */
+  /** In ms. With `Infinity` it stays until the user or the next one puts it away. */
   visibilityTime?: number;
   /** Distance from the edge of the screen, in place of the host's own. */
   topOffset?: number;

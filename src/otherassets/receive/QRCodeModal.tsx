@@ -1,9 +1,10 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
   type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
   SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS,
 } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -17,8 +18,10 @@ import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
 import { ReceiveCard } from "@/ui/receive/ReceiveCard";
 import { usePictureOut } from "@/ui/receive/usePictureOut";
-import { CHAIN_BADGE } from "@/ui/tokens/tokenIcons";
+import { Text } from "@/ui/text/Text";
+import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { AssetIcon } from "../assets/AssetIcon";
 
 type Props = {
   /** Hidden without one. */
@@ -44,6 +47,11 @@ function notesOf(network: OtherAssetsNetwork, networkMode: NetworkMode): PathIn<
   return [...first, "receive.zcashTransparentNotice"];
 }
 
+const coinOf = (network: OtherAssetsNetwork) =>
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
+    (option) => option.network === network && option.standard === "",
+  )?.symbol;
+
 const iconOf = (name: LineIconName) =>
   function ActionIcon({ color }: { color: string }) {
     return <LineIcon name={name} size={20} color={color} />;
@@ -54,13 +62,14 @@ const DownloadIcon = iconOf("download");
 /** An address of the account as a code to scan, to be shared or kept as a picture. */
 export function QRCodeModal({ network, address, onClose }: Props) {
   const { t } = useTranslation("otherAssets");
+  const { width } = useWindowDimensions();
   return (
     <Dialog
       visible={network !== undefined}
       label={t("common:receive")}
       onBack={onClose}
       onPressOutside={onClose}
-      cardStyle={styles.card}
+      cardStyle={[styles.card, { width: width * 0.85 }]}
     >
       {network && <Code network={network} address={address} onClose={onClose} />}
     </Dialog>
@@ -86,13 +95,18 @@ function Code({ network, address, onClose }: Props & { network: OtherAssetsNetwo
   return (
     <>
       <View style={styles.header}>
+        <AssetIcon asset={network} size={32} />
+        <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+          {title}
+        </Text>
         <IconTouch aria-label={t("common:announcement.close")} onPress={onClose}>
           <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
         </IconTouch>
       </View>
       <ScrollView contentContainerStyle={styles.content}>
         <ReceiveCard
-          coin={CHAIN_BADGE[chain || (network as "tron")]!}
+          coin={getTokenIconEntry(coinOf(network))!}
+          ground={colorScheme.bgModal}
           title={title}
           notes={notes}
           address={address}
@@ -127,8 +141,9 @@ function Code({ network, address, onClose }: Props & { network: OtherAssetsNetwo
 }
 
 const styles = StyleSheet.create({
-  card: { width: "85%", padding: 12 },
-  header: { alignItems: "flex-end" },
+  card: { maxWidth: 400, padding: 12 },
+  header: { flexDirection: "row", alignItems: "center", gap: 12 },
+  title: { flex: 1, fontFamily: "SpaceGrotesk_600", fontSize: 16, lineHeight: 22 },
   content: { alignItems: "center" },
   buttons: { flexDirection: "row", gap: 8, marginTop: 12 },
   button: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },

@@ -31,6 +31,7 @@ import { OtherAssetsSetup } from "../setup/OtherAssetsSetup";
 import { useOtherAssetsLocalTxs } from "../store/useOtherAssetsLocalTxStore";
 import { useOwnWallets } from "../store/useOwnWallets";
 import { OtherAssetsAccountOverview } from "./OtherAssetsAccountOverview";
+import { otherAssetsSendRoutes } from "../send/screens/routes";
 import { otherAssetsRoutes } from "./routes";
 
 /** The tab of the coins and tokens on other chains. */
@@ -84,7 +85,12 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
   );
 }
 
-const NEXT_SCREENS = Object.values(otherAssetsRoutes).map(({ component }) => component);
+const { otherAssetsSend, otherAssetsReceive } = otherAssetsSendRoutes;
+const NEXT_SCREENS = Object.values({
+  ...otherAssetsRoutes,
+  otherAssetsSend,
+  otherAssetsReceive,
+}).map(({ component }) => component);
 
 const HEADER_ACTIONS = (
   <>

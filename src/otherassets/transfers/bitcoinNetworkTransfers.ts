@@ -4,6 +4,7 @@ import {
   type BitcoinScriptType,
   isBitcoinAddressForNet,
 } from "@/base/addresses/bitcoinAddress";
+import { wait } from "@/base/async/wait";
 import { wholeUnits } from "../assets/units";
 import { assessBitcoinTransfer } from "../chains/bitcoin/bitcoinAssessment";
 import { BITCOIN_TRANSFER_FAILURE_KEY } from "../chains/bitcoin/bitcoinFailureKeys";
@@ -18,6 +19,7 @@ import {
   FeeHasRisen,
   type NetworkTransfers,
   type PlannedTransfer,
+  STAGE_DRAWN_MS,
   type TransferFee,
   TransferRefused,
   type TransferText,
@@ -84,6 +86,7 @@ export const bitcoinNetworkTransfers: NetworkTransfers = {
     const { fee } = result;
     onFee({ fee, reservedFee: fee, feeRate });
     if (hasBitcoinFeeRisen(shown.fee, fee)) throw new FeeHasRisen();
+    await wait(STAGE_DRAWN_MS);
     const net = bitcoinNetFor(networkMode);
     const signed = buildAndSignBitcoinTransfer({ net, from, to, selection: result }, privateKey);
     return { id: signed.txid, bytes: signed.hex, fee: String(fee), outpoints: signed.outpoints };

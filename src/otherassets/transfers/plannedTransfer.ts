@@ -70,6 +70,9 @@ export type NetworkTransfers = {
   sign(transfer: PlannedTransfer, signing: TransferSigning): Promise<SignedTransfer>;
 };
 
+/** Many inputs take a second or more to sign, in which nothing is drawn: the stage has to show before. */
+export const STAGE_DRAWN_MS = 50;
+
 /** Nothing was signed; the user reads why. */
 export class TransferRefused extends Error {
   override readonly name = "TransferRefused";

@@ -1,4 +1,5 @@
 import { ZCASH_DECIMALS, ZCASH_DUST_ZATS, zcashNetFor } from "@/base/addresses/zcashAddress";
+import { wait } from "@/base/async/wait";
 import { wholeUnits } from "../assets/units";
 import type { CoinSelectionResult } from "../chains/coinSelection";
 import { getZcashChainState } from "../chains/zcash/zcashApi";
@@ -10,6 +11,7 @@ import {
   FeeHasRisen,
   type NetworkTransfers,
   type PlannedTransfer,
+  STAGE_DRAWN_MS,
   type TransferFee,
   TransferRefused,
   type TransferText,
@@ -69,6 +71,7 @@ export const zcashNetworkTransfers: NetworkTransfers = {
     const { fee } = result;
     onFee({ fee, reservedFee: fee });
     if (fee > shown.fee) throw new FeeHasRisen();
+    await wait(STAGE_DRAWN_MS);
     const net = zcashNetFor(networkMode);
     const plan = { net, from, to, selection: result, branchId, tipHeight };
     const signed = buildAndSignZcashTransfer(plan, privateKey);

@@ -27,6 +27,8 @@ export type ReceiveCardProps = PictureTexts & {
   frame?: readonly string[];
   isLoading?: boolean;
   qrSize?: number;
+  /** What it lies on, where that is not the page: a dialog, which names the coin itself. */
+  ground?: string;
   /** In place of the address. */
   whenMissing: string;
   /** What leaves the app as a picture. */
@@ -42,6 +44,7 @@ export function ReceiveCard({
   frame = RECEIVE_FRAME,
   isLoading,
   qrSize = QR_SIZE,
+  ground,
   whenMissing,
   picture,
   title,
@@ -65,13 +68,8 @@ export function ReceiveCard({
           />
         </View>
       )}
-      <View style={[styles.card, { backgroundColor: colorScheme.background }]}>
-        <CoinFace coin={coin} size={title ? 32 : 48} />
-        {title && (
-          <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-            {title}
-          </Text>
-        )}
+      <View style={[styles.card, { backgroundColor: ground ?? colorScheme.background }]}>
+        {!ground && <CoinFace coin={coin} size={48} />}
         <View style={styles.frame}>
           <GradientFill colors={frame} />
           <View style={styles.white}>
@@ -107,7 +105,6 @@ const styles = StyleSheet.create({
   card: { alignItems: "center", gap: 16, paddingVertical: 8 },
   frame: { overflow: "hidden", padding: 3, borderRadius: RADIUS.dialog },
   white: { padding: 8, borderRadius: RADIUS.dialog - 3, backgroundColor: "#FFFFFF" },
-  title: { fontFamily: "SpaceGrotesk_600", fontSize: 16, lineHeight: 22, textAlign: "center" },
   note: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18, textAlign: "center" },
   missing: { maxWidth: 320, minHeight: 44, textAlign: "center" },
   address: { width: "100%" },

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { Animated, Pressable, StyleSheet } from "react-native";
+import { Animated, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { toast, useToastStore } from "@/base/toast/toast";
+import { useToastStore } from "@/base/toast/toast";
 import { nativeDriver } from "../motion/nativeDriver";
 import { toastConfig } from "./toastConfig";
 
@@ -40,13 +40,7 @@ export function ToastHost() {
       accessibilityLiveRegion="polite"
       style={[styles.host, place, { opacity: shown, transform: [{ translateY }] }]}
     >
-      {drawn.visibilityTime === Infinity ? (
-        <Pressable onPress={toast.hide}>
-          <Content text1={drawn.text1} text2={drawn.text2} />
-        </Pressable>
-      ) : (
-        <Content text1={drawn.text1} text2={drawn.text2} />
-      )}
+      <Content text1={drawn.text1} text2={drawn.text2} />
     </Animated.View>
   );
 }

@@ -1,8 +1,8 @@
 // The broadcast of a kept transfer on Ethereum, BNB Smart Chain or Vexa, through whatever client reaches the chain.
 import { type Hash, type Hex, keccak256, parseTransaction, TransactionNotFoundError } from "viem";
 import type { PublicClient } from "viem";
-import { RpcRefusal } from "../jsonRpc";
 import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
+import { meaningOf, rpcRefusalOf } from "./evmRefusals";
 
 /** How the wallet reaches one EVM chain. */
 export type EvmAccess = {
@@ -25,24 +25,6 @@ export class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
   ) {
     super("EVM", reason, dropSignedTransaction, detail);
   }
-}
-
-/** The first pattern that a node's text matches tells what it means; any other text leaves the transfer open. */
-const NODE_TEXTS = [
-  [/already known|\bknown transaction|already imported|already exists/i, "sent"],
-  [/nonce too low|replacement transaction/i, "nonceConflict"],
-  [
-    /intrinsic gas too low|less than block base fee|insufficient funds|exceeds gas limit|gas limit reached|fee cap|invalid signature|oversized data|max initcode size/i,
-    "rejected",
-  ],
-] as const;
-
-/** The node's own refusal, out of what the client library wraps around it. */
-export function rpcRefusalOf(error: unknown): RpcRefusal | undefined {
-  for (let cause = error; cause instanceof Error; cause = cause.cause) {
-    if (cause instanceof RpcRefusal) return cause;
-  }
-  return undefined;
 }
 
 export type FoundEvmTransaction = {
@@ -89,7 +71,7 @@ export async function broadcastKeptEvmTransfer(
         const refusal = rpcRefusalOf(error);
         if (!refusal) return "open";
         const { message: detail } = refusal;
-        const kind = NODE_TEXTS.find(([pattern]) => pattern.test(detail))?.[1];
+        const kind = meaningOf(refusal);
         if (kind === "sent") return kind;
         // A text that nobody has listed is a refusal as well, but proves nothing.
         return kind

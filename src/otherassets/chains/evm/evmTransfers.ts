@@ -16,6 +16,7 @@ import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/ev
 import { evmAccountOf } from "../../keys/evmAccount";
 import { normalizePrivateKey } from "../privateKey";
 import { bufferEvmGas } from "./evmFees";
+import { isAlreadyKnown } from "./evmRefusals";
 import { getEVMGasPrice, getEVMPendingNonce, isEvmTxKnown } from "./evmReads";
 
 type Fees = { maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };
@@ -139,6 +140,7 @@ export async function sendEvmCall(
     try {
       return await broadcastSignedEvmTransfer(networkMode, { network, serialized });
     } catch (error) {
+      if (isAlreadyKnown(error)) return { hash };
       if (await isEvmTxKnown(networkMode, { network, hash })) return { hash };
       throw error;
     }

@@ -1,4 +1,4 @@
-import type { PublicClient } from "viem";
+import { type Hex, parseTransaction, type PublicClient } from "viem";
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -41,7 +41,7 @@ export function createEvmSide(
     async look(transfer) {
       const { client, history, readChainId } = accessTo(transfer);
       const ids = idsOf(transfer);
-      const { nonce = Infinity } = transfer;
+      const { nonce = parseTransaction(transfer.bytes as Hex).nonce ?? 0 } = transfer;
       const countOf = (blockTag: "latest" | "pending") =>
         client.getTransactionCount({ address: transfer.sender.address as `0x${string}`, blockTag });
       const ask = async () => {

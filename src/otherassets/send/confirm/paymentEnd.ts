@@ -29,6 +29,8 @@ export type PaymentEnd =
       /** Nothing more is sent from this screen. */
       isFinal?: boolean;
     }
+  /** Not begun, since the same payment may still come through by another road. */
+  | { kind: "refused"; text: TransferText }
   /** The user reads the new fee and confirms again. */
   | { kind: "feeRisen" }
   /** Nobody can say at this moment; the job at the relay goes on. */

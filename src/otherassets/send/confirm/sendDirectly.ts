@@ -104,7 +104,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
   const { networkMode, asset, from: address } = transfer;
 
   const earlier = await findRelayTry(transfer, buyOrderId).catch(() => "open" as const);
-  if (earlier === "open") return { kind: "failed", text: PENDING_HINT };
+  if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   if (earlier === "paid") return { kind: "paidBefore" };
 
   // The same amount to the same address, a day after the last: the user means another payment.

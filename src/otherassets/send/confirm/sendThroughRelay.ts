@@ -40,7 +40,7 @@ const isOlder = ({ isResumed, buyOrderId }: OtherAssetsSendSummaryParams, deadli
 /** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
 async function directTryEnd({ transfer, params }: RelayPayment): Promise<PaymentEnd | undefined> {
   const earlier = await findDirectTry(transfer, params.buyOrderId).catch(() => "open" as const);
-  if (earlier === "open") return { kind: "failed", text: PENDING_HINT };
+  if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   return earlier === "paid" ? { kind: "paidBefore" } : undefined;
 }
 

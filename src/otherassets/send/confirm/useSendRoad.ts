@@ -171,6 +171,10 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked }: Road) 
       case "feeRisen":
         showToast("warning", t("otherAssets:send.bitcoinFeeRisen"));
         return;
+      case "refused":
+        showToast("error", said(t, end.text));
+        setMessage({ text: said(t, end.text), tone: "error" });
+        return;
       case "unclear":
         setMessage({ text: said(t, end.text), tone: "error" });
         return;

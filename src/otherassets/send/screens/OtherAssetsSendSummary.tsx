@@ -92,13 +92,12 @@ export function OtherAssetsSendSummary() {
       (!!params.buyOrderId ||
         !records.support?.supported ||
         !records.support.relayContractAddress));
-  const isHeld =
+  const isWaiting =
     send.isSending ||
     send.isOver ||
-    job.isBlocked ||
     isRoadClosed ||
     (road === "transferRelay" && records.isAssetListPending);
-  const canContinue = !isHeld && (earlier.isOpen || (fee !== undefined && !isCoinShort));
+  const canContinue = !isWaiting && (earlier.isOpen || fee !== undefined);
 
   const hint = job.hint ?? (earlier.isOpen ? "otherAssets:send.resumeTransferHint" : undefined);
   const rows = (
@@ -112,6 +111,7 @@ export function OtherAssetsSendSummary() {
       <PaymentSummaryPage
         onPay={send.send}
         canContinue={canContinue}
+        isHeld={isCoinShort || job.isBlocked}
         notice={
           job.isBlocked && (
             <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
@@ -164,10 +164,13 @@ export function OtherAssetsSendSummary() {
             }
           />
           {rows}
-          <SummaryRow
-            label={t("otherAssets:send.availableLabel")}
-            value={`${amountFormatted(wholeUnits(remaining, decimals), decimals, "floor")} ${assetSymbol}`}
-          />
+          {/* The balance may have paid an earlier try already. */}
+          {!earlier.isOpen && (
+            <SummaryRow
+              label={t("otherAssets:send.availableLabel")}
+              value={`${amountFormatted(wholeUnits(remaining, decimals), decimals, "floor")} ${assetSymbol}`}
+            />
+          )}
         </SummaryCard>
 
         {isCoinShort && (
@@ -175,7 +178,9 @@ export function OtherAssetsSendSummary() {
             {t("otherAssets:send.insufficientGas", { symbol: native.symbol, network })}
           </Notice>
         )}
-        {read.refusal && <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>}
+        {read.refusal && earlier.fee === undefined && (
+          <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>
+        )}
         {read.hasFailed && !earlier.isOpen && (
           <InlineRetryNotice
             message={t("otherAssets:send.feeUnavailable")}

@@ -1,0 +1,77 @@
+// The send form of the other assets: how soon it shows, and whether it keeps up with the keys while a fee is read.
+import type { Page } from "playwright-core";
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { type Bench, median } from "./figure";
+
+const PRESSES = 7;
+const KEYS = "0.0123456";
+
+const PRESS_SEND = `new Promise((resolve) => {
+  const button = [...document.querySelectorAll("button")].find(
+    (one) => one.textContent === "Send" && one.checkVisibility());
+  const start = performance.now();
+  button.click();
+  const look = () => {
+    const field = document.querySelector("[placeholder='Enter amount']");
+    if (field?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+/** How long the longest key waited for its picture. */
+const WATCH_KEYS = `window.longest = 0;
+new PerformanceObserver((list) => {
+  for (const { name, duration } of list.getEntries()) {
+    if (name.startsWith("key")) window.longest = Math.max(window.longest, duration);
+  }
+}).observe({ type: "event", durationThreshold: 16 });`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/"): Promise<Page> => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/");
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  await page.getByRole("button", { name: /^ETH, \$/ }).waitFor();
+  await page.waitForTimeout(2000);
+
+  const presses: number[] = [];
+  for (let press = 0; press < PRESSES; press += 1) {
+    presses.push(await page.evaluate<number>(PRESS_SEND));
+    await page.waitForTimeout(300);
+    await page.goBack();
+    await page.waitForTimeout(500);
+  }
+  await page.evaluate(PRESS_SEND);
+  await page.getByRole("button", { name: "Select Asset..." }).click();
+  await page.getByRole("button", { name: "ETH Ethereum" }).click();
+  await page.getByLabel("Recipient's address").fill("0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe");
+  await page.waitForTimeout(1000);
+  await page.evaluate(WATCH_KEYS);
+  await page.getByLabel("Amount of ETH").pressSequentially(KEYS, { delay: 200 });
+  await page.waitForTimeout(500);
+  const longest = await page.evaluate<number>("window.longest");
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "Opening the send form of the other assets",
+      value: `${presses[0]?.toFixed(0)} ms at first, then ${median(presses).toFixed(0)} ms`,
+      goal: "at most 100 ms",
+    },
+    {
+      name: "A key in its amount, while a fee is read",
+      value: longest ? `${longest.toFixed(0)} ms at most` : "below 16 ms",
+      goal: "at most 50 ms",
+    },
+  ];
+};
