@@ -67,6 +67,12 @@ function inParts(whole: bigint, parts: number): bigint[] {
   return [...Array<bigint>(fitting - 1).fill(part), whole - part * BigInt(fitting - 1)];
 }
 
+/** Pieces of that worth; the last one takes what is over, and can be cut again. */
+const inPieces = (whole: bigint, parts: number, piece: bigint): bigint[] => [
+  ...Array<bigint>(parts - 1).fill(piece),
+  whole - piece * BigInt(parts - 1),
+];
+
 type Need = {
   /** What goes to others. */
   amount: bigint;
@@ -121,7 +127,7 @@ export function chooseCoins(purse: Purse, order: Need): Choice {
       rest > 0n && piece > 0n ? Number(rest / piece) : 0,
     );
     if (inputs.length === 0 || parts < inputs.length) throw refuse();
-    return { inputs, change: inParts(rest, parts) };
+    return { inputs, change: inPieces(rest, parts, piece) };
   }
 
   const inputs = cover(sorted, need, mostInputs);

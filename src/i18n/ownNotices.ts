@@ -26,6 +26,11 @@ export const englishNotices = {
     message:
       "Try again first. If it stays so, you can start anew: that turns the second factor off until you set it up again. Your accounts stay as they are.",
   },
+  split: {
+    ceiling: "Should it need more transactions, it stops at {{most}} KELV in fees.",
+    atCeiling:
+      "Finished with {{current}} of {{target}} UTXOs: the split has cost twice the planned fees.",
+  },
   vaultMissing: {
     title: "Your keys can't be kept here",
     message:

@@ -29,8 +29,8 @@ export type UtxoSplitJob = SplitOrder & {
   /** How many outputs there were at the last look. */
   currentCount: number;
   status: "running" | "complete" | "partial" | "failed" | "stopped";
-  /** Why it is "failed". */
-  failure?: "gas" | "rejected";
+  /** Why it is "failed", or "partial" where that isn't for lack of large outputs. */
+  failure?: "gas" | "rejected" | "fees";
   /** What a running one does now. */
   phase: "sending" | "confirming";
   startedAt: number;

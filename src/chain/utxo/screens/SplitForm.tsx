@@ -117,7 +117,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
       <ConfirmTransactionDrawer
         {...drawer}
         confirmDisabled={!canStart}
-        note={t("utxoSplitting.feeNote")}
+        note={[t("utxoSplitting.feeNote"), order.ceiling].filter(Boolean).join(" ")}
       >
         <SummaryRow label={t("utxoSplitting.asset")} value={selected?.symbol} />
         <SummaryRow label={t("utxoSplitting.targetCount")} value={target} />

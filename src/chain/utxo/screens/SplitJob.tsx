@@ -4,7 +4,7 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
-import type { PathIn } from "@/i18n/keys";
+import type { PathIn, TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
@@ -37,17 +37,13 @@ const STATES = {
   stopped: "utxoSplitting.job.status.stopped",
   gas: "utxoSplitting.job.status.gas",
   rejected: "utxoSplitting.job.status.rejected",
-} satisfies Record<string, PathIn<"wallet">>;
+  fees: "own:split.atCeiling",
+} satisfies Record<string, PathIn<"wallet"> | TextKey>;
 
-function stateOf({
-  status,
-  phase,
-  txids,
-  failure = "rejected",
-}: UtxoSplitJob): keyof typeof STATES {
+function stateOf({ status, phase, txids, failure }: UtxoSplitJob): keyof typeof STATES {
   // Before anything is sent there is nothing to confirm, also when the first try has failed.
   if (status === "running") return txids.length === 0 ? "sending" : phase;
-  return status === "failed" ? failure : status;
+  return failure ?? (status === "failed" ? "rejected" : status);
 }
 
 /** A split that is under way, or how the last one has ended. */

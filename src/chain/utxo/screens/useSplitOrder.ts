@@ -17,6 +17,7 @@ import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
 import {
   estimateUtxoSplit,
   leastSplitValue,
+  mostSplitRounds,
   readSplitTarget,
   UTXO_SPLIT_MAX_TARGET,
   UTXO_SPLIT_MIN_TARGET,
@@ -114,6 +115,14 @@ export function useSplitOrder(
       rounds,
       fee: formatNumber(fee),
     }),
+    ceiling:
+      hasTarget && rounds > 0
+        ? t("own:split.ceiling", {
+            most: formatNumber(
+              bn(fee).times(mostSplitRounds(startCount, targetCount, piecesPerRound)),
+            ),
+          })
+        : undefined,
     start: () => {
       if (!isWhole) return;
       const { identifier } = option;

@@ -74,7 +74,15 @@ test("stage after stage a balance becomes 50 outputs, also when the app is close
   expect(await look()).toBe("wait");
   await toTheEnd();
   expect(job()).toMatchObject({ status: "complete", currentCount: 50 });
-  expect([balance().totalNumOfUTXO, job().txids.length, sends()]).toEqual([50, 12, 12]);
+  expect([balance().totalNumOfUTXO, job().txids.length, sends()]).toEqual([50, 13, 13]);
+});
+
+test.each([11, 29, 47])("the whole balance becomes %d equal parts", async (targetCount) => {
+  const { balance, toTheEnd } = await split(targetCount);
+  const value = Math.floor(Number(balance().txMaxSpendable) / targetCount);
+  useUtxoSplitJobStore.getState().update({ minChangeValueSubUnit: String(value) });
+  await toTheEnd();
+  expect([job().status, balance().totalNumOfUTXO]).toEqual(["complete", targetCount]);
 });
 
 test("KELV pays the fees out of itself", async () => {
@@ -144,6 +152,7 @@ test("a split that gets nowhere ends at twice the fees that the user was told", 
   useUtxoSplitJobStore.getState().update({ txids: Array<string>(7).fill("before") });
   await toTheEnd();
   expect([job().status, job().txids.length, sends()]).toEqual(["partial", 8, 1]);
+  expect(job().failure).toBe("fees");
 });
 
 test("the user's payment goes first, and a stop keeps what was sent", async () => {

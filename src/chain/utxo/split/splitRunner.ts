@@ -162,7 +162,7 @@ export function createSplitRunner(now: () => number = Date.now) {
     }
     if (isTooDear(job)) {
       log("job ended: it has cost twice what was planned", { count });
-      finish("partial");
+      finish("partial", "fees");
       return undefined;
     }
     if (bn(balance.txMaxSpendable).lt(bn(job.minChangeValueSubUnit).times(2))) {
