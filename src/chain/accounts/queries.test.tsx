@@ -75,7 +75,7 @@ test("the history is read on below its last page, and starts anew at its newest"
   expect([new Set(ids()).size, ids().length]).toEqual([totalTransactions, totalTransactions]);
 
   const calls = net.calls({ method: "kelvsnp_transactionHistory" }).length;
-  act(() => history.current.refreshFirstPage());
+  act(() => void history.current.refreshFirstPage());
   await waitFor(() => expect(history.current.data?.pages).toHaveLength(1));
   await waitFor(() =>
     expect(net.calls({ method: "kelvsnp_transactionHistory" })).toHaveLength(calls + 1),
@@ -89,6 +89,11 @@ test("the history is read on below its last page, and starts anew at its newest"
   act(() => refreshHistories(queryClient));
   await waitFor(() => expect(ids()[0]).toBe(txid));
   expect(history.current.data?.pages).toHaveLength(1);
+
+  const refresh = () => act(() => history.current.refreshFirstPage());
+  expect(await refresh()).toBe(true);
+  net.next({ method: "kelvsnp_transactionHistory", status: 503 });
+  expect(await refresh()).toBe(false);
 });
 
 test("a short address other than the account's own is a failure, and so is a missing connection", async () => {

@@ -53,9 +53,11 @@ const made = record({
 const signed = record({ signedTransactionData: filledText, txid: filledText });
 const sent = record({}, { txid: text, timestamp: time });
 
+/** `failure`: what is said when the node's answer holds no whole transaction. */
 export async function MakeDAZTransaction(
   params: MakeParams,
   networkMode?: NetworkMode,
+  failure = "Make API failed",
 ): Promise<MadeTransaction> {
   const { utxos, utxoPolicy = utxos?.length ? undefined : UTXO_POLICY_AUTO } = params;
   const answer = await callNode(
@@ -64,7 +66,7 @@ export async function MakeDAZTransaction(
     networkMode,
   );
   const read = made(answer);
-  if (!read) throw new Error("Make API failed");
+  if (!read) throw new Error(failure);
   return read;
 }
 

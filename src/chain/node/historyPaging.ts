@@ -15,9 +15,29 @@ export function nextPivot(page: Page | undefined): number | undefined {
   return pivot < 0 ? undefined : pivot;
 }
 
-/** Drops all pages but the newest and has that one fetched again. */
-export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {
+/** Whether the next answer comes; false as soon as one try has failed, though the query goes on trying. */
+function nextAnswer(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
+  const asked = cache.getQueryCache().find({ queryKey, exact: true });
+  // Nobody waits for what no screen reads.
+  if (!asked?.isActive()) return Promise.resolve(true);
+  return new Promise((resolve) => {
+    const stop = cache.getQueryCache().subscribe((event) => {
+      if (event.query !== asked) return;
+      const action = event.type === "updated" ? event.action : undefined;
+      // Pages that are only dropped from the cache are no answer.
+      const isAnswer = action?.type === "success" && !action.manual;
+      const hasFailed = action?.type === "failed" || action?.type === "error";
+      if (!isAnswer && !hasFailed && event.type !== "removed") return;
+      stop();
+      resolve(isAnswer);
+    });
+  });
+}
+
+/** Drops all pages but the newest and has that one fetched again. Tells whether it has come; never rejects. */
+export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
   const key = { queryKey, exact: true };
+  const answer = nextAnswer(cache, queryKey);
   const held = cache.getQueryData<InfiniteData<unknown>>(queryKey);
   const isLong = (held?.pages.length ?? 0) > 1;
   // A first page that has failed waits half a minute before it tries again, and would go on waiting; a request for
@@ -31,6 +51,7 @@ export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): void {
   }
   // A request that still runs serves as well.
   void cache.invalidateQueries(key, { cancelRefetch: false });
+  return answer;
 }
 
 const HISTORIES = [QUERY_KEYS.TRANSACTION_HISTORY, QUERY_KEYS.NVT_TRANSACTION_HISTORY];
@@ -45,6 +66,6 @@ export function refreshHistories(cache: QueryClient): void {
       queryKey: [name],
       predicate: ({ state }) => "pages" in Object(state.data),
     });
-    for (const { queryKey } of queries) refreshFirstPage(cache, queryKey);
+    for (const { queryKey } of queries) void refreshFirstPage(cache, queryKey);
   }
 }

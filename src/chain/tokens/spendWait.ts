@@ -1,6 +1,7 @@
 // When the whole of a balance can be spent again. What comes back as change or out of a merge waits for a few
 // blocks, and each merge that is still to come makes its outputs wait once more.
 import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
+import type { SubUnits } from "@/base/amounts/kelv";
 import { API_REFETCH_INTERVAL, DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { CurrentStatus } from "../accounts/currentStatus";
 import {
@@ -40,6 +41,8 @@ export const nvtItemFromKelvStatus = (status: CurrentStatus | undefined) =>
     symbol: KELV,
     unitScale: String(DIVIDE_AMOUNT),
     ...status,
+    availableBalance: status.availableBalance ?? status.totalBalance,
+    txMaxSpendable: (status.txMaxSpendable ?? status.availableBalance ?? "0") as SubUnits,
   } as SpendWaitItem);
 
 export const isKelvSpendWait = ({ identifier }: { identifier: string }): boolean =>

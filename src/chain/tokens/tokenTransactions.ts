@@ -97,15 +97,11 @@ async function make(
 export async function makeNVTTransfer(
   { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...order }: MakeTransferParams,
   networkMode?: NetworkMode,
+  failure = "NVT Transfer Make failed",
 ): Promise<MadeTokenTransaction> {
   const params = { ...order, minConfirmations, utxoPolicy };
   const answer = await logged(params, () =>
-    make(
-      KELV_METHODS.kelvsnp_txMakeNVTTransfer,
-      params,
-      { reader: made, failure: "NVT Transfer Make failed" },
-      networkMode,
-    ),
+    make(KELV_METHODS.kelvsnp_txMakeNVTTransfer, params, { reader: made, failure }, networkMode),
   );
   if (params.gasless && !answer.sponsorBinding) {
     throw new Error("NVT Transfer Make returned no sponsorBinding");

@@ -1,24 +1,21 @@
-import { useNavigation } from "@react-navigation/native";
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { WebPage } from "@/platform/webPage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
 import { buildChatHtml, readChatScript, staysInChat, type ChatScript } from "../support/chatPage";
 
 /** The chat that the remote configuration names. Without one there is nothing to see here. */
 export function SupportChatWebView() {
-  const navigation = useNavigation();
   const { language } = useTranslation();
   const scriptUrl = useServerConfigStore((state) => state.serverConfig?.supportChatScriptUrl);
   const isAsked = useServerConfigStore(({ status }) => status === "ready" || status === "error");
   const script = useMemo(() => readChatScript(scriptUrl), [scriptUrl]);
   const isMissing = isAsked && !script;
-  useEffect(() => {
-    if (isMissing && navigation.canGoBack()) navigation.goBack();
-  }, [isMissing, navigation]);
+  useLeaveWhen(isMissing);
   if (isMissing) return null;
   if (!script) return <Waiting />;
   return <Chat key={`${script.url} ${language}`} script={script} language={language} />;

@@ -34,14 +34,12 @@ export function ConfirmModal({
       onPressOutside={mustAnswer ? undefined : endByItself}
       cardStyle={styles.card}
     >
-      <Text variant="h3" style={[styles.centred, { color: colorScheme.lightestGray }]}>
+      <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
       {message ? (
         <ScrollView style={styles.message}>
-          <Text variant="body" style={styles.centred}>
-            {message}
-          </Text>
+          <Text variant="body">{message}</Text>
         </ScrollView>
       ) : null}
       <View style={styles.buttons}>
@@ -64,7 +62,7 @@ export function ConfirmModal({
 
 const styles = StyleSheet.create({
   card: { minWidth: 280, maxWidth: 340, gap: 12 },
-  centred: { textAlign: "center" },
+  title: { textAlign: "center" },
   // On a low screen a long message scrolls, so that the buttons stay in reach.
   message: { flexGrow: 0, flexShrink: 1 },
   buttons: { flexDirection: "row", gap: 12, marginTop: 8 },

@@ -53,7 +53,11 @@ export function RecoveryField({ value, onChange, problem, hint }: Props) {
         placeholder={t("wallet:importAccount.privateKeyOrMnemonicPhrase")}
         value={shown ?? ""}
         onChangeText={(text) => onChange(text.trimStart())}
-        onBlur={() => onChange(tidyRecoveryText(value))}
+        onBlur={() => {
+          const tidied = tidyRecoveryText(value);
+          // Whoever only passes by has made no mistake yet.
+          if (tidied !== value) onChange(tidied);
+        }}
         style={problem && { borderColor: colorScheme.redPrimary }}
         {...secretInput}
       />

@@ -41,9 +41,10 @@ export function NVTDetail() {
     if (symbol) navigation.setOptions({ title: symbol });
   }, [navigation, symbol]);
 
-  const refresh = () => {
-    refreshFirstPage();
-    return readBalanceAgain(detail.refetch);
+  const refresh = async () => {
+    const hasHistory = refreshFirstPage();
+    await readBalanceAgain(detail.refetch);
+    if (!(await hasHistory)) throw new Error("refresh failed");
   };
   return (
     <MainChainHistoryList

@@ -11,6 +11,7 @@ import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -24,7 +25,9 @@ import { UTXOConsolidationConfirmModal } from "./UTXOConsolidationConfirmModal";
 /** Merges the account's outputs of KELV by hand. */
 export function UTXOConsolidation() {
   const account = useCurrentAccount();
-  return account && isDAZAccount(account) ? (
+  const isLegacy = account !== undefined && !isDAZAccount(account);
+  useLeaveWhen(isLegacy);
+  return account && !isLegacy ? (
     <Consolidation key={account.detectorRootKey} account={account} />
   ) : null;
 }

@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {
@@ -21,6 +22,8 @@ export function UTXOSplitting() {
   const job = useUtxoSplitJobStore((state) => state.job);
   const isAvailable = useUtxoSplittingAvailable();
   const [selectedId, setSelectedId] = useState<string>();
+
+  useLeaveWhen(account !== undefined && !isDAZAccount(account));
 
   if (!account || !isDAZAccount(account)) return null;
   if (isUtxoSplitJobFor(job, networkMode, account.shortAddress)) return <SplitJob job={job} />;

@@ -39,6 +39,8 @@ const SPLIT_STAGE_EXHAUSTED_CODES: readonly unknown[] = [
 export const snpErrorCode = (failure: unknown): number | undefined =>
   failure instanceof JsonRpcFailure ? failure.code : undefined;
 
+const INCOMPLETE = "split make returned an incomplete transaction";
+
 /** Afterwards the account is to hold `targetCount` outputs. Gives the txid. */
 function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Promise<string> {
   const { asset, identifier, minChangeValueSubUnit: amount, feeSubUnit: fee } = job;
@@ -54,8 +56,8 @@ function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Pr
     { owner: shortAddress },
     paymentSteps(account, (networkMode) =>
       asset === "kelv"
-        ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode)
-        : makeNVTTransfer({ ...params, identifier }, networkMode),
+        ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode, `KELV ${INCOMPLETE}`)
+        : makeNVTTransfer({ ...params, identifier }, networkMode, `UTXO ${INCOMPLETE}`),
     ),
   );
 }

@@ -7,8 +7,8 @@ import { isPendingRow, withoutOvertaken, type MainChainHistoryRow } from "./hist
 type MainChainHistory = {
   rows: readonly MainChainHistoryRow[];
   pages: HistoryPages;
-  /** Drops all pages but the newest and reads that one again. */
-  refreshFirstPage: () => void;
+  /** Drops all pages but the newest and reads that one again. Tells whether it has come; never rejects. */
+  refreshFirstPage: () => Promise<boolean>;
 };
 
 /** The query behind a history, whichever node answers it. */
@@ -20,7 +20,7 @@ type HistoryQuery = {
   hasNextPage: boolean;
   isFetchingNextPage: boolean;
   fetchNextPage: () => unknown;
-  refreshFirstPage: () => void;
+  refreshFirstPage: () => Promise<boolean>;
 };
 
 /** The loaded history of the account in use. */

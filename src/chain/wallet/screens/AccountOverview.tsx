@@ -45,7 +45,7 @@ export function AccountOverview({ account, headerSlot }: Props) {
   );
 
   const refresh = async () => {
-    refreshFirstPage();
+    void refreshFirstPage();
     await Promise.all([
       readBalanceAgain(refetchStatus),
       invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST]),
@@ -59,7 +59,7 @@ export function AccountOverview({ account, headerSlot }: Props) {
     useCallback(() => {
       if (wasShown.current) {
         void invalidate([QUERY_KEYS.USER_STATUS, QUERY_KEYS.NVT_LIST]);
-        refreshFirstPage();
+        void refreshFirstPage();
       }
       wasShown.current = true;
     }, [invalidate, refreshFirstPage]),

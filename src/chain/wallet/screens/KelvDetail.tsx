@@ -30,7 +30,7 @@ export function KelvDetail() {
   const shown = useMemo(() => rows.filter((row) => !row.nvt && !isZeroNetHistoryTx(row)), [rows]);
 
   const refresh = () => {
-    refreshFirstPage();
+    void refreshFirstPage();
     return readBalanceAgain(refetch);
   };
   return (

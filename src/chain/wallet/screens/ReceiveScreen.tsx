@@ -15,6 +15,7 @@ import { OWN_COINS } from "@/ui/tokens/ownCoins";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { useRegisterAddress } from "../../accounts/nameQueries";
+import { useNVTDetail } from "../../tokens/tokenQueries";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 
 /** The account's address, for the coin or token that is to come in. */
@@ -58,15 +59,16 @@ function ReceiveKelv() {
 }
 
 /** Only an address that the whole chain can see takes tokens. */
-function ReceiveToken({ nvtSymbol = "NVT", nvtIdentifier = "" }: ReceiveParams) {
+function ReceiveToken({ nvtSymbol, nvtIdentifier = "" }: ReceiveParams) {
   const { t } = useTranslation("wallet");
   const { shortAddress = "" } = useCurrentAccount() ?? {};
+  const { data: token } = useNVTDetail(nvtIdentifier);
   const coin = useNvtCoin(nvtIdentifier);
   const takesTokens = isDAZPseudonymAddress(shortAddress) || isDAZPseudonymCTAddress(shortAddress);
   return (
     <ReceivePage
       title={t("navigation:screenTitle.receiveScreenNVT")}
-      token={nvtSymbol}
+      token={token?.symbol || nvtSymbol || "NVT"}
       fileName="nvt-qr-code"
       coin={coin}
       address={takesTokens ? shortAddress : ""}

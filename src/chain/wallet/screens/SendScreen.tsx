@@ -10,7 +10,7 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { tokenBalanceText } from "../../tokens/listedTokens";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { useIsNVTOff, useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
+import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { SendForm } from "./SendForm";
 import { SendNvtForm } from "./SendNvtForm";
 import type { SendRoutes } from "./sendRoutes";
@@ -32,7 +32,6 @@ export function SendScreen() {
   const { data: status, isError } = useCurrentStatus();
   const [selectedId, setSelectedId] = useState(params?.assetId ?? KELV);
   const isToken = selectedId !== KELV;
-  const isOff = useIsNVTOff();
   const { data: list } = useNVTList();
   const detail = useNVTDetail(selectedId, isToken);
   const held = list?.NVTs ?? [];
@@ -47,19 +46,17 @@ export function SendScreen() {
     { id: KELV, symbol: KELV, balanceText, isNVT: false },
     ...(token && !isListed ? [...held, token] : held).map(optionOf),
   ];
-  // In place of a token that the node doesn't know, or that the account can't hold. One that is there stays, though the
-  // configuration be lost: another coin must not come under the user's hands.
-  const isKelv = !isToken || (!token && (isOff || detail.data === null));
-  const shownId = isKelv ? KELV : selectedId;
-  const symbol = options.find(({ id }) => id === shownId)?.symbol;
+  // Also of a token that the node doesn't know, or that the account can't hold, no other coin takes the place: it would
+  // come under the user's hands unasked.
+  const symbol = options.find(({ id }) => id === selectedId)?.symbol;
   useLayoutEffect(() => {
     if (symbol) navigation.setOptions({ title: t("send.titleWithSymbol", { symbol }) });
   }, [navigation, t, symbol]);
 
   const selector = (
-    <SendAssetSelector options={options} selectedId={shownId} onSelect={setSelectedId} />
+    <SendAssetSelector options={options} selectedId={selectedId} onSelect={setSelectedId} />
   );
-  if (isKelv) {
+  if (!isToken) {
     return (
       <SendForm
         {...params}

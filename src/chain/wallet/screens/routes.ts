@@ -28,7 +28,8 @@ export const walletRoutes = {
   receive: {
     component: loadedOnFirstUse(async () => (await import("./ReceiveScreen")).ReceiveScreen),
     title: "navigation:screenTitle.receiveScreen",
-    address: ["asset", "nvtSymbol", "nvtIdentifier", "vexaTokenSymbol"],
+    // Not the symbol: a link could call any token by another one's name.
+    address: ["asset", "nvtIdentifier"],
     copesWithoutIds: true,
   },
   transactionDetail: {

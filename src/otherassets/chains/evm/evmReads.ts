@@ -149,16 +149,18 @@ export const getEVMPendingNonce = (
 type Known = { network: OtherAssetsNetwork; hash: string };
 
 /** False also when the node can't be asked. */
-export const isEvmTxKnown = (
+export async function isEvmTxKnown(
   networkMode: NetworkMode,
   { network, hash }: Known,
-): Promise<boolean> =>
-  createEVMPublicClient(networkMode, network)
-    .getTransaction({ hash: hash as Hash })
-    .then(
-      () => true,
-      () => false,
-    );
+): Promise<boolean> {
+  try {
+    // A network that the user has added has no such chain, and no client for it.
+    await createEVMPublicClient(networkMode, network).getTransaction({ hash: hash as Hash });
+    return true;
+  } catch {
+    return false;
+  }
+}
 
 /** Fails while the transaction is in no block. */
 export function getEVMTransactionReceipt(

@@ -27,7 +27,6 @@ export function AuthenticatorSetup({ secret, onEnabled }: Props) {
   const entry = useCodeEntry({
     size: TOTP_DIGITS,
     keepsEdits: true,
-    keepsProblem: true,
     check: async (code) => {
       counter.current = verifyTotp(secret, code);
       if (counter.current === undefined) return "settings:twoFactor.authenticator.invalidCode";
