@@ -282,3 +282,23 @@ journey("the support chat learns the language, and nothing of the wallet", async
   const expected = [{ language: "en-US", label_names: [], custom_fields_ext: {} }];
   if (JSON.stringify(said) !== JSON.stringify(expected)) throw new Error(JSON.stringify(said));
 });
+
+journey(
+  "the wallet stays open while its user writes in the chat, and only so long",
+  async (scene) => {
+    const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+    const isLocked = () => page.getByText("Enter passcode to continue").isVisible();
+    await press(page, "Support");
+    const message = page.frameLocator("iframe").frameLocator("iframe").getByText("support desk");
+    for (let presses = 0; presses < 3; presses += 1) {
+      await message.click();
+      await page.clock.runFor(1000);
+      await page.clock.fastForward(840_000);
+      if (await isLocked()) throw new Error("It locks under the user's hands.");
+    }
+    // For so long a browser calls a page active.
+    await page.waitForTimeout(6000);
+    await page.clock.fastForward(900_000);
+    await see(page, "Enter passcode to continue");
+  },
+);

@@ -1,4 +1,4 @@
-import { useRef, useState, type CSSProperties, type SyntheticEvent } from "react";
+import { useEffect, useRef, useState, type CSSProperties, type SyntheticEvent } from "react";
 import type { WebPage as Contract, WebPageProps } from "./types";
 
 // Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
@@ -6,10 +6,23 @@ const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sa
 /** Has no script policy, which a page given to the frame as a text would take over from ours. */
 const FRAME = "/foreignPage.html";
 
+const LOOK_FOR_USE_EVERY_MS = 1000;
+
 function Page({ title, html, onLoaded }: WebPageProps) {
   const isGiven = useRef(false);
   const [failure, setFailure] = useState<Error>();
   if (failure) throw failure;
+
+  const frame = useRef<HTMLIFrameElement>(null);
+  useEffect(() => {
+    const timer = setInterval(() => {
+      // Presses and keys in the page, and in frames within it, reach nobody here. But they make our own window active
+      // for a moment, and the app learns of them as of a key that does nothing: it would lock while it is in use.
+      if (!navigator.userActivation?.isActive) return;
+      frame.current?.dispatchEvent(new KeyboardEvent("keydown", { bubbles: true }));
+    }, LOOK_FOR_USE_EVERY_MS);
+    return () => clearInterval(timer);
+  }, []);
 
   const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
     if (isGiven.current) return onLoaded();
@@ -21,6 +34,7 @@ function Page({ title, html, onLoaded }: WebPageProps) {
   };
   return (
     <iframe
+      ref={frame}
       title={title}
       src={FRAME}
       sandbox={RIGHTS}

@@ -1,12 +1,13 @@
 import { useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { readChatScript, type ChatScript } from "@/base/config/chatScript";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { WebPage } from "@/platform/webPage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
-import { buildChatHtml, readChatScript, staysInChat, type ChatScript } from "../support/chatPage";
+import { buildChatHtml, staysInChat } from "../support/chatPage";
 
 /** The chat that the remote configuration names. Without one there is nothing to see here. */
 export function SupportChatWebView() {

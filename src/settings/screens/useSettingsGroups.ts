@@ -1,4 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
+import { readChatScript } from "@/base/config/chatScript";
 import { ENV_CONFIG } from "@/base/config/env";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
@@ -17,7 +18,6 @@ import {
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SettingsSource } from "../settingsSource";
-import { readChatScript } from "../support/chatPage";
 
 type Look = { label: TextKey; icon: LineIconName };
 

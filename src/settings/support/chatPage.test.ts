@@ -1,4 +1,5 @@
-import { buildChatHtml, readChatScript, saleSmartlyLanguage, staysInChat } from "./chatPage";
+import { readChatScript } from "@/base/config/chatScript";
+import { buildChatHtml, saleSmartlyLanguage, staysInChat } from "./chatPage";
 
 test.each([
   ["https://plugin.chat.example/js/project.js?id=7", "https://plugin.chat.example", "chat.example"],

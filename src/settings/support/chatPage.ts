@@ -1,5 +1,6 @@
 // The support chat is somebody else's script. It gets a page of its own, which tells it the user's language and
 // nothing else, and which must never share an origin with the wallet: the script could read the stored keys.
+import type { ChatScript } from "@/base/config/chatScript";
 import type { LanguageCode } from "@/i18n/languages";
 
 /** The service's own codes where they differ from ours. */
@@ -22,28 +23,6 @@ const KNOWN: readonly string[] = [
 
 export const saleSmartlyLanguage = (language: string): string =>
   KNOWN.includes(language) ? (CHAT_LANGUAGES[language as LanguageCode] ?? language) : "en-US";
-
-export type ChatScript = {
-  url: string;
-  /** Scheme, host and port. */
-  baseOrigin: string;
-  /** The last two parts of the host: what lies under it is the chat's own. */
-  widgetDomain: string;
-};
-
-/** Undefined when there is no chat, or when its script would come unprotected. */
-export function readChatScript(scriptUrl: string | undefined): ChatScript | undefined {
-  if (!scriptUrl || !URL.canParse(scriptUrl)) return undefined;
-  const { protocol, host, hostname } = new URL(scriptUrl);
-  if (protocol !== "https:" && !(protocol === "http:" && hostname === "localhost"))
-    return undefined;
-  const isIp = /^[\d.]+$|^\[/.test(hostname);
-  return {
-    url: scriptUrl,
-    baseOrigin: `${protocol}//${host}`,
-    widgetDomain: isIp ? hostname : hostname.split(".").slice(-2).join("."),
-  };
-}
 
 /** Links to elsewhere open outside the chat. */
 export function staysInChat(address: string, { widgetDomain }: ChatScript): boolean {

@@ -1,16 +1,19 @@
 import { useNavigation } from "@react-navigation/native";
 import type { ViewStyle } from "react-native";
+import { readChatScript } from "@/base/config/chatScript";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
 import { useHeaderIconColor } from "./headerStyle";
 
-/** Shows only where the remote configuration names a chat. */
+/** Shows only where the remote configuration names a chat that can open. */
 export function SupportChatButton({ style }: { style?: ViewStyle }) {
   const { t } = useTranslation("common");
   const color = useHeaderIconColor();
-  const hasChat = useServerConfigStore((state) => !!state.serverConfig?.supportChatScriptUrl);
+  const hasChat = useServerConfigStore(
+    ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
+  );
   const navigation = useNavigation();
   if (!hasChat) return null;
   return (
