@@ -26,6 +26,11 @@ export const englishNotices = {
     message:
       "Try again first. If it stays so, you can start anew: that turns the second factor off until you set it up again. Your accounts stay as they are.",
   },
+  passkeyInBrowser: {
+    lost: "This browser can't remove a lost passkey. Only your recovery phrase leads back: import it anew in another browser, or here after clearing this site's data.",
+    onlyFactor:
+      "If you lose your other device, this browser can't remove its passkey: only your recovery phrase, imported anew elsewhere, leads back. Set up an authenticator app too.",
+  },
   split: {
     ceiling: "Should it need more transactions, it stops at {{most}} KELV in fees.",
     atCeiling:

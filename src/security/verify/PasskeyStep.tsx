@@ -4,6 +4,7 @@ import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
+import { biometrics } from "@/platform/biometrics";
 import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
@@ -26,7 +27,11 @@ export function PasskeyStep({ onVerified, onUseCode, allowRecovery }: Props) {
   const [state, setState] = useState<"asking" | "loading" | "verified">("asking");
   const [isLost, setIsLost] = useState(false);
   const turns = useLatestOnly();
-  const recovers = isLost && !onUseCode && allowRecovery;
+  // The device's own screen lock stands in for a lost passkey; a browser can't ask for it.
+  const recovers = isLost && !onUseCode && allowRecovery && biometrics.hasPrompt;
+  const wayBack = biometrics.hasPrompt
+    ? "twoFactor.crossDevice.lostGoToSettings"
+    : "own:passkeyInBrowser.lost";
 
   const run = async (check: () => Promise<TextKey | undefined>) => {
     const isLatest = turns.begin();
@@ -103,11 +108,7 @@ export function PasskeyStep({ onVerified, onUseCode, allowRecovery }: Props) {
       )}
       {isLost && !recovers && (
         <Text variant="body" style={styles.centred}>
-          {t(
-            onUseCode
-              ? "twoFactor.crossDevice.lostUseCode"
-              : "twoFactor.crossDevice.lostGoToSettings",
-          )}
+          {t(onUseCode ? "twoFactor.crossDevice.lostUseCode" : wayBack)}
         </Text>
       )}
     </View>

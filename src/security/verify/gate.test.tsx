@@ -137,6 +137,14 @@ test("the owner of the device passes, and may give up a passkey whose device is 
   await askToPay();
   await screen.findByText("Confirm with your other device");
   await press("Lost your other device?");
+  // A browser has no screen lock to ask.
+  await screen.findByText(/^This browser can't remove a lost passkey/);
+  await press("Cancel");
+
+  jest.replaceProperty(biometrics, "hasPrompt", true);
+  await press("Pay");
+  await screen.findByText("Confirm with your other device");
+  await press("Lost your other device?");
   await press("Remove lost passkey with screen lock");
   await waitFor(() => expect(pay).toHaveBeenCalledTimes(1));
   expect(useTwoFactorStore.getState().crossDeviceEnabled).toBe(false);

@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { biometrics } from "@/platform/biometrics";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { useConfirm } from "@/ui/confirm/useConfirm";
@@ -80,7 +81,11 @@ export function PasskeyCard({ guard }: { guard: (change: () => void) => void }) 
             <View style={styles.warning}>
               <LineIcon name="alert" size={16} color={colorScheme.warningText} />
               <Text variant="body" style={[styles.words, { color: colorScheme.warningText }]}>
-                {t("twoFactor.crossDevice.onlyFactorWarning")}
+                {t(
+                  biometrics.hasPrompt
+                    ? "twoFactor.crossDevice.onlyFactorWarning"
+                    : "own:passkeyInBrowser.onlyFactor",
+                )}
               </Text>
             </View>
           )}
