@@ -1,3 +1,4 @@
+import { NavigationContext } from "@react-navigation/native";
 import { render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
@@ -9,19 +10,32 @@ import { UTXOSplitting } from "./UTXOSplitting";
 
 const net = localNetwork();
 
+const goBack = jest.fn();
+const open = () =>
+  render(
+    <NavigationContext value={{ canGoBack: () => true, goBack } as never}>
+      <QueryProvider>
+        <SafeAreaProvider>
+          <LayerHost>
+            <UTXOSplitting />
+          </LayerHost>
+        </SafeAreaProvider>
+      </QueryProvider>
+    </NavigationContext>,
+  );
+
 test("a node that doesn't answer is no empty purse", async () => {
   makeCurrent(await openAccount());
   useAppSettingsStore.setState({ usePreviewData: true });
   net.next({ path: "/main/node", status: 503, times: 100 });
-  render(
-    <QueryProvider>
-      <SafeAreaProvider>
-        <LayerHost>
-          <UTXOSplitting />
-        </LayerHost>
-      </SafeAreaProvider>
-    </QueryProvider>,
-  );
+  open();
   await screen.findByText(/^Network connection is unstable/);
   expect(screen.queryByText(/^Nothing with a spendable balance/)).toBeNull();
+  expect(goBack).not.toHaveBeenCalled();
+});
+
+test("a legacy account, which has nothing to split, is led back", () => {
+  makeCurrent({ name: "Old", networkMode: "MAIN_NET", userID: "1", shortAddress: "kel1" });
+  open();
+  expect(goBack).toHaveBeenCalledTimes(1);
 });
