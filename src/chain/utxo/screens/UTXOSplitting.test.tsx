@@ -4,6 +4,7 @@ import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { UTXOSplitting } from "./UTXOSplitting";
@@ -35,7 +36,8 @@ test("a node that doesn't answer is no empty purse", async () => {
 });
 
 test("a legacy account, which has nothing to split, is led back", () => {
-  makeCurrent({ name: "Old", networkMode: "MAIN_NET", userID: "1", shortAddress: "kel1" });
+  const account = { name: "Old", networkMode: "MAIN_NET", userID: "1", shortAddress: "kel1" };
+  useUserStore.setState({ accounts: [account], activeUser: "Old" });
   open();
   expect(goBack).toHaveBeenCalledTimes(1);
 });

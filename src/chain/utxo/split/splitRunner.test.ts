@@ -1,4 +1,5 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { storage } from "@/base/storage/storage";
 import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
@@ -108,6 +109,23 @@ test.each([
   expect(job()).toMatchObject(end);
   expect(job().txids).toHaveLength(sends());
 });
+
+test("a transaction counts from before its send, and no more when the node never took it", async () => {
+  const { look } = await split(8);
+  net.next({ method: "kelvsnp_txSend", delay: 300 });
+  const stage = look();
+  await until(() => net.calls({ method: "kelvsnp_txSend" }).length === 1);
+  const saved = await storage.getItem("utxo-split-job-storage");
+  expect(saved).toContain(job().txids[0]);
+  await stage;
+  expect(job().txids).toHaveLength(1);
+
+  const refused = await split(8);
+  const error = { code: -32003, message: "no" };
+  net.next({ method: "kelvsnp_txSend", rpcError: error });
+  await refused.look();
+  expect(job()).toMatchObject({ status: "failed", txids: [] });
+}, 20_000);
 
 test.each([
   ["no KELV for the fee", -32004, { status: "failed", failure: "gas" }],

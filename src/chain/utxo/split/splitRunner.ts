@@ -3,6 +3,7 @@
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { DAZAccount } from "@/user/accounts/account";
 import { NODE_ERROR } from "../../node/methods";
+import type { PaymentKeeper } from "../../payment/keeper";
 import {
   selectNvtTransferInFlight,
   useNvtTransferFlightStore,
@@ -111,14 +112,24 @@ export function createSplitRunner(now: () => number = Date.now) {
       const isPaying = selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
       return isPaying || current?.status !== "running" || isTooDear(current);
     };
-    const onSent = (txid: string) => {
+    const count = (change: (txids: string[]) => string[]) => {
       const current = latest(job);
-      if (current) store.getState().update({ txids: [...current.txids, txid] });
+      if (current) store.getState().update({ txids: change(current.txids) });
+    };
+    // Counted on the device before it is sent: whoever opens the app again must not read that nothing was.
+    const keeper: PaymentKeeper = {
+      save: ({ txid }) => {
+        count((txids) => [...txids, txid]);
+        return store.persist.flush();
+      },
+      settle: (txid, outcome) => {
+        if (outcome === "never sent") count((txids) => txids.filter((other) => other !== txid));
+      },
     };
     isBusy = true;
     // Only what is on the device goes on after the app was closed.
     const result: UtxoSplitStageResult = await store.persist.flush().then(
-      () => splitUtxoStage(account, job, { shouldStop, onSent }),
+      () => splitUtxoStage(account, job, { shouldStop, keeper }),
       (error: unknown) => ({ txids: [], error }),
     );
     isBusy = false;

@@ -5,6 +5,7 @@ import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
+import type { PaymentKeeper } from "../../payment/keeper";
 import { paymentSteps } from "../../payment/kelvPayment";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
 import type { UtxoSplitJob } from "../../payment/outputs/useUtxoSplitJobStore";
@@ -42,7 +43,12 @@ export const snpErrorCode = (failure: unknown): number | undefined =>
 const INCOMPLETE = "split make returned an incomplete transaction";
 
 /** Afterwards the account is to hold `targetCount` outputs. Gives the txid. */
-function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Promise<string> {
+function splitRound(
+  account: DAZAccount,
+  job: SplitJob,
+  targetCount: number,
+  keeper: PaymentKeeper,
+): Promise<string> {
   const { asset, identifier, minChangeValueSubUnit: amount, feeSubUnit: fee } = job;
   const { shortAddress = "" } = account;
   const params = {
@@ -59,6 +65,7 @@ function splitRound(account: DAZAccount, job: SplitJob, targetCount: number): Pr
         ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode, `KELV ${INCOMPLETE}`)
         : makeNVTTransfer({ ...params, identifier }, networkMode, `UTXO ${INCOMPLETE}`),
     ),
+    { watch: { keeper } },
   );
 }
 
@@ -79,7 +86,7 @@ const log = (text: string, details?: object) => console.log(`[UTXO split] ${text
 type Watch = {
   /** Asked before each round; one that has begun is carried to its end. */
   shouldStop: () => boolean;
-  onSent: (txid: string) => void;
+  keeper: PaymentKeeper;
 };
 
 /**
@@ -88,7 +95,7 @@ type Watch = {
 export async function splitUtxoStage(
   account: DAZAccount,
   job: SplitJob,
-  { shouldStop, onSent }: Watch,
+  { shouldStop, keeper }: Watch,
 ): Promise<UtxoSplitStageResult> {
   const txids: string[] = [];
   let startCount: number | undefined;
@@ -110,9 +117,8 @@ export async function splitUtxoStage(
     }
     log(`round ${at + 1}/${roundPieces.length}`, { pieces, targetCount: count + pieces });
     try {
-      const txid = await splitRound(account, job, count + pieces);
+      const txid = await splitRound(account, job, count + pieces, keeper);
       txids.push(txid);
-      onSent(txid);
       log("sent", { txid });
     } catch (error) {
       const code = snpErrorCode(error);
