@@ -43,7 +43,11 @@ export const bench: Bench = async ({ browser, app }) => {
   const opening = await page.evaluate<number>(PRESS_TAB);
 
   // Of four transfers one is of tokens that come in, which is no transaction of the address.
-  await network.control.evmNodes.past({ chain: "vexa", of: address, transfers: (ROWS * 4) / 3 });
+  await network.control.evmNodes.past({
+    chain: "vexa",
+    of: address,
+    transfers: Math.ceil((ROWS * 4) / 3),
+  });
   await page.reload();
   const more = page.getByRole("button", { name: "Load More" });
   await more.waitFor();

@@ -1,28 +1,14 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { formatNumber } from "@/base/amounts/formatNumber";
 import { timeLeft } from "@/base/async/timeLeft";
 import { API_SEND_TRANSACTION_MAX_TIMEOUT } from "@/base/config/constants";
-import { formatTxDateTime } from "@/base/dates/txDateTime";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { useColorMode } from "@/base/settings/useColorMode";
-import { AppColors } from "@/base/theme/palette";
-import { PostTransferSaveContact } from "@/contacts/PostTransferSaveContact";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
-import { LineIcon } from "@/ui/icons/LineIcon";
-import { useFormScroll } from "@/ui/keyboard/useFormScroll";
-import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { TransferResultPage } from "@/send/result/TransferResultPage";
 import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
-import { SummaryCard } from "@/ui/summary/SummaryCard";
-import { SummaryRow } from "@/ui/summary/SummaryRow";
-import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import type { VexaReceipt } from "../chain/receipt";
 import { coinsOfWei } from "../history/vexaRow";
@@ -103,127 +89,46 @@ function Content(params: VexaTransactionResultParams) {
 
 type ResultProps = VexaTransactionResultParams & { receipt: VexaReceipt | undefined };
 
-function Result({ receipt, toAddress, networkMode, ...params }: ResultProps) {
-  const { t, language } = useTranslation("vexa");
-  const { colorScheme } = useColorMode();
+function Result({ receipt, ...transfer }: ResultProps) {
+  const { t } = useTranslation();
   const goHome = useGoHome();
-  const bottomPadding = useBottomCtaPadding();
-  const { formScroll, keyboardHeight } = useFormScroll();
-  const { txHash, nativeSymbol } = params;
-  const strong = { color: colorScheme.lightestGray };
+  const { networkMode, estimatedFee, nativeSymbol } = transfer;
   const isSuccess = receipt?.status === "success";
-  const fee = isSuccess
-    ? `${coinsOfWei(String(receipt.fee))} ${nativeSymbol}`
-    : params.estimatedFee;
-  const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
+  const { title, description, ...look } = OUTCOMES[receipt?.status ?? "unknown"];
   return (
-    <View style={styles.screen}>
-      <ScrollView
-        {...formScroll}
-        contentContainerStyle={[styles.content, { paddingBottom: SCREEN_PADDING + keyboardHeight }]}
-      >
-        <Outcome status={receipt?.status} />
-        <Text style={[styles.amount, strong]}>
-          {formatNumber(params.amount)}
-          <Text style={[styles.unit, strong]}> {params.assetSymbol}</Text>
-        </Text>
-        <SummaryCard>
-          <SummaryRow
-            mono
-            label={t("transactionResult.from")}
-            value={truncateWalletAddress(params.fromAddress, 8, 6)}
-          />
-          <SummaryRow
-            mono
-            label={t("transactionResult.to")}
-            value={truncateWalletAddress(toAddress, 8, 6)}
-          />
-          <SummaryRow
-            label={t("transactionResult.transferDate")}
-            value={formatTxDateTime({ date: params.timestamp, lng: language })}
-          />
-          <SummaryRow
-            mono
-            label={t("transactionResult.txid")}
-            value={truncateWalletAddress(txHash, 8, 4)}
-            copyValue={txHash}
-          />
-          <SummaryRow label={t("transactionResult.fee")} value={fee} />
-        </SummaryCard>
-        {isSuccess && (
-          <PostTransferSaveContact
-            address={toAddress}
-            chainType="VEXA"
-            networkMode={networkMode}
-            onReveal={showEnd}
-          />
-        )}
-      </ScrollView>
-      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-        <Button onPress={() => goHome("vexa")}>{t("transactionResult.backToWallet")}</Button>
-      </View>
-    </View>
+    <TransferResultPage
+      wallet="vexa"
+      outcome={{
+        ...look,
+        title: t(title),
+        description: description ? t(description) : receipt?.status,
+        isReason: !description,
+      }}
+      transfer={transfer}
+      fee={isSuccess ? `${coinsOfWei(String(receipt.fee))} ${nativeSymbol}` : estimatedFee}
+      saveTo={isSuccess ? { chainType: "VEXA", networkMode } : undefined}
+      onLeave={() => goHome("vexa")}
+    />
   );
 }
 
 const OUTCOMES = {
   success: {
     icon: "checkCircle",
-    color: AppColors.amountReceive,
-    ground: AppColors.bgGreenTransparent,
+    tone: "good",
     title: "vexa:transactionResult.success",
-    text: "vexa:transactionResult.checkLater",
+    description: "vexa:transactionResult.checkLater",
   },
   reverted: {
     icon: "closeCircle",
-    color: AppColors.redPrimary,
-    ground: AppColors.bgRedTransparent,
+    tone: "bad",
     title: "vexa:transactionResult.failed",
-    text: undefined,
+    description: undefined,
   },
   unknown: {
     icon: "clock",
-    color: AppColors.primary,
-    ground: AppColors.bgBlueTransparent,
+    tone: "waiting",
     title: "wallet:sendProgress.receiptUnknownTitle",
-    text: "wallet:sendProgress.receiptUnknownDescription",
+    description: "wallet:sendProgress.receiptUnknownDescription",
   },
 } as const;
-
-function Outcome({ status = "unknown" }: { status: keyof typeof OUTCOMES | undefined }) {
-  const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
-  const { icon, color, ground, title, text } = OUTCOMES[status];
-  return (
-    <View role="alert" style={styles.header}>
-      <View style={[styles.badge, { backgroundColor: ground }]}>
-        <LineIcon name={icon} size={32} color={color} />
-      </View>
-      <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-        {t(title)}
-      </Text>
-      <Text variant="body" style={styles.text}>
-        {text ? t(text) : status}
-      </Text>
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  screen: { flex: 1, ...PAGE_COLUMN },
-  content: { gap: 20, padding: SCREEN_PADDING },
-  header: { alignItems: "center", gap: 8 },
-  badge: {
-    width: 56,
-    height: 56,
-    marginBottom: 8,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: 28,
-  },
-  title: { fontFamily: "SpaceGrotesk_600", fontSize: 20, lineHeight: 28, textAlign: "center" },
-  text: { textAlign: "center" },
-  amount: { fontFamily: "SpaceGrotesk_600", fontSize: 32, lineHeight: 42, textAlign: "center" },
-  unit: { fontFamily: "SpaceGrotesk_500", fontSize: 18, opacity: 0.6 },
-  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
-});

@@ -64,7 +64,7 @@ export const CoinCardAmount = ({ children, isAmount, unit }: AmountProps) => (
       numberOfLines={1}
       adjustsFontSizeToFit
       minimumFontScale={0.6}
-      style={isAmount ? [styles.amount, fitted(children)] : styles.note}
+      style={isAmount ? [styles.amount, fitted(children, unit)] : styles.note}
     >
       {children}
     </Text>
@@ -77,9 +77,10 @@ const SIZE = 34;
 /** As many characters have room on the narrowest phone. */
 const FITTING = 11;
 
-/** Browsers don't shrink a text to fit. */
-function fitted(text: string) {
-  const fontSize = Math.max(0.6 * SIZE, Math.min(SIZE, (SIZE * FITTING) / text.length));
+/** Browsers don't shrink a text to fit. The letters of a unit are smaller. */
+function fitted(text: string, unit = "") {
+  const length = text.length + unit.length;
+  const fontSize = Math.max(0.6 * SIZE, Math.min(SIZE, (SIZE * FITTING) / length));
   return { fontSize };
 }
 

@@ -116,6 +116,7 @@ const styles = StyleSheet.create({
   },
   gap: { flex: 1 },
   badge: {
+    flexShrink: 0,
     paddingVertical: 4,
     paddingHorizontal: 10,
     borderRadius: 12,
