@@ -127,6 +127,35 @@ test("orders come from this machine's own pages and tools, and what they list ho
   );
 });
 
+test("the outside world has the next port: no wallet, no orders, but the same faults and calls", async () => {
+  const port = Number(new URL(process.env.EXPO_PUBLIC_LOCAL_NETWORK ?? "").port);
+  await network.close();
+  network = await startLocalNetwork({ port });
+  expect(network.outsideOrigin).toBe(`http://localhost:${port + 1}`);
+  const outside = (where: string, options?: RequestInit) =>
+    fetch(network.outsideOrigin + where, options);
+  expect((await outside("/")).status).toBe(404);
+  expect((await outside("/net/_control/calls")).status).toBe(404);
+
+  // A page of the wallet is led there, and may read what it finds.
+  const front = await get("/net/main/explorer");
+  expect(front.url).toBe(`${network.outsideOrigin}/net/main/explorer`);
+  expect(front.headers.get("access-control-allow-origin")).toBe(network.origin);
+  const asked = await outside("/net/main/explorer", {
+    method: "OPTIONS",
+    headers: { "access-control-request-headers": "x-own" },
+  });
+  expect(asked.headers.get("access-control-allow-headers")).toBe("x-own");
+
+  network.control.next({ path: "/net/main/explorer", status: 503 });
+  expect((await outside("/net/main/explorer")).status).toBe(503);
+  expect(network.control.calls({ path: "/net/main/explorer" })).toMatchObject([
+    { status: 302 },
+    { status: 200 },
+    { status: 503 },
+  ]);
+});
+
 test("state survives a restart, and a damaged file is kept aside", async () => {
   const state = newFolder();
   const restart = async () => {

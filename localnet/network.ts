@@ -1,7 +1,8 @@
 // The local network: every outside service of the wallet in one process, behind the app's own origin, so that
 // browsers need no cross-origin rules. Each file of services/ is one service. Under /net/_control the network
 // takes orders from tests: POST next, POST reset, GET calls, and POST <service>/<command>.
-import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+// A second port, the next one, is the outside world's: pages of others, which must not share the wallet's origin.
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { prettifyError, ZodError } from "zod";
 import { redactSensitive } from "../src/base/log/redactSensitive";
@@ -18,7 +19,7 @@ import { openSwapOrders } from "./swap/orders";
 import { openTronLedgers } from "./tron/networks";
 
 type Options = {
-  /** 0 takes a free one. */
+  /** 0 takes a free one. The outside world gets the next one, so that what is stored about it stays true. */
   port?: number;
   /** The folder that keeps the services' state; without it they forget everything at the end. */
   state?: string;
@@ -112,12 +113,39 @@ function mayGiveOrders({ headers: { host = "", origin } }: IncomingMessage): boo
   return isThisMachine && (origin === undefined || origin === `http://${host}`);
 }
 
+/** What the outside world allows pages of the wallet's origin, and nobody else, to ask and to read. */
+const rulesFor = (origin: string, { headers }: IncomingMessage) => ({
+  "access-control-allow-origin": origin,
+  "access-control-allow-methods": "GET, POST, PUT, DELETE",
+  "access-control-allow-headers": headers["access-control-request-headers"] ?? "content-type",
+  "access-control-expose-headers": "retry-after",
+  vary: "origin",
+});
+
+/** Only this machine may call: the services ask nobody who they are. */
+async function listen(server: Server, port: number): Promise<string> {
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject).listen(port, "127.0.0.1", resolve);
+  });
+  // By name, not by number: browsers give IP addresses no passkeys.
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+function routeOf(routes: Route[], { method }: IncomingMessage, pathname: string) {
+  // "/swap/history" is no order's id, whichever service has come first.
+  return routes
+    .filter(({ verb, path }) => verb === method && path.test(pathname))
+    .sort((one, other) => one.open - other.open)[0];
+}
+
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
   const routes: Route[] = [];
+  const outsideRoutes: Route[] = [];
   const ends: (() => void)[] = [];
   let origin = "";
+  let outsideOrigin = "";
   const state = openState(folder);
   const ground: Pick<Desk, "journal" | "atEnd"> = {
     journal: state.journal,
@@ -126,8 +154,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const desk: Desk = {
     ...ground,
     route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
+    outside: (pattern, answer) => outsideRoutes.push(parseRoute(pattern, answer)),
     keep: state.keep,
     origin: () => origin,
+    outsideOrigin: () => outsideOrigin,
     mainChain: openMainChain(state.journal),
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
@@ -155,7 +185,12 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     return run(body);
   };
 
-  const serve = async (route: Route | undefined, call: Call, response: ServerResponse) => {
+  const serve = async (
+    route: Route | undefined,
+    call: Call,
+    response: ServerResponse,
+    rules: Record<string, string> = {},
+  ) => {
     const { record, fault } = meet(call);
     const reply =
       faultReply(fault, call) ??
@@ -171,16 +206,16 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       return;
     }
     record.status = reply.status;
-    send(response, reply);
+    send(response, new Reply(reply.status, reply.body, { ...rules, ...reply.headers }));
   };
 
+  const urlOf = ({ url = "/", headers }: IncomingMessage) =>
+    new URL(url, `http://${headers.host ?? "localhost"}`);
+
   const handle = async (request: IncomingMessage, response: ServerResponse) => {
-    const url = new URL(request.url ?? "/", `http://${request.headers.host ?? "localhost"}`);
+    const url = urlOf(request);
     const { pathname } = url;
-    // "/swap/history" is no order's id, whichever service has come first.
-    const [route] = routes
-      .filter(({ verb, path }) => verb === request.method && path.test(pathname))
-      .sort((one, other) => one.open - other.open);
+    const route = routeOf(routes, request, pathname);
     if (!route && !pathname.startsWith("/net/")) {
       if (app) app.serve(request, response, pathname);
       else send(response, new Reply(404));
@@ -199,31 +234,49 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     await serve(route, call, response);
   };
 
-  const server = createServer((request, response) => {
-    handle(request, response).catch((error: unknown) => {
-      if (!response.headersSent) send(response, error instanceof Reply ? error : new Reply(400));
-      else response.destroy();
+  const handleOutside = async (request: IncomingMessage, response: ServerResponse) => {
+    const rules = rulesFor(origin, request);
+    if (request.method === "OPTIONS") {
+      send(response, new Reply(204, undefined, rules));
+      return;
+    }
+    const url = urlOf(request);
+    const route = routeOf(outsideRoutes, request, url.pathname);
+    const call = await readCall(request, url);
+    call.params = { ...route?.path.exec(url.pathname)?.groups };
+    await serve(route, call, response, rules);
+  };
+
+  const serverOf = (answer: typeof handle) =>
+    createServer((request, response) => {
+      answer(request, response).catch((error: unknown) => {
+        if (!response.headersSent) send(response, error instanceof Reply ? error : new Reply(400));
+        else response.destroy();
+      });
     });
-  });
+  const server = serverOf(handle);
+  const outsideServer = serverOf(handleOutside);
   server.on("upgrade", (request, socket, head) => {
     if (app?.upgrade) app.upgrade(request, socket, head);
     else socket.destroy();
   });
-  // Only this machine may call: the services ask nobody who they are.
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject).listen(port, "127.0.0.1", resolve);
+  origin = await listen(server, port);
+  outsideOrigin = await listen(outsideServer, port && port + 1).catch((error: unknown) => {
+    server.close();
+    throw error;
   });
-
-  // By name, not by number: browsers give IP addresses no passkeys.
-  origin = `http://localhost:${(server.address() as AddressInfo).port}`;
 
   return {
     origin,
+    outsideOrigin,
     control: { ...control, ...commands },
     close: async () => {
-      const closed = new Promise((resolve) => server.close(resolve));
-      server.closeAllConnections();
-      await closed;
+      const closed = [server, outsideServer].map((one) => {
+        const end = new Promise((resolve) => one.close(resolve));
+        one.closeAllConnections();
+        return end;
+      });
+      await Promise.all(closed);
       for (const end of ends) end();
     },
   };

@@ -39,12 +39,18 @@ export type Desk = {
    * The result is sent as JSON; return or throw a `Reply` for anything else.
    */
   route(pattern: string, answer: (call: Call) => unknown): void;
+  /**
+   * The same on the second port, for pages and services of others: neither the wallet nor the control orders are
+   * there, the wallet may frame what it finds, and read it.
+   */
+  outside(pattern: string, answer: (call: Call) => unknown): void;
   /** A value that survives a restart; `first` makes the one of a new network. */
   keep<T>(name: string, first: () => T): Kept<T>;
   /** For what is too large to be written whole at each change. */
   journal: State["journal"];
   /** Where the services answer; a call names it itself. */
   origin(): string;
+  outsideOrigin(): string;
   /** For processes and timers of a service. */
   atEnd(stop: () => void): void;
   /** The ledgers of the main chain. Services that take or pay coins have an address there. */

@@ -18,6 +18,7 @@ import { payoutRegistration } from "./services/payoutRegistration";
 import { prices } from "./services/prices";
 import { publicChain } from "./services/publicChain";
 import { remoteConfig } from "./services/remoteConfig";
+import { sites } from "./services/sites";
 import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
 import { swapRelay } from "./services/swapRelay";
@@ -54,6 +55,7 @@ export const services = {
   prices,
   publicChain,
   remoteConfig,
+  sites,
   solana,
   supportChat,
   swapRelay,

@@ -33,8 +33,8 @@ export const expoSettings = {
   EXPO_NO_TYPESCRIPT_SETUP: "1",
 };
 
-/** Puts the gallery of widgets into the app, at /gallery. */
-export const forDevelopers = { EXPO_PUBLIC_GALLERY: "1" };
+/** Puts the gallery of widgets into the app, at /gallery, and the local network's pages in place of the maker's. */
+export const forDevelopers = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
 
 function filesOf(source: string): string[] {
   if (!existsSync(source)) return [];

@@ -63,8 +63,8 @@ async function start() {
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => process.exit());
 
-start().catch((error: NodeJS.ErrnoException) => {
-  const taken = `Port ${values.port} is in use. Is the wallet running already? Else: npm start -- --port 8200`;
+start().catch((error: NodeJS.ErrnoException & { port?: number }) => {
+  const taken = `Port ${error.port} is in use. Is the wallet running already? Else: npm start -- --port 8200`;
   console.error(error.code === "EADDRINUSE" ? taken : error.message);
   process.exit(1);
 });

@@ -1,12 +1,18 @@
 import { factsPage } from "../factsPage";
 import { networkNamed } from "../mainChain/networks";
-import type { Desk } from "../service";
+import { type Call, type Desk, Reply } from "../service";
+import { escaped, webPage } from "../webPage";
 
-/** Where "View on Explorer" leads. */
-export function explorer({ route, mainChain }: Desk) {
-  route("GET /net/:network/explorer/tx/:txid", ({ params }) => {
-    const txid = (params.txid ?? "").replace(/^0x/, "");
-    const tx = mainChain(networkNamed(params.network)).read().transactions.get(txid);
+const NEWEST = 20;
+
+/** Where "View on Explorer" leads, and the explorer itself. */
+export function explorer({ route, outside, outsideOrigin, mainChain }: Desk) {
+  const transactionsOn = ({ params }: Call) =>
+    mainChain(networkNamed(params.network)).read().transactions;
+
+  const transaction = (call: Call) => {
+    const txid = (call.params.txid ?? "").replace(/^0x/, "");
+    const tx = transactionsOn(call).get(txid);
     return factsPage(
       tx && {
         Transaction: txid,
@@ -17,5 +23,27 @@ export function explorer({ route, mainChain }: Desk) {
         Outputs: tx.outputs.length,
       },
     );
+  };
+  route("GET /net/:network/explorer/tx/:txid", transaction);
+  outside("GET /net/:network/explorer/tx/:txid", transaction);
+
+  // The wallet shows it in a frame, which no page of the wallet's own origin may be in.
+  route(
+    "GET /net/:network/explorer",
+    ({ path }) => new Reply(302, undefined, { location: outsideOrigin() + path }),
+  );
+  outside("GET /net/:network/explorer", (call) => {
+    const newest = [...transactionsOn(call).values()]
+      .sort((one, other) => other.timestamp - one.timestamp)
+      .slice(0, NEWEST);
+    const base = call.path.replace(/\/$/, "");
+    const rows = newest.map(
+      ({ txid, kind, timestamp }) =>
+        `<li><a href="${escaped(`${base}/tx/${txid}`)}">${escaped(txid.slice(0, 16))}…</a> ${escaped(kind)}, ${new Date(timestamp).toISOString()}</li>`,
+    );
+    return webPage({
+      title: "Newest transactions",
+      body: rows.length > 0 ? `<ul>${rows.join("")}</ul>` : "<p>There are none yet.</p>",
+    });
   });
 }

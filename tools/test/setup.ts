@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
 
 // The app under test looks for its services where `localNetwork` of this folder starts them: at a port that no
-// other test process on this machine uses.
-process.env.EXPO_PUBLIC_LOCAL_NETWORK = `http://localhost:${10_000 + (process.pid % 20_000)}`;
+// other test process on this machine uses. The next port is the outside world's.
+process.env.EXPO_PUBLIC_LOCAL_NETWORK = `http://localhost:${10_000 + 2 * (process.pid % 11_000)}`;
 jest.mock("@/platform/appOrigin", () => ({ appOrigin: undefined }));

@@ -13,6 +13,10 @@ const localNetwork = (
 const address = (value: string | undefined, localPath: string): string =>
   text(value, `${localNetwork}/net${localPath}`).replace(/\/+$/, "");
 
+/** A page of the maker's: none without a setting, but in the developers' build one of the local network. */
+const site = (value: string | undefined, name: string): string =>
+  text(value, process.env.EXPO_PUBLIC_LOCAL_SITES ? `${localNetwork}/net/sites/${name}` : "");
+
 export const ENV_CONFIG = {
   // Node: single-account and public chain interface.
   API_URL_MAIN_NET: address(process.env.EXPO_PUBLIC_API_URL_MAIN_NET, "/main/legacy"),
@@ -155,11 +159,11 @@ export const ENV_CONFIG = {
   IOS_STORE_PAGE: text(process.env.EXPO_PUBLIC_IOS_STORE_PAGE, ""),
 
   // The maker's pages that the settings lead to. What is not set is not offered.
-  FOUNDATION_URL: text(process.env.EXPO_PUBLIC_FOUNDATION_URL, ""),
-  TELEGRAM_URL: text(process.env.EXPO_PUBLIC_TELEGRAM_URL, ""),
-  X_URL: text(process.env.EXPO_PUBLIC_X_URL, ""),
-  DISCORD_URL: text(process.env.EXPO_PUBLIC_DISCORD_URL, ""),
-  LINKTREE_URL: text(process.env.EXPO_PUBLIC_LINKTREE_URL, ""),
+  FOUNDATION_URL: site(process.env.EXPO_PUBLIC_FOUNDATION_URL, "foundation"),
+  TELEGRAM_URL: site(process.env.EXPO_PUBLIC_TELEGRAM_URL, "telegram"),
+  X_URL: site(process.env.EXPO_PUBLIC_X_URL, "x"),
+  DISCORD_URL: site(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
+  LINKTREE_URL: site(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
 
   // Web apps of the layer-2 chain. What is not set is not offered.
   KELV_BRIDGE_URL_MAINNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_MAINNET, ""),

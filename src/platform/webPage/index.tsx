@@ -1,21 +1,26 @@
+import { useImperativeHandle, useRef } from "react";
 import { Linking, StyleSheet } from "react-native";
 import { WebView } from "react-native-webview";
-import type { WebPage as Contract, WebPageProps } from "./types";
+import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
 const openOutside = (address: string) => {
   if (/^https?:/i.test(address)) Linking.openURL(address).catch(() => undefined);
 };
 
-function Page({ title, html, baseOrigin, staysInside, onLoaded }: WebPageProps) {
+const shared = {
+  originWhitelist: ["*"],
+  domStorageEnabled: true,
+  thirdPartyCookiesEnabled: true,
+  sharedCookiesEnabled: true,
+  allowsInlineMediaPlayback: true,
+};
+
+function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProps) {
   return (
     <WebView
+      {...shared}
       accessibilityLabel={title}
       source={{ html, baseUrl: baseOrigin }}
-      originWhitelist={["*"]}
-      domStorageEnabled
-      thirdPartyCookiesEnabled
-      sharedCookiesEnabled
-      allowsInlineMediaPlayback
       onLoadEnd={onLoaded}
       onOpenWindow={({ nativeEvent }) => openOutside(nativeEvent.targetUrl)}
       // Frames inside the page go where they like; the page itself, which may use the camera, does not.
@@ -29,6 +34,32 @@ function Page({ title, html, baseOrigin, staysInside, onLoaded }: WebPageProps) 
   );
 }
 
-export const WebPage = Page satisfies Contract;
+function ForeignPage(props: ForeignPageProps) {
+  const { title, address, userAgent, onLoading, onLoaded, onFailed, mayGoTo, ref } = props;
+  const view = useRef<WebView>(null);
+  useImperativeHandle(ref, () => ({ reload: () => view.current?.reload() }), []);
+  return (
+    <WebView
+      {...shared}
+      ref={view}
+      accessibilityLabel={title}
+      source={{ uri: address }}
+      userAgent={userAgent}
+      setSupportMultipleWindows={false}
+      onLoadStart={onLoading}
+      // A failed load tells of its end first, and then of its failure.
+      onLoad={onLoaded}
+      onError={onFailed}
+      renderError={() => <></>}
+      onShouldStartLoadWithRequest={({ url, navigationType }) =>
+        mayGoTo?.(url, navigationType === "click") ?? true
+      }
+      style={styles.page}
+    />
+  );
+}
+
+export const WebPage = ((props) =>
+  "html" in props ? <OwnPage {...props} /> : <ForeignPage {...props} />) satisfies Contract;
 
 const styles = StyleSheet.create({ page: { flex: 1, backgroundColor: "transparent" } });

@@ -1,5 +1,15 @@
-import { useEffect, useRef, useState, type CSSProperties, type SyntheticEvent } from "react";
-import type { WebPage as Contract, WebPageProps } from "./types";
+import {
+  type CSSProperties,
+  type RefObject,
+  type SyntheticEvent,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from "react";
+import { appOrigin } from "../appOrigin";
+import { isWebAddress } from "../browser/openWindow";
+import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
 // Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
 const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
@@ -8,12 +18,7 @@ const FRAME = "/foreignPage.html";
 
 const LOOK_FOR_USE_EVERY_MS = 1000;
 
-function Page({ title, html, onLoaded }: WebPageProps) {
-  const isGiven = useRef(false);
-  const [failure, setFailure] = useState<Error>();
-  if (failure) throw failure;
-
-  const frame = useRef<HTMLIFrameElement>(null);
+function useUseOf(frame: RefObject<HTMLIFrameElement | null>) {
   useEffect(() => {
     const timer = setInterval(() => {
       // Presses and keys in the page, and in frames within it, reach nobody here. But they make our own window active
@@ -22,7 +27,16 @@ function Page({ title, html, onLoaded }: WebPageProps) {
       frame.current?.dispatchEvent(new KeyboardEvent("keydown", { bubbles: true }));
     }, LOOK_FOR_USE_EVERY_MS);
     return () => clearInterval(timer);
-  }, []);
+  }, [frame]);
+}
+
+function OwnPage({ title, html, onLoaded }: OwnPageProps) {
+  const isGiven = useRef(false);
+  const [failure, setFailure] = useState<Error>();
+  if (failure) throw failure;
+
+  const frame = useRef<HTMLIFrameElement>(null);
+  useUseOf(frame);
 
   const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
     if (isGiven.current) return onLoaded();
@@ -46,7 +60,70 @@ function Page({ title, html, onLoaded }: WebPageProps) {
   );
 }
 
-export const WebPage = ((props) => <Page key={props.html} {...props} />) satisfies Contract;
+/** The address that the frame gets. Fails where there is nothing to show. */
+async function placeOf({ address, isFetchedFirst }: ForeignPageProps, signal: AbortSignal) {
+  let place = address;
+  const check = () => {
+    if (!isWebAddress(place) || new URL(place).origin === appOrigin) {
+      throw new Error("No page of somebody else's");
+    }
+  };
+  if (!isFetchedFirst) {
+    check();
+    return place;
+  }
+  const answer = await fetch(address, { credentials: "omit", signal });
+  void answer.body?.cancel();
+  if (!answer.ok) throw new Error(`The page answered ${answer.status}`);
+  place = answer.url;
+  check();
+  return place;
+}
+
+function ForeignPage(props: ForeignPageProps) {
+  const { title, address, rights, isFetchedFirst, onLoaded, ref } = props;
+  const latest = useRef(props);
+  useEffect(() => {
+    latest.current = props;
+  });
+
+  const [load, setLoad] = useState(0);
+  const [place, setPlace] = useState<{ load: number; address: string }>();
+  useImperativeHandle(ref, () => ({ reload: () => setLoad((count) => count + 1) }), []);
+  useEffect(() => {
+    const leaving = new AbortController();
+    latest.current.onLoading?.();
+    placeOf(latest.current, leaving.signal).then(
+      (found) => !leaving.signal.aborted && setPlace({ load, address: found }),
+      () => !leaving.signal.aborted && latest.current.onFailed(),
+    );
+    return () => leaving.abort();
+  }, [load, address, isFetchedFirst]);
+
+  const frame = useRef<HTMLIFrameElement>(null);
+  useUseOf(frame);
+  if (place?.load !== load) return null;
+  return (
+    <iframe
+      // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
+      key={`${load} ${place.address}`}
+      ref={frame}
+      title={title}
+      src={place.address}
+      sandbox={rights}
+      referrerPolicy="no-referrer"
+      onLoad={onLoaded}
+      style={style}
+    />
+  );
+}
+
+export const WebPage = ((props) =>
+  "html" in props ? (
+    <OwnPage key={props.html} {...props} />
+  ) : (
+    <ForeignPage {...props} />
+  )) satisfies Contract;
 
 const style: CSSProperties = {
   flex: 1,

@@ -1,16 +1,42 @@
-import type { ReactElement } from "react";
+import type { ReactElement, Ref } from "react";
 
-export type WebPageProps = {
+type Shared = {
   /** What a screen reader calls it. */
   title: string;
-  /** A whole page that the app has written itself. What its scripts load is somebody else's. */
+  onLoaded: () => void;
+};
+
+/** A page of the app's making that holds foreign scripts. */
+export type OwnPageProps = Shared & {
+  /** The whole page. What its scripts load is somebody else's. */
   html: string;
   /** The origin that the page counts as on the phone. In the browser it has none, so that it can't reach the app. */
   baseOrigin: string;
   /** On the phone: whether the page may go to this address; otherwise it opens outside the app. */
   staysInside: (address: string) => boolean;
-  onLoaded: () => void;
 };
 
-/** A page of the app's making that holds foreign scripts, kept apart from the wallet. Fills its parent. */
-export type WebPage = (props: WebPageProps) => ReactElement;
+/** Somebody else's page. One of the app's own origin is never shown: it could reach the wallet. */
+export type ForeignPageProps = Shared & {
+  address: string;
+  /** In the browser: the rights of the frame's sandbox. */
+  rights: string;
+  /**
+   * In the browser: a frame doesn't tell how its load has ended. A page that lets the wallet read it is fetched
+   * first, and the frame then gets the address at which that has ended.
+   */
+  isFetchedFirst?: boolean;
+  /** On the phone: what the page's server takes the app for. */
+  userAgent?: string;
+  /** A load begins: at first, after `reload`, and on the phone whenever the page goes elsewhere. */
+  onLoading?: () => void;
+  onFailed: () => void;
+  /** On the phone: whether a navigation goes on. `isPress` when the user has followed a link. */
+  mayGoTo?: (address: string, isPress: boolean) => boolean;
+  ref?: Ref<WebPageHandle>;
+};
+
+export type WebPageHandle = { reload(): void };
+
+/** Fills its parent, and is kept apart from the wallet. */
+export type WebPage = (props: OwnPageProps | ForeignPageProps) => ReactElement | null;
