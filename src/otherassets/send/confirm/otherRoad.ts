@@ -2,7 +2,7 @@
 // looked up, and before it goes through a relay, the kept direct transfer.
 import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";
 import type { RequestEnd } from "../../relays/saved/requestOutcome";
-import type { SavedRequest } from "../../relays/saved/savedRequest";
+import type { GaslessSubmission, SavedRequest } from "../../relays/saved/savedRequest";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import { directSendKey } from "./sendKey";
 
@@ -29,24 +29,33 @@ export async function findDirectTry(
   return isPaid ? "paid" : "none";
 }
 
+/** The transfer relay's request pays just this. */
+export function isSavedFor(
+  { body, recipientAmount, buyOrderId, swapId }: GaslessSubmission,
+  { contract, to, amount }: PlannedTransfer,
+  paidOrderId: string | undefined,
+): boolean {
+  const request = body.forward_request;
+  return (
+    isSame(request.to, to) &&
+    isSame(request.tokenAddress, contract) &&
+    recipientAmount === String(amount) &&
+    buyOrderId === paidOrderId &&
+    !swapId
+  );
+}
+
 async function findTransferRelayTry(
-  { networkMode, asset, contract, from, to, amount }: PlannedTransfer,
+  transfer: PlannedTransfer,
   buyOrderId: string | undefined,
 ): Promise<EarlierTry> {
+  const { networkMode, asset, from } = transfer;
   const { lookUpTransfer, readSoundTransfer, transferSubmissionKey } =
     await import("../../relays/transfer/savedTransfer");
   const { endJobOf } = await import("../../relays/jobs/endTransferJob");
   const key = transferSubmissionKey(networkMode, asset.network, from);
   const saved = await readSoundTransfer(key);
-  const request = saved?.body.forward_request;
-  const isIts =
-    saved &&
-    isSame(request?.to, to) &&
-    isSame(request?.tokenAddress, contract) &&
-    saved.recipientAmount === String(amount) &&
-    saved.buyOrderId === buyOrderId &&
-    !saved.swapId;
-  if (!isIts) return "none";
+  if (!saved || !isSavedFor(saved, transfer, buyOrderId)) return "none";
   const end = await lookUpTransfer(saved);
   if (end.state === "open") return "open";
   await forget(key, saved, end);

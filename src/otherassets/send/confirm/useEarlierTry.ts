@@ -19,6 +19,15 @@ async function readRequestFee(
     const saved = await readFirstRelayRequest(payment);
     return saved ? BigInt(saved.request.amount) - amount : undefined;
   }
+  if (road === "transferRelay") {
+    const { isSavedFor } = await import("./otherRoad");
+    const { readSoundTransfer, transferSubmissionKey } =
+      await import("../../relays/transfer/savedTransfer");
+    const saved = await readSoundTransfer(transferSubmissionKey(networkMode, asset.network, from));
+    return saved && isSavedFor(saved, transfer, buyOrderId)
+      ? BigInt(saved.body.forward_request.amount) - amount
+      : undefined;
+  }
   if (road !== "tronRelay") return undefined;
   const { tronForwardKey } = await import("../../relays/tron/savedForward");
   const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");

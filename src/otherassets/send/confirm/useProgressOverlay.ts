@@ -9,7 +9,7 @@ import type { ShowStage } from "./paymentEnd";
 export function useProgressOverlay({ assetSymbol, network }: OtherAssetsSendSummaryParams) {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const { name, params } = useRoute();
+  const { name } = useRoute();
   const isShown = useRef(false);
   const { showPending, hidePending } = useOtherAssetsSendFlowStore.getState();
 
@@ -26,7 +26,8 @@ export function useProgressOverlay({ assetSymbol, network }: OtherAssetsSendSumm
     if (!isShown.current) return;
     isShown.current = false;
     hidePending();
-    navigation.dispatch(CommonActions.navigate({ name, params, pop: true }));
+    // Merged: the parameters may have changed since the transfer began.
+    navigation.dispatch(CommonActions.navigate({ name, merge: true, pop: true }));
   };
   // Without the screen that runs it there is nothing to show.
   const leave = useEffectEvent(() => isShown.current && hidePending());

@@ -99,7 +99,8 @@ export function OtherAssetsSendSummary() {
     (road === "transferRelay" && records.isAssetListPending);
   const canContinue = !isWaiting && (earlier.isOpen || fee !== undefined);
 
-  const hint = job.hint ?? (earlier.isOpen ? "otherAssets:send.resumeTransferHint" : undefined);
+  const isHinted = earlier.isOpen && !job.isBlocked && !send.isOver;
+  const hint = job.hint ?? (isHinted ? "otherAssets:send.resumeTransferHint" : undefined);
   const rows = (
     <>
       <SummaryRow label={t("wallet:send.gasFeeLabel")} {...feeRow()} />
@@ -112,10 +113,28 @@ export function OtherAssetsSendSummary() {
         onPay={send.send}
         canContinue={canContinue}
         isHeld={isCoinShort || job.isBlocked}
+        // In view on every phone: why "Continue" rests.
         notice={
-          job.isBlocked && (
-            <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
-          )
+          <>
+            {isCoinShort && (
+              <Notice>
+                {t("otherAssets:send.insufficientGas", { symbol: native.symbol, network })}
+              </Notice>
+            )}
+            {read.refusal && earlier.fee === undefined && (
+              <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>
+            )}
+            {read.hasFailed && !earlier.isOpen && (
+              <InlineRetryNotice
+                message={t("otherAssets:send.feeUnavailable")}
+                textStyle={{ color: red }}
+                onPress={read.retry}
+              />
+            )}
+            {job.isBlocked && (
+              <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
+            )}
+          </>
         }
         lastWord={
           <>
@@ -173,21 +192,6 @@ export function OtherAssetsSendSummary() {
           )}
         </SummaryCard>
 
-        {isCoinShort && (
-          <Notice>
-            {t("otherAssets:send.insufficientGas", { symbol: native.symbol, network })}
-          </Notice>
-        )}
-        {read.refusal && earlier.fee === undefined && (
-          <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>
-        )}
-        {read.hasFailed && !earlier.isOpen && (
-          <InlineRetryNotice
-            message={t("otherAssets:send.feeUnavailable")}
-            textStyle={{ color: red }}
-            onPress={read.retry}
-          />
-        )}
         {network === "bitcoin" && fee && isBitcoinFeeHigh(fee.fee, transfer.amount) && (
           <Notice tone="warning">{t("otherAssets:send.bitcoinHighFeeWarning")}</Notice>
         )}
