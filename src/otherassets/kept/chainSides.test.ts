@@ -1,9 +1,11 @@
 // Kept transfers on the real rules of the six chains.
 import { hexToBytes } from "@noble/hashes/utils.js";
+import { ed25519 } from "@noble/curves/ed25519.js";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { getAddress } from "@scure/btc-signer";
 import { TronWeb } from "tronweb";
 import { privateKeyToAddress } from "viem/accounts";
+import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { assessBitcoinTransfer } from "../chains/bitcoin/bitcoinAssessment";
@@ -14,6 +16,8 @@ import { getEVMGasPrice, getEVMPendingNonce } from "../chains/evm/evmReads";
 import { signEVMTransfer } from "../chains/evm/evmTransfers";
 import { forgetJustSpent } from "../chains/justSpent";
 import type { SelectedCoins } from "../chains/coinSelection";
+import { signSolanaTransfer } from "../chains/solana/solanaMessage";
+import { getSolanaLatestBlockhash } from "../chains/solana/solanaReads";
 import { createTrxTransaction, signTronTransaction } from "../chains/tron/tronTransfers";
 import { getZcashChainState } from "../chains/zcash/zcashApi";
 import { assessZcashTransfer } from "../chains/zcash/zcashAssessment";
@@ -29,6 +33,7 @@ const OTHER_KEY = "2a".repeat(32);
 
 const zcashOf = (key: string) =>
   zcashP2pkhAddress(secp256k1.getPublicKey(hexToBytes(key), true), "mainnet");
+const solanaOf = (key: string) => encodeSolanaAddress(ed25519.getPublicKey(hexToBytes(key)));
 const tronOf = (key: string) => TronWeb.address.fromPrivateKey(key) as string;
 
 type Chain = {
@@ -117,6 +122,21 @@ const CHAINS: Record<string, Chain> = {
   },
 };
 
+CHAINS.solana = {
+  addressOf: solanaOf,
+  amount: 1_000_000n,
+  give: (to) => network.solana.pay({ to, lamports: "5000000" }),
+  lose: () => network.solana.lose(),
+  post: { method: "sendTransaction" },
+  async sign(_, lamports) {
+    const { blockhash, lastValidBlockHeight } = await getSolanaLatestBlockhash(MODE);
+    const order = { from: solanaOf(KEY), to: solanaOf(OTHER_KEY), lamports };
+    const signed = signSolanaTransfer({ ...order, recentBlockhash: blockhash }, KEY);
+    const { signature: id, serialized: bytes } = signed;
+    return { id, bytes, fee: "6000", lastValidBlockHeight };
+  },
+};
+
 const balanceOf = async (name: string, key: string) =>
   (
     await getNativeBalance(MODE, {
@@ -169,6 +189,24 @@ test.each(Object.keys(CHAINS))(
     expect(await balanceOf(name, OTHER_KEY)).toBe(amount * 2n + 1n);
   },
 );
+
+test("Solana: a lost transfer holds up others only until no block can take it any more", async () => {
+  const { addressOf, amount, give, lose } = CHAINS.solana!;
+  await give(addressOf(KEY));
+  network.next({ method: "sendTransaction", status: 503 });
+  expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "open" });
+  expect(await pay("solana", "b")).toMatchObject({ error: { name: "TransferHeldUp" } });
+  await lose!();
+  // The node says that it has it, and forgets it.
+  expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "sent" });
+  network.solana.mine({ count: 200 });
+  expect(await pay("solana", "a", { isOrder: true })).toMatchObject({
+    kind: "refused",
+    error: { reason: "expired" },
+  });
+  expect(await pay("solana", "b")).toMatchObject({ kind: "sent" });
+  expect(await balanceOf("solana", OTHER_KEY)).toBe(amount);
+});
 
 test("Tron: a busy node decides nothing, also not about a second try", async () => {
   const { addressOf, amount, give, post } = CHAINS.tron!;
