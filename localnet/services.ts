@@ -1,6 +1,8 @@
 import { announcements } from "./services/announcements";
 import { appVersion } from "./services/appVersion";
 import { bitcoin } from "./services/bitcoin";
+import { bridgeLiquidity } from "./services/bridgeLiquidity";
+import { bridgeRelay } from "./services/bridgeRelay";
 import { card } from "./services/card";
 import { chainStatistics } from "./services/chainStatistics";
 import { evmNodes } from "./services/evmNodes";
@@ -25,8 +27,10 @@ import { swapRelay } from "./services/swapRelay";
 import { transferRelay } from "./services/transferRelay";
 import { tron } from "./services/tron";
 import { tronRelay } from "./services/tronRelay";
+import { vexaExchange } from "./services/vexaExchange";
 import { vexaExplorer } from "./services/vexaExplorer";
 import { vexaService } from "./services/vexaService";
+import { vexaStaking } from "./services/vexaStaking";
 import { zcash } from "./services/zcash";
 
 /**
@@ -38,6 +42,8 @@ export const services = {
   announcements,
   appVersion,
   bitcoin,
+  bridgeLiquidity,
+  bridgeRelay,
   card,
   chainStatistics,
   evmNodes,
@@ -62,7 +68,9 @@ export const services = {
   transferRelay,
   tron,
   tronRelay,
+  vexaExchange,
   vexaExplorer,
   vexaService,
+  vexaStaking,
   zcash,
 };

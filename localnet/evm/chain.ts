@@ -56,6 +56,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
 
   async function start(): Promise<Anvil> {
     const node = await startAnvil(genesis);
+    await genesis.deploy?.(node);
     for (const change of changes) await apply(node, change);
     return node;
   }

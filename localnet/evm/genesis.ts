@@ -1,7 +1,9 @@
 // The first block of each EVM chain: a faucet with coins, and the tokens where the public networks have them.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
+import type { Anvil } from "./anvil";
 import contracts from "./contracts.json";
+import { DEPLOYER } from "./vexaContracts";
 
 type ContractName = keyof typeof contracts;
 
@@ -13,6 +15,8 @@ export type GenesisToken = {
   decimals: number;
   /** Of the domain in which permits are signed. */
   version?: string;
+  /** Who besides the faucet has tokens from the start: contracts that pay them out. */
+  holders?: readonly string[];
 };
 
 export type Genesis = {
@@ -20,9 +24,13 @@ export type Genesis = {
   /** Of its own coin. */
   symbol: string;
   tokens: readonly GenesisToken[];
+  /** Tokens that only contracts give out; they are no part of a welcome gift. */
+  receipts?: readonly GenesisToken[];
   /** Transactions cost nothing. */
   isFree?: boolean;
   others?: Readonly<Record<string, ContractName | StartedContract>>;
+  /** Sends the first transactions, in blocks that are as old as the first one. */
+  deploy?: (node: Anvil) => Promise<void>;
 };
 
 /** A contract with what stands in its first slots. */
@@ -34,8 +42,10 @@ export const FAUCET = "0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266";
 export const GAS_PRICE = "0x3b9aca00";
 export const baseFeeOf = ({ isFree }: Genesis): string => (isFree ? "0x0" : GAS_PRICE);
 /** 2024-01-01. */
-const START = "0x65920080";
+export const START = 0x65920080;
 const PLENTY = 1n << 100n;
+/** Of each other holder. */
+export const SHARE = 1n << 90n;
 
 export const word = (value: bigint | number | string): string =>
   BigInt(value).toString(16).padStart(64, "0");
@@ -55,25 +65,31 @@ const entrySlot = (key: string, slot: number): string =>
 export const balanceSlot = (holder: string): string => `0x${entrySlot(holder, 5)}`;
 
 /** The slots of `Balances` in contracts/Token.sol. */
-const tokenStorage = ({ name, symbol, decimals, version = "1" }: GenesisToken) => {
+const tokenStorage = ({ name, symbol, decimals, version = "1", holders = [] }: GenesisToken) => {
   const supply = word(PLENTY);
+  const rest = word(PLENTY - SHARE * BigInt(holders.length));
   const slots = [
     [word(0), textWord(name)],
     [word(1), textWord(symbol)],
     [word(2), textWord(version)],
     [word(3), word(decimals)],
     [word(4), supply],
-    [entrySlot(FAUCET, 5), supply],
+    [entrySlot(FAUCET, 5), rest],
+    ...holders.map((holder) => [entrySlot(holder, 5), word(SHARE)]),
   ];
   return Object.fromEntries(slots.map(([slot, value]) => [`0x${slot}`, `0x${value}`]));
 };
 
 export function firstBlockOf(genesis: Genesis) {
-  const { chainId, tokens, others = {} } = genesis;
-  const alloc: Record<string, object> = { [FAUCET]: { balance: `0x${word(PLENTY)}` } };
-  for (const token of tokens) {
+  const { chainId, tokens, receipts = [], others = {} } = genesis;
+  const plenty = `0x${word(PLENTY)}`;
+  const alloc: Record<string, object> = { [FAUCET]: { balance: plenty } };
+  if (genesis.deploy) alloc[DEPLOYER] = { balance: plenty };
+  for (const token of [...tokens, ...receipts]) {
     const code = contracts[token.contract];
-    alloc[token.address] = { balance: "0x0", code, storage: tokenStorage(token) };
+    // A token that can be changed back holds a coin for each of its own.
+    const balance = token.contract === "WrappedCoin" ? plenty : "0x0";
+    alloc[token.address] = { balance, code, storage: tokenStorage(token) };
   }
   for (const [address, other] of Object.entries(others)) {
     const { contract, slots } = typeof other === "string" ? { contract: other, slots: [] } : other;
@@ -85,7 +101,7 @@ export function firstBlockOf(genesis: Genesis) {
   return {
     config: { chainId },
     nonce: "0x0",
-    timestamp: START,
+    timestamp: `0x${START.toString(16)}`,
     extraData: "0x",
     gasLimit: "0x1c9c380",
     difficulty: "0x0",

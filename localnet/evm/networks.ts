@@ -1,7 +1,9 @@
 // The EVM chains of the local network. Tokens stand at the addresses that they have on the public networks.
 import type { Desk } from "../service";
 import { type EvmChain, openEvmChain } from "./chain";
+import { deployExchange } from "./exchange";
 import type { Genesis, GenesisToken } from "./genesis";
+import { DEPLOYER, LIQUIDITY_POOLS, VEXA_CONTRACTS, VEXA_TOKENS } from "./vexaContracts";
 
 export type Net = "main" | "test";
 
@@ -32,36 +34,84 @@ export const GASLESS_RELAY = "0x00000000000000000000000000000000000a0002";
 export const TRANSFER_FORWARDER = "0x00000000000000000000000000000000000a0003";
 export const SWAP_FORWARDER = "0x00000000000000000000000000000000000a0004";
 
+const { WKELV_STAKE, VEXA_STAKE, CVXVEXA, REWARDS_VAULT, BRIDGE, LIQUIDITY_MANAGER } =
+  VEXA_CONTRACTS;
+
 /** The layer-2 chain's own tokens: its coin and KELV in the form of tokens, and a dollar. */
 const vexaTokens = (dollar: string): GenesisToken[] => [
   {
-    address: "0x00000000000000000000000000000000000b0001",
-    contract: "Token",
+    address: VEXA_TOKENS.ZIRED,
+    contract: "WrappedCoin",
     name: "Wrapped VEXA",
     symbol: "ZIRED",
     decimals: 18,
+    holders: [DEPLOYER, VEXA_STAKE, REWARDS_VAULT, LIQUIDITY_MANAGER],
   },
   {
-    address: "0x00000000000000000000000000000000000b0002",
+    address: VEXA_TOKENS.WKELV,
     contract: "Token",
     name: "Wrapped KELV",
     symbol: "WKELV",
     decimals: 18,
+    holders: [DEPLOYER, WKELV_STAKE, BRIDGE],
   },
   {
-    address: "0x00000000000000000000000000000000000b0003",
+    address: VEXA_TOKENS.DORU,
     contract: "Token",
     name: `${dollar} Token`,
     symbol: dollar,
     decimals: 6,
+    holders: [DEPLOYER],
   },
 ];
+
+const vexaReceipts: GenesisToken[] = [
+  {
+    address: CVXVEXA,
+    contract: "Token",
+    name: "Convex VEXA",
+    symbol: "cvxVEXA",
+    decimals: 18,
+    holders: [WKELV_STAKE],
+  },
+  ...LIQUIDITY_POOLS.map(({ symbol, decimals, agent, lpToken }) => ({
+    address: lpToken,
+    contract: "Token" as const,
+    name: `Bridge liquidity in ${symbol}`,
+    symbol: `lp${symbol}`,
+    decimals,
+    holders: [agent],
+  })),
+];
+
+const liquidityContracts = Object.fromEntries(
+  LIQUIDITY_POOLS.flatMap(({ token, decimals, agent, pool, lpToken }) => [
+    [pool, { contract: "LiquidityPool", slots: [token, agent] }],
+    [agent, { contract: "LiquidityAgent", slots: [pool, lpToken, 10n ** BigInt(18 - decimals)] }],
+  ]),
+) as NonNullable<Genesis["others"]>;
+
 const others = {
   [PAYOUT]: "Payout",
   [GASLESS_RELAY]: "GaslessRelay",
   [TRANSFER_FORWARDER]: "TransferForwarder",
   [SWAP_FORWARDER]: "SwapForwarder",
 } as const;
+
+const vexa = (dollar: string, bridge: "MainBridge" | "TestBridge") => ({
+  tokens: vexaTokens(dollar),
+  receipts: vexaReceipts,
+  others: {
+    ...others,
+    ...liquidityContracts,
+    [WKELV_STAKE]: "WkelvStake",
+    [VEXA_STAKE]: "VexaStake",
+    [REWARDS_VAULT]: "RewardsVault",
+    [BRIDGE]: bridge,
+    [LIQUIDITY_MANAGER]: "LiquidityManager",
+  } as NonNullable<Genesis["others"]>,
+  deploy: deployExchange,
+});
 
 export const EVM_NETWORKS = {
   ethereum: {
@@ -105,8 +155,8 @@ export const EVM_NETWORKS = {
     },
   },
   vexa: {
-    main: { chainId: 44_001, symbol: "VEXA", tokens: vexaTokens("DORU"), others },
-    test: { chainId: 44_005, symbol: "tVEXA", tokens: vexaTokens("DORUs"), others },
+    main: { chainId: 44_001, symbol: "VEXA", ...vexa("DORU", "MainBridge") },
+    test: { chainId: 44_005, symbol: "tVEXA", ...vexa("DORUs", "TestBridge") },
   },
 } as const satisfies Record<string, Record<Net, Genesis>>;
 

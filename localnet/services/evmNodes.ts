@@ -137,6 +137,12 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
       const signed = (params as Hex[])[0]!;
       return isLost(name, net) ? keccak256(signed) : evm.send(signed);
     }
+    if (name === "vexa" && /^eth_(call|estimateGas)$/.test(method)) {
+      // Else it would run at the time of the last block: rewards would stand still, and ended locks hold.
+      const [call, block = "latest", state = null] = (params ?? []) as unknown[];
+      const time = `0x${evm.now().toString(16)}`;
+      return evm.read(method, [call, block, state, { time }]);
+    }
     if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
     if (method === "eth_getBlockByNumber" && !String((params as unknown[])[0]).startsWith("0x")) {
       await evm.refresh();

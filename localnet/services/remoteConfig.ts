@@ -1,4 +1,5 @@
 import { tokenAddress } from "../evm/networks";
+import { EXCHANGE, VEXA_CONTRACTS, VEXA_TOKENS } from "../evm/vexaContracts";
 import { dolvOf, SPONSOR_FEE } from "../mainChain/tokens";
 import type { Desk } from "../service";
 import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
@@ -29,16 +30,24 @@ function tokenSettings(name: Name) {
   };
 }
 
-/** Nobody has built the two staking contracts yet; they have their places, without which wallets refuse the chain. */
 function vexaContracts() {
-  const ofNetwork = (network: "main" | "test", suffix: string, dollar: string) => ({
-    [`WKELV_STAKE_ADDRESS_${suffix}`]: "0x00000000000000000000000000000000000b0011",
-    [`ZIRED_STAKE_ADDRESS_${suffix}`]: "0x00000000000000000000000000000000000b0012",
-    [`ZIRED_ADDRESS_${suffix}`]: tokenAddress("vexa", network, "ZIRED"),
-    [`WKELV_ADDRESS_${suffix}`]: tokenAddress("vexa", network, "WKELV"),
-    [`DORU_ADDRESS_${suffix}`]: tokenAddress("vexa", network, dollar),
-  });
-  return { ...ofNetwork("main", "MAINNET", "DORU"), ...ofNetwork("test", "TESTNET", "DORUs") };
+  const { WKELV_STAKE, VEXA_STAKE, REWARDS_VAULT, CVXVEXA } = VEXA_CONTRACTS;
+  // The two stakes go by two names each.
+  const contracts = {
+    ...VEXA_TOKENS,
+    WKELV_STAKE,
+    WKELVSTAKE: WKELV_STAKE,
+    ZIRED_STAKE: VEXA_STAKE,
+    STAKED_VEXA: VEXA_STAKE,
+    REWARDS_VAULT,
+    CVXVEXA,
+  };
+  const named = (suffix: string, list: Record<string, string>) =>
+    Object.entries(list).map(([name, address]) => [`${name}_ADDRESS_${suffix}`, address]);
+  return Object.fromEntries([
+    ...named("MAINNET", { ...contracts, ...EXCHANGE }),
+    ...named("TESTNET", contracts),
+  ]) as Record<string, string>;
 }
 
 /** The document of a new network. It may name services that only a later version of the network offers. */
@@ -47,7 +56,7 @@ function firstDocument(origin: string, name: Name): Document {
   const test = (service: string) => `${origin}/net/test/${service}`;
   return {
     hiddenFeaturesByVersion: {},
-    navbarTabsV7: ["Norvane", "Vexa", "Other Assets", "Mining", "Card"],
+    navbarTabsV7: ["Norvane", "Vexa", "Other Assets", "Zovid & Ivuv", "Mining", "Card"],
     isNVTEnabled: true,
     isRegisterNVTBtnVisible: true,
     isMintNVTBtnVisible: true,
@@ -75,6 +84,7 @@ function firstDocument(origin: string, name: Name): Document {
       TEST_NET: { rpcUrl: test("vexa"), explorerUrl: test("vexa-explorer") },
     },
     contracts: vexaContracts(),
+    bridgeLiquidityLmAddress: VEXA_CONTRACTS.LIQUIDITY_MANAGER,
     otherAssets: {
       ethMainnetRpcUrl: main("ethereum"),
       ethMainnetAlchemyRpcUrl: main("ethereum"),

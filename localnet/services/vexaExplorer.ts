@@ -182,6 +182,20 @@ export function vexaExplorer({ route, evmChain }: Desk) {
       return entry ? transaction(entry) : new Reply(404, { message: "Not found" });
     });
 
+    route(`GET ${base}/address/:address`, async ({ params }) => {
+      const holder = address.parse(params.address);
+      const [balance, code] = await Promise.all([
+        chain.read("eth_getBalance", [holder, "latest"]),
+        chain.read("eth_getCode", [holder, "latest"]),
+      ]);
+      const lines = [
+        `Address      ${getAddress(holder)}`,
+        `Kind         ${code === "0x" ? "an account" : "a contract"}`,
+        `Balance      ${BigInt(balance as string)} wei`,
+      ];
+      return new Reply(200, lines.join("\n"), plain);
+    });
+
     route(`GET ${base}/tx/:hash`, async (call) => {
       const entry = await find(call);
       if (!entry) return new Reply(404, "The chain knows no such transaction.", plain);

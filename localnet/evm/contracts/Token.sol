@@ -110,3 +110,34 @@ contract PermitToken is Token {
         allow(owner, spender, value);
     }
 }
+
+/// The chain's own coin in the form of a token. It holds a coin for each of its tokens.
+contract WrappedCoin is Token {
+    event Deposit(address indexed dst, uint256 wad);
+    event Withdrawal(address indexed src, uint256 wad);
+
+    function deposit(address dst) public payable {
+        balanceOf[dst] += msg.value;
+        totalSupply += msg.value;
+        emit Deposit(dst, msg.value);
+        emit Transfer(address(0), dst, msg.value);
+    }
+
+    function deposit() public payable {
+        deposit(msg.sender);
+    }
+
+    receive() external payable {
+        deposit(msg.sender);
+    }
+
+    function withdraw(uint256 wad) external {
+        require(balanceOf[msg.sender] >= wad, "transfer amount exceeds balance");
+        balanceOf[msg.sender] -= wad;
+        totalSupply -= wad;
+        emit Withdrawal(msg.sender, wad);
+        emit Transfer(msg.sender, address(0), wad);
+        (bool paid, ) = msg.sender.call{value: wad}("");
+        require(paid, "coins refused");
+    }
+}

@@ -1,0 +1,76 @@
+// Where the layer-2 chain's contracts stand, the same on both nets. Everything here is also read by build tools and at
+// the start of each test: no imports.
+
+export const VEXA_TOKENS = {
+  ZIRED: "0x00000000000000000000000000000000000b0001",
+  WKELV: "0x00000000000000000000000000000000000b0002",
+  DORU: "0x00000000000000000000000000000000000b0003",
+};
+
+/** contracts/Staking.sol, Bridge.sol and Liquidity.sol name some of them too. */
+export const VEXA_CONTRACTS = {
+  WKELV_STAKE: "0x00000000000000000000000000000000000b0011",
+  VEXA_STAKE: "0x00000000000000000000000000000000000b0012",
+  CVXVEXA: "0x00000000000000000000000000000000000b0013",
+  REWARDS_VAULT: "0x00000000000000000000000000000000000b0014",
+  BRIDGE: "0x00000000000000000000000000000000000b0021",
+  LIQUIDITY_MANAGER: "0x00000000000000000000000000000000000b0030",
+};
+
+/** Pools of the bridge: each has an agent, who gives its own tokens for what the pool takes. */
+export const LIQUIDITY_POOLS = [
+  {
+    symbol: "WKELV",
+    token: VEXA_TOKENS.WKELV,
+    decimals: 18,
+    agent: "0x00000000000000000000000000000000000b0031",
+    pool: "0x00000000000000000000000000000000000b0032",
+    lpToken: "0x00000000000000000000000000000000000b0033",
+  },
+  {
+    symbol: "DORU",
+    token: VEXA_TOKENS.DORU,
+    decimals: 6,
+    agent: "0x00000000000000000000000000000000000b0041",
+    pool: "0x00000000000000000000000000000000000b0042",
+    lpToken: "0x00000000000000000000000000000000000b0043",
+  },
+];
+
+/** It does nothing but deploy the exchange, so that its contracts always get the same addresses. */
+export const DEPLOYER = "0x00000000000000000000000000000000000d0001";
+/** In the order of their deployment. */
+export const EXCHANGE = {
+  FACTORY: "0x24f41a7903c3f68ecac69be0310ba42078523642",
+  SWAP_ROUTER: "0xbce782277ccc5ddf86c1d858472c17746e60205b",
+  QUOTER_V2: "0xed44e116ac6ce28043c6d8d2938c0ab9b8b68860",
+  POSITION_MANAGER: "0xba31ef16ddb8d23187513c4b48088468287a2f49",
+};
+
+const named = (contracts: Record<string, string>) =>
+  Object.entries(contracts)
+    .map(([name, address]) => `${name}=${address}`)
+    .join(" ");
+
+const bridge = {
+  BRIDGE: VEXA_CONTRACTS.BRIDGE,
+  BRIDGE_WKELV: VEXA_TOKENS.WKELV,
+  BRIDGE_POOL: VEXA_CONTRACTS.BRIDGE,
+};
+
+/** For an app that speaks to the local network; no other may take these addresses for its contracts. */
+export const localVexaSettings = {
+  EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET: named(bridge),
+  EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET: named({
+    ...bridge,
+    ...VEXA_TOKENS,
+    ...EXCHANGE,
+    WKELVSTAKE: VEXA_CONTRACTS.WKELV_STAKE,
+    STAKED_VEXA: VEXA_CONTRACTS.VEXA_STAKE,
+    REWARDS_VAULT: VEXA_CONTRACTS.REWARDS_VAULT,
+    CVXVEXA: VEXA_CONTRACTS.CVXVEXA,
+    STAKING_ZIRED: VEXA_TOKENS.ZIRED,
+    STAKING_WKELV: VEXA_TOKENS.WKELV,
+    LIQUIDITY_MANAGER: VEXA_CONTRACTS.LIQUIDITY_MANAGER,
+  }),
+};

@@ -1,0 +1,80 @@
+// The service beside the bridge's pools: it lists them, weighs what somebody has lent, and proves claims of rewards.
+import { FAUCET } from "../evm/genesis";
+import { EVM_NETWORKS } from "../evm/networks";
+import { LIQUIDITY_POOLS, VEXA_CONTRACTS } from "../evm/vexaContracts";
+import { type Call, type Desk, Reply } from "../service";
+import { presentReaderOf } from "../vexa/reading";
+
+type Net = "main" | "test";
+type Log = { address: string; topics: string[] };
+
+/** ClaimRequested(bytes32 indexed orderId, address indexed lpaContract, address indexed receiver, uint256 amount) */
+const CLAIM_REQUESTED = "0x63f090c19f2e1959a1a8004b7993b83a7148e1e9d3f6fdc4374556324a89f3fc";
+
+const netOf = (call: Call): Net | undefined =>
+  (["main", "test"] as const).find(
+    (net) => EVM_NETWORKS.vexa[net].chainId === Number(call.query.get("chain_id")),
+  );
+
+const notFound = () => new Reply(404, { error: "Not found" });
+
+export function bridgeLiquidity({ route, keep, evmChain }: Desk) {
+  /** Requests for a proof so far, by order. */
+  const asked = keep<Record<string, number>>("bridgeLiquidity", () => ({}));
+
+  const poolsOf = (origin: string, net: Net) =>
+    LIQUIDITY_POOLS.map(({ symbol, token, decimals, agent, lpToken }) => ({
+      chain_id: EVM_NETWORKS.vexa[net].chainId,
+      rpc_url: `${origin}/net/${net}/vexa`,
+      title: `${symbol} bridge pool`,
+      description: `Lend ${symbol} to the bridge and earn ZIRED.`,
+      apr: symbol === "WKELV" ? "12.5%" : "8%",
+      lpa_contract: agent,
+      underlying_token_address: token,
+      lptoken_address: lpToken,
+      lptoken_name: `Bridge liquidity in ${symbol}`,
+      lptoken_symbol: `lp${symbol}`,
+      lptoken_decimals: decimals,
+      lptoken_total_supply: "0",
+    }));
+
+  // One service for all networks.
+  const base = "/net/test/vexa-service/liquidity/api/v1";
+  route(`GET ${base}/pools`, ({ origin }) => {
+    const [elsewhere] = poolsOf(origin, "main");
+    const pools = [...poolsOf(origin, "main"), ...poolsOf(origin, "test")];
+    return { pools: [...pools, { ...elsewhere, chain_id: 1, title: "A pool on another chain" }] };
+  });
+
+  route(`GET ${base}/claimable-rewards`, async (call) => {
+    const net = netOf(call);
+    const agent = call.query.get("lpa_contract")?.toLowerCase();
+    if (!net || !LIQUIDITY_POOLS.some((pool) => pool.agent === agent)) return notFound();
+    const signature = "function getWeight(address) view returns (uint256)";
+    const holder = call.query.get("holder");
+    return {
+      weight: String(
+        await presentReaderOf(evmChain("vexa", net))<bigint>(agent!, signature, holder),
+      ),
+    };
+  });
+
+  route(`GET ${base}/verify`, async (call) => {
+    const net = netOf(call);
+    const orderId = call.query.get("orderId")?.toLowerCase() ?? "";
+    if (!net) return notFound();
+    const chain = evmChain("vexa", net);
+    const receipt = (await chain.read("eth_getTransactionReceipt", [call.query.get("txid")])) as {
+      logs: Log[];
+    } | null;
+    const isClaim = ({ address, topics }: Log) =>
+      address.toLowerCase() === VEXA_CONTRACTS.LIQUIDITY_MANAGER &&
+      topics[0] === CLAIM_REQUESTED &&
+      topics[1] === orderId;
+    if (!receipt?.logs.some(isClaim)) return notFound();
+    const count = (asked.value[orderId] ?? 0) + 1;
+    asked.set({ ...asked.value, [orderId]: count });
+    // It takes its time to look.
+    return count < 2 ? {} : { proof: await chain.read("eth_sign", [FAUCET, orderId]) };
+  });
+}

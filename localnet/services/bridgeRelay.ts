@@ -1,0 +1,169 @@
+// The relay between KELV on the main chain and its wrapped form on the layer-2 chain. It believes only the two chains:
+// a payment to the treasury, and an order whose deposit is there. Each is paid once: the bridge's contract knows the
+// payments that it has minted for, and the memo of a payout names its order.
+import { z } from "zod";
+import { contractCall } from "../evm/contractCall";
+import { VEXA_CONTRACTS } from "../evm/vexaContracts";
+import { ownerAt } from "../mainChain/forms";
+import type { Ledger, Transaction } from "../mainChain/ledger";
+import { KELV } from "../mainChain/tokens";
+import { openJobs } from "../relays/jobs";
+import type { Desk } from "../service";
+import { presentReaderOf } from "../vexa/reading";
+
+type Net = "main" | "test";
+type Book = {
+  isHeld: boolean;
+  /** Payments to the treasury that have been looked at. */
+  paid: string[];
+  /** Per chain: how many orders there are, which are not over yet, and how far the chain has been read. */
+  orders: Record<Net, { known: number; open: number[]; readTo: number }>;
+};
+
+const { BRIDGE } = VEXA_CONTRACTS;
+/** A sub-unit of KELV has 7 decimals, a wrapped one 18. */
+const TO_WRAPPED = 10n ** 11n;
+const STEP_MS = 1000;
+const PENDING = 0;
+const BURNING = 6;
+const RELEASED = 7;
+
+const deposit = z.object({ from: z.string(), recipient: z.string().regex(/^0x[0-9a-f]{40}$/i) });
+
+const networkOf = z.enum(["main", "test"]).default("main");
+const holdOrder = z.strictObject({ hold: z.boolean() });
+const terminateOrder = z.strictObject({ network: networkOf, id: z.int().positive() });
+
+/** The JSON stands behind a header of 8 bytes. */
+function depositIn(memo = ""): z.output<typeof deposit> | undefined {
+  const bytes = Buffer.from(memo, /^([0-9a-f]{2})+$/i.test(memo) ? "hex" : "base64");
+  try {
+    return deposit.parse(JSON.parse(bytes.subarray(8).toString("utf8")));
+  } catch {
+    return undefined;
+  }
+}
+
+const isFrom = (ledger: Ledger, address: string, { from }: Transaction) => {
+  try {
+    return ownerAt(ledger, address) === from;
+  } catch {
+    return false;
+  }
+};
+
+export function bridgeRelay(desk: Desk) {
+  const { keep, mainChain, evmChain } = desk;
+  const none = () => ({ known: 0, open: [], readTo: 0 });
+  const book = keep<Book>("bridgeRelay", () => ({
+    isHeld: false,
+    paid: [],
+    orders: { main: none(), test: none() },
+  }));
+
+  const act = async (net: Net, signature: string, ...args: unknown[]) => {
+    const { data } = await contractCall(`function ${signature}`, args);
+    return evmChain("vexa", net).act({ to: BRIDGE, data });
+  };
+
+  async function mintWhatWasPaid(net: Net) {
+    const ledger = mainChain(net);
+    const treasury = ledger.serviceAddress("bridge");
+    for (const tx of ledger.historyOf(treasury)) {
+      const { txid, height, outputs } = tx;
+      if (height === undefined || tx.from === treasury || book.value.paid.includes(txid)) continue;
+      const mine = outputs.filter(({ owner, asset }) => owner === treasury && asset === KELV);
+      const amount = mine.reduce((sum, coin) => sum + coin.amount, 0n);
+      const order = depositIn(tx.memo);
+      if (order && amount > 0n && isFrom(ledger, order.from, tx)) {
+        const signature = "mint(bytes32 txId, address recipient, uint256 amount)";
+        await act(net, signature, bytes32(txid), order.recipient, amount * TO_WRAPPED);
+      }
+      book.set({ ...book.value, paid: [...book.value.paid, txid] });
+    }
+  }
+
+  /** The payout of an order, made now unless it has been made before. */
+  function payOut(net: Net, id: number, to: string, amount: bigint): string {
+    const ledger = mainChain(net);
+    const treasury = ledger.serviceAddress("bridge");
+    const memo = Buffer.from(`Bridge order ${id}`).toString("hex");
+    const made = ledger.historyOf(treasury).find((tx) => tx.from === treasury && tx.memo === memo);
+    if (made) return made.txid;
+    const outputs = [{ to: ownerAt(ledger, to), asset: KELV, amount: String(amount / TO_WRAPPED) }];
+    return ledger.issue({ kind: "transfer", nonce: "", from: treasury, memo, outputs }).txid;
+  }
+
+  /** One step. Gives whether the order may need another. */
+  async function takeFurther(net: Net, id: number): Promise<boolean> {
+    const read = presentReaderOf(evmChain("vexa", net));
+    const order = await read<readonly unknown[]>(
+      BRIDGE,
+      "function getOrder(uint256) view returns (uint256,uint8,address,address,address,uint256,string,uint8,bytes32,bytes32,bytes32,uint64,bool)",
+      BigInt(id),
+    );
+    const [amount, to, status] = [order[5] as bigint, order[6] as string, Number(order[7])];
+    if (status === PENDING) {
+      const due = "function isDue(uint256) view returns (bool)";
+      if (await read<boolean>(BRIDGE, due, BigInt(id))) await act(net, "burn(uint256)", BigInt(id));
+      return true;
+    }
+    if (status === BURNING) {
+      let txid = "";
+      try {
+        txid = payOut(net, id, to, amount);
+      } catch (error) {
+        console.error(`[local network] Order ${id} of the bridge can't be paid out:`, error);
+        return false;
+      }
+      await act(net, "release(uint256, bytes32)", BigInt(id), bytes32(txid));
+      return true;
+    }
+    if (status === RELEASED) await act(net, "complete(uint256)", BigInt(id));
+    return false;
+  }
+
+  async function serveOrders(net: Net) {
+    const chain = evmChain("vexa", net);
+    const { readTo } = book.value.orders[net];
+    // A look would start the chain's node, which costs a second.
+    const length = chain.length();
+    if (length === readTo) return;
+    const count = Number(
+      await presentReaderOf(chain)<bigint>(BRIDGE, "function count() view returns (uint256)"),
+    );
+    const { known, open } = book.value.orders[net];
+    const fresh = Array.from({ length: count - known }, (_, at) => known + at + 1);
+    const left: number[] = [];
+    for (const id of [...open, ...fresh]) if (await takeFurther(net, id)) left.push(id);
+    const orders = { ...book.value.orders, [net]: { known: count, open: left, readTo: length } };
+    book.set({ ...book.value, orders });
+  }
+
+  const takeOn = openJobs(
+    desk,
+    () => STEP_MS,
+    async (net) => {
+      if (!book.value.isHeld) {
+        await mintWhatWasPaid(net as Net);
+        await serveOrders(net as Net);
+      }
+      return true;
+    },
+  );
+  takeOn("main");
+  takeOn("test");
+
+  return {
+    /** Nothing is minted, burned or paid until it is let go. */
+    hold: (order: z.input<typeof holdOrder>) =>
+      book.set({ ...book.value, isHeld: holdOrder.parse(order).hold }),
+    /** Ends an order that waits; a deposit goes back. */
+    async terminate(order: z.input<typeof terminateOrder>) {
+      const { network, id } = terminateOrder.parse(order);
+      await act(network, "terminate(uint256)", BigInt(id));
+    },
+  };
+}
+
+const bytes32 = (txid: string) => `0x${txid.replace(/^0x/, "").slice(0, 64).padStart(64, "0")}`;
