@@ -13,7 +13,9 @@ export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts
   it: async () => (await import("./it/catalogue")).italianTexts,
   ko: async () => (await import("./ko/catalogue")).koreanTexts,
   nl: async () => (await import("./nl/catalogue")).dutchTexts,
+  pt: async () => (await import("./pt/catalogue")).portugueseTexts,
   "zh-CN": async () => (await import("./zh-CN/catalogue")).simplifiedChineseTexts,
+  "zh-HK": async () => (await import("./zh-HK/catalogue")).traditionalChineseTexts,
 };
 
 /** What a picker offers: languages whose texts exist. */
