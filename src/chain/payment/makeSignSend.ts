@@ -154,12 +154,14 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     payment: Kept<Made>,
     { find }: PaymentSteps<Made>,
     { findEarlier, forget: forgetEarlier }: PlainKeeper,
+    onStep: PaymentWatch["onStep"],
   ) => {
     if (!payment.isOpen) {
       const earlier = await findEarlier();
       if (earlier) Object.assign(payment, { signed: earlier, isOpen: true, isEarlier: true });
     }
     if (!payment.isEarlier || !payment.signed) return;
+    onStep?.(2);
     const { txid } = payment.signed;
     if ((await find(txid))?.txid === txid) {
       forget(payment);
@@ -175,7 +177,7 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     watch: PaymentWatch,
   ): Promise<PaymentResult> => {
     const { keeper } = watch;
-    if (keeper && "findEarlier" in keeper) await lookBack(payment, steps, keeper);
+    if (keeper && "findEarlier" in keeper) await lookBack(payment, steps, keeper, watch.onStep);
     const { isOpen, signed } = payment;
     const result = isOpen && signed ? await goOn(payment, signed, steps, watch) : undefined;
     return result ?? payAnew(payment, steps, watch);
