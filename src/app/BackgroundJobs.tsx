@@ -8,6 +8,7 @@ import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressB
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
+import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -38,5 +39,6 @@ export function BackgroundJobs(): ReactNode {
   usePayoutRegistration();
   useUtxoSplitRunner();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
+  usePcQrNotificationQueue();
   return <AutoConsolidationRunners />;
 }

@@ -32,6 +32,7 @@ import { StorageNotice } from "./StorageNotice";
 import { useBiometricProbe } from "./useBiometricProbe";
 import { useLoadFontsAndSplashScreen } from "./useLoadFontsAndSplashScreen";
 import { usePassIntroduction } from "./usePassIntroduction";
+import { usePaymentDeepLinks } from "./usePaymentDeepLinks";
 import { useServerConfigSync } from "./useServerConfigSync";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
@@ -49,6 +50,7 @@ export function RunningWallet() {
   useSecureVaultBootstrap();
   useEffect(() => void sanitizeLegacyLogsOnce(), []);
   useWalletConnectLinks();
+  const openHeldLink = usePaymentDeepLinks();
   useBiometricProbe();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
@@ -63,7 +65,7 @@ export function RunningWallet() {
     const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
     if (!isComplete || !isHoldOver) return <Splash />;
     if (savedState !== "ready") return <StorageNotice />;
-    return isVaultReady ? <Screens /> : <Splash />;
+    return isVaultReady ? <Screens onReady={openHeldLink} /> : <Splash />;
   };
   return (
     <QueryProvider>
@@ -100,11 +102,11 @@ function Splash() {
   );
 }
 
-function Screens() {
+function Screens({ onReady }: { onReady: () => void }) {
   const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
 
   return (
-    <NavigationRoot>
+    <NavigationRoot onReady={onReady}>
       <PartBoundary>
         <LockScreenWrapper>
           {isIntroduced ? (

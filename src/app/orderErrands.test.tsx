@@ -1,26 +1,17 @@
-import { NavigationContainer, useNavigation } from "@react-navigation/native";
-import { createNativeStackNavigator } from "@react-navigation/native-stack";
-import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { act, screen, waitFor } from "@testing-library/react";
 import { create } from "zustand";
 import type { SubUnits } from "@/base/amounts/kelv";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
-import { QueryProvider } from "@/base/query/QueryProvider";
 import {
   PAYMENT_MOMENTS,
   type PaymentErrand,
   type PaymentMoment,
 } from "@/chain/payment/confirm/errand";
 import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
-import { paymentRoutes } from "@/chain/payment/screens/routes";
-import { tokenRoutes } from "@/chain/tokens/screens/routes";
-import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
-import { Button } from "@/ui/buttons/Button";
 import type { UserAccount } from "@/user/accounts/account";
-import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
-import { LayerHost } from "@/ui/layer/LayerHost";
 import { makeCurrent, openAccount, openLegacyAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
+import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
 
 const net = localNetwork();
 const SEND = "kelvsnp_txSend";
@@ -31,9 +22,6 @@ beforeEach(() => {
   }
 });
 afterEach(() => jest.restoreAllMocks());
-
-const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
-const screens = { ...sendRoutes, ...tokenRoutes, ...paymentRoutes };
 
 /** An account before the summary of an order of 4 KELV or tokens, for which `useErrand` answers. */
 async function openOrder(
@@ -66,36 +54,10 @@ async function openOrder(
   const [name, payment] =
     asset === "KELV" ? ["transactionSummary", inKelv] : ["nvtSendSummary", inToken];
 
-  function Home() {
-    const navigation = useNavigation<{ navigate: (name: string, params: object) => void }>();
-    return <Button onPress={() => navigation.navigate(name, { ...payment, order })}>Pay</Button>;
-  }
-  render(
-    <SafeAreaProvider>
-      <QueryProvider>
-        <NavigationContainer>
-          <LayerHost>
-            <ConfirmModalProvider>
-              <Stack.Navigator>
-                <Stack.Screen name="home" component={Home} />
-                {Object.entries(screens).map(([key, { component }]) => (
-                  <Stack.Screen key={key} name={key} component={component} />
-                ))}
-              </Stack.Navigator>
-            </ConfirmModalProvider>
-          </LayerHost>
-        </NavigationContainer>
-      </QueryProvider>
-    </SafeAreaProvider>,
-  );
+  openPaymentScreens(() => ({ name, params: { ...payment, order } }));
   await press("Pay");
   await screen.findByRole("button", { name: "Continue" });
 }
-const press = async (name: string) => {
-  const button = await screen.findByRole("button", { name });
-  await waitFor(() => expect(button.getAttribute("aria-disabled")).not.toBe("true"));
-  await act(async () => fireEvent.click(button));
-};
 const pay = async () => {
   await press("Continue");
   await press("Confirm");

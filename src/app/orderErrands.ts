@@ -1,4 +1,9 @@
-import type { OrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { errandOf, type OrderErrands } from "@/chain/payment/confirm/orderErrand";
 
 /** Who answers for each kind of order when it is paid. */
-export const ORDER_ERRANDS: OrderErrands = {};
+export const ORDER_ERRANDS: OrderErrands = {
+  merchant: errandOf(
+    async () => (await import("@/payments/checkout/useMerchantErrand")).useMerchantErrand,
+  ),
+  pcQr: errandOf(async () => (await import("@/payments/pcQr/usePcQrErrand")).usePcQrErrand),
+};

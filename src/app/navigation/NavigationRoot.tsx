@@ -22,14 +22,17 @@ function firstPlaces() {
   return { routes: placesAt(path) };
 }
 
+type Props = { onReady: () => void; children: ReactNode };
+
 /** Holds the place of the user among the screens. */
-export function NavigationRoot({ children }: { children: ReactNode }) {
+export function NavigationRoot({ onReady, children }: Props) {
   const { t } = useTranslation("common");
   const { colorMode } = useColorMode();
   const [places] = useState(firstPlaces);
   return (
     <NavigationContainer
       ref={navigationRef}
+      onReady={onReady}
       theme={navigationTheme[colorMode]}
       initialState={places}
       documentTitle={{

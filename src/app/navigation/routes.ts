@@ -26,6 +26,7 @@ import {
   otherAssetsSendRoutes,
 } from "@/otherassets/send/screens/routes";
 import { vexaRoutes, type VexaRoutes } from "@/layer2/screens/routes";
+import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -52,6 +53,7 @@ export type AppRoutes = HomeRoutes &
   ContactRoutes &
   OtherAssetsSendRoutes &
   VexaRoutes &
+  PaymentReviewRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SettingsRoutes;
@@ -67,6 +69,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...contactRoutes,
   ...otherAssetsSendRoutes,
   ...vexaRoutes,
+  ...paymentReviewRoutes,
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...settingsRoutes,

@@ -152,6 +152,9 @@ export const ENV_CONFIG = {
   /** All zeros: built outside the build scripts, which set it. */
   BUILD_COMMIT_HASH: text(process.env.EXPO_PUBLIC_BUILD_COMMIT_HASH, "0".repeat(40)),
 
+  /** Page of the miner shop, whose orders the wallet trusts, where the remote configuration names none. */
+  MINING_CHECKOUT_URL: text(process.env.EXPO_PUBLIC_MINING_CHECKOUT_URL, ""),
+
   // Where the next version of the app is to be had. What is not set is not offered.
   ANDROID_STORE_LINK: text(process.env.EXPO_PUBLIC_ANDROID_STORE_LINK, ""),
   ANDROID_STORE_PAGE: text(process.env.EXPO_PUBLIC_ANDROID_STORE_PAGE, ""),

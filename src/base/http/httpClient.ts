@@ -24,6 +24,8 @@ export type HttpRequest = {
   /** Whether cookies go with it. */
   withCredentials: boolean;
   signal?: AbortSignal;
+  /** An answer from anywhere but the address that was asked is a failure. */
+  refusesRedirects?: boolean;
   /** Gives the body as it came, also when it reads as JSON (a block's height, say). */
   asText?: boolean;
   /** The network that it is about, for the log. */
@@ -114,6 +116,10 @@ function headersOf(record: HttpHeaders, body: BodyInit | undefined): Headers {
   }
 }
 
+/** A phone's `fetch` follows a redirect whatever it is told. */
+const hasMoved = ({ redirected, url }: Response, asked: string): boolean =>
+  redirected || (!!url && new URL(url).href !== new URL(asked).href);
+
 async function exchange(request: HttpRequest): Promise<HttpAnswer> {
   const address = requestAddress(request);
   // A browser would resolve it against the app's own page and answer with that page.
@@ -139,14 +145,19 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
       : undefined;
 
   try {
-    const response = await fetch(withQuery(address, request.params), {
+    const asked = withQuery(address, request.params);
+    const response = await fetch(asked, {
       method: request.method,
       headers,
       body,
       credentials: request.withCredentials ? "include" : "omit",
       ...uncached,
+      ...(request.refusesRedirects && { redirect: "error" }),
       signal: controller.signal,
     });
+    if (request.refusesRedirects && hasMoved(response, asked)) {
+      throw new HttpFailure("ERR_NETWORK", "The service answered from another address");
+    }
     const answer: HttpAnswer = {
       status: response.status,
       statusText: response.statusText,

@@ -24,6 +24,8 @@ const SENSITIVE_PARTS = [
   "refreshtoken",
   "idtoken",
   "authtoken",
+  "notifytoken",
+  "notificationtoken",
 ];
 
 /** "token" alone is a key to something; "tokenId" and "tokens" speak of coins. */

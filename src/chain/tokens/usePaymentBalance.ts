@@ -25,6 +25,7 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
     enabled &&
     !isOff &&
     !isUnknown &&
+    payment.identifier !== "" &&
     (token.data === undefined || (needsKelv && kelv.data === undefined));
   const problem =
     !enabled || isLoading

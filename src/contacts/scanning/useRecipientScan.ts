@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { Keyboard } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -8,6 +9,8 @@ import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { AddressBookChainType } from "../chains";
+import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "./paymentLink";
+import { useMiningPaymentStore } from "./useMiningPaymentStore";
 import { readScanForField, type ScannedChain } from "./fieldScan";
 
 type Options = {
@@ -28,6 +31,7 @@ export function useRecipientScan({
   onScannedAmount,
 }: Options) {
   const { t } = useTranslation();
+  const navigation = useNavigation();
   const confirm = useConfirm();
   const leadToSettings = useOpenSettingModal();
   const networkMode = useCurrentAccountNetworkMode();
@@ -40,8 +44,17 @@ export function useRecipientScan({
       confirmText: t("common:ok"),
     });
 
+  const onPaymentLink = (text: string) => {
+    const request = parsePaymentDeepLink(text);
+    if (!request) return refuse("wallet:scanRouting.unrecognizedQr");
+    if (chainType !== "KELV") return undefined;
+    useMiningPaymentStore.getState().clear();
+    return navigation.navigate("paymentSend", request);
+  };
+
   const onScanned = async (text: string) => {
     setIsOpen(false);
+    if (text.startsWith(PAYMENT_LINK_PREFIX)) return onPaymentLink(text);
     const config = useServerConfigStore.getState().serverConfig;
     const takesChain = onScannedChain !== undefined;
     const scan = readScanForField(text, { chainType, takesChain, networkMode, config });

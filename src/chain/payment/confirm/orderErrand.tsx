@@ -21,18 +21,18 @@ export type PaymentOrder = {
 }[keyof PaymentOrders];
 
 /** What the user is about to pay. */
-type Payment = {
+export type OrderedPayment = {
   account: UserAccount;
   asset: "KELV" | { identifier: string; symbol: string; unitScale: number };
   /** As the summary was opened; of a token with the fee that is chosen now. */
   terms: PaymentTerms;
 };
 
-type UseErrand<Order> = (order: Order, payment: Payment) => PaymentErrand;
+type UseErrand<Order> = (order: Order, payment: OrderedPayment) => PaymentErrand;
 
 type ErrandProps<Order> = {
   order: Order;
-  payment: Payment;
+  payment: OrderedPayment;
   children: (errand: PaymentErrand) => ReactNode;
 };
 
@@ -58,7 +58,7 @@ export const setOrderErrands = (list: OrderErrands): void => {
 
 type Props = {
   order?: PaymentOrder;
-  payment: Payment;
+  payment: OrderedPayment;
   /** Draws the summary. */
   children: (errand: PaymentErrand) => ReactNode;
 };

@@ -42,6 +42,8 @@ const bitcoin = (query: string) => `bitcoin:${BITCOIN}?${query}`;
 const zcash = (query: string) => `zcash:?address=${ZCASH}&${query}`;
 
 test.each([
+  ["norvane://send?to=kel1a&amount=1&memo=7", "paymentSend kel1a 1 7"],
+  ["norvane://send?to=kel1a", NOTHING],
   // Ethereum's payment texts: the chain by its id, the recipient of a token's transfer.
   [`ethereum:${EVM}@1?value=1e18`, `otherAssetsSend ${EVM} ethereum`],
   [`ethereum:pay-${EVM}@56`, `otherAssetsSend ${EVM} bnb-smart-chain`],

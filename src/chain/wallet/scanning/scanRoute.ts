@@ -2,13 +2,14 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentUri";
+import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "@/contacts/scanning/paymentLink";
 import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
 import type { TextKey } from "@/i18n/keys";
 import type { Way } from "@/ui/parts/useWayTo";
 import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
-export type SendRoute = Way<"send" | "vexaSend" | "otherAssetsSend">;
+export type SendRoute = Way<"send" | "vexaSend" | "otherAssetsSend" | "paymentSend">;
 
 type ScanOutcome =
   | ({ kind: "open" } & SendRoute)
@@ -78,6 +79,12 @@ function routeOfPayment(code: ScannedQr, { networkMode, config }: Context): Scan
 }
 
 export function routeOfScan(text: string, context: Context): ScanOutcome {
+  if (text.startsWith(PAYMENT_LINK_PREFIX)) {
+    const request = parsePaymentDeepLink(text);
+    return request
+      ? { kind: "open", route: "paymentSend", params: request }
+      : { kind: "refused", ...UNRECOGNIZED, button: "common:ok" };
+  }
   const bridge = parseKelvBridgeQr(text);
   if (bridge.kind === "ok") return { kind: "bridge", memo: bridge.memo };
   const code = classifyScannedQr(text);

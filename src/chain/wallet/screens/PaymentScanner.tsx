@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
+import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
@@ -69,6 +70,8 @@ export function PaymentScanner() {
     const outcome = routeOfScan(text, { networkMode, config, isLegacy });
     switch (outcome.kind) {
       case "open":
+        // A payment link must not inherit an order of the checkout page.
+        if (outcome.route === "paymentSend") useMiningPaymentStore.getState().clear();
         return open(outcome);
       case "pickChain":
         return pickChain(outcome.address);

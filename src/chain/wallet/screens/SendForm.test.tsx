@@ -1,7 +1,11 @@
 import { NavigationContext } from "@react-navigation/native";
-import { fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
+import {
+  useMiningPaymentStore,
+  type MerchantPayRequest,
+} from "@/contacts/scanning/useMiningPaymentStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { SendForm } from "./SendForm";
@@ -62,6 +66,23 @@ test("what is typed reaches the summary exactly", () => {
       sendValue: { address: RECIPIENT, amount: "5700000" },
     }),
   );
+});
+
+test("only a payment to the shop that waits for one carries its memo", () => {
+  const asked = { to: RECIPIENT, tokenName: "KELV", amount: "0.5", memo: "Grüße 7" };
+  const { setPendingRequest, clear } = useMiningPaymentStore.getState();
+  setPendingRequest(asked as MerchantPayRequest);
+  const navigate = openForm(STATUS, { nickname: "Shop", address: RECIPIENT });
+  expect(screen.getByLabelText<HTMLInputElement>("Amount of KELV").value).toBe("0.5");
+  press("Send");
+  act(() => setPendingRequest({ ...asked, to: "kel1other" } as MerchantPayRequest));
+  press("Send");
+  const txMemo = Buffer.from("Grüße 7").toString("base64");
+  expect(navigate.mock.calls.map(([, { txMemo: memo }]) => memo as unknown)).toEqual([
+    txMemo,
+    undefined,
+  ]);
+  clear();
 });
 
 test("the most that can be sent leaves the fee; more is refused when it is to be sent", () => {

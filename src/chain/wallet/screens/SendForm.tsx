@@ -1,3 +1,4 @@
+import { utf8ToBytes } from "@noble/hashes/utils.js";
 import { useNavigation } from "@react-navigation/native";
 import { useState, type ReactNode } from "react";
 import { View } from "react-native";
@@ -6,7 +7,9 @@ import { bn } from "@/base/amounts/decimal";
 import { formatKelv, toCoins, toSubUnits } from "@/base/amounts/kelv";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { bytesToBase64 } from "@/base/encoding/base64";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddressField } from "@/send/form/AddressField";
@@ -89,6 +92,20 @@ export function SendForm({
       ? "wallet:send.InsufficientBalanceToCoverGasFee"
       : undefined);
 
+  // What the shop's checkout page waits for, if it is this payment.
+  const pending = useMiningPaymentStore((state) => state.pendingRequest);
+  const asked =
+    pending?.to === address && pending.tokenName.toUpperCase() === "KELV" ? pending : undefined;
+  const offered = addressBook && bn(asked?.amount).gt(0) ? asked?.amount : undefined;
+  const [taken, setTaken] = useState<string>();
+  if (offered !== taken) {
+    setTaken(offered);
+    if (offered !== undefined) {
+      setAmount(offered);
+      setJudged((all) => ({ ...all, amount: true }));
+    }
+  }
+
   const change = (field: Field, set: (text: string) => void) => (text: string) => {
     set(text);
     setJudged((all) => ({ ...all, [field]: true }));
@@ -123,6 +140,7 @@ export function SendForm({
       receiveAddress: { address, nickname: addressBook?.nickname ?? savedNickname },
       sendValue: { address: cleanAddress(address).replace(/^0x/, ""), amount: toSubUnits(amount) },
       estimateTime,
+      txMemo: asked?.memo && bytesToBase64(utf8ToBytes(asked.memo)),
     });
   };
 

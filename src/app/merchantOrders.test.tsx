@@ -1,0 +1,195 @@
+import { screen, waitFor } from "@testing-library/react";
+import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
+import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
+import { localNetwork } from "../../tools/test/localNetwork";
+import { openShopper } from "../../tools/test/merchant";
+import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
+import { ORDER_ERRANDS } from "./orderErrands";
+
+// Nobody sits through the pause between two questions to the node.
+jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
+
+const net = localNetwork();
+const SEND = "kelvsnp_txSend";
+const refused = { method: SEND, rpcError: { code: -32000, message: "no" } };
+const lost = { method: SEND, drop: true };
+const WAYS = [
+  { currency: "KELV", make: "kelvsnp_txMake" },
+  { currency: "TOVI", make: "kelvsnp_txMakeNVTTransfer" },
+] as const;
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+  setOrderErrands(ORDER_ERRANDS);
+});
+afterEach(() => jest.restoreAllMocks());
+
+const goOn = async () => {
+  await press("Continue");
+  await press("Confirm");
+};
+const pay = async () => {
+  await press("Confirm Payment");
+  await goOn();
+};
+
+/** Before the review of an order by code, by its link. */
+async function scan(order: Parameters<typeof net.merchant.order>[0]) {
+  const { id, link } = net.merchant.order(order);
+  const params = parsePaymentDeepLink(link) ?? {};
+  const { unmount } = openPaymentScreens(() => ({ name: "paymentSend", params }));
+  await press("Pay");
+  return {
+    look: () => net.merchant.look({ id }),
+    told: () => net.merchant.look({ id }).notices.map(({ outcome }) => outcome),
+    scanAgain: async () => {
+      unmount();
+      openPaymentScreens(() => ({ name: "paymentSend", params }));
+      await press("Pay");
+    },
+    unmount,
+  };
+}
+
+test.each(WAYS)(
+  "an order by code in $currency: what fails before the send can be tried again, and is paid once",
+  async ({ currency, make }) => {
+    await openShopper();
+    const order = await scan({ currency, amount: "3" });
+    net.next({ method: make, times: 3, rpcError: { code: -32000, message: "no" } });
+    await pay();
+    await waitFor(() => expect(net.calls({ method: make }).length).toBeGreaterThan(0));
+    await screen.findByRole("button", { name: "Continue" });
+    expect(order.told()).toEqual([]);
+    await goOn();
+    await screen.findByText("Transaction Submitted");
+    await waitFor(() => expect(order.told()).toEqual(["submitted"]));
+    expect(order.look().payments).toHaveLength(1);
+  },
+);
+
+test.each(WAYS)(
+  "an order by code in $currency whose send was refused stays locked, and a new order is paid",
+  async ({ currency }) => {
+    await openShopper();
+    const order = await scan({ currency, amount: "3" });
+    net.next(refused);
+    await pay();
+    await screen.findByText("Transaction still under processing");
+    await waitFor(() => expect(order.told()).toEqual(["unknown"]));
+    expect(order.look().payments).toHaveLength(0);
+    await order.scanAgain();
+    await screen.findByText(/The transfer result is uncertain/);
+    expect(screen.queryByText("Confirm Payment")).toBeNull();
+
+    order.unmount();
+    const next = await scan({ currency, amount: "3" });
+    await pay();
+    await waitFor(() => expect(next.look().payments).toHaveLength(1));
+  },
+);
+
+test.each(WAYS)(
+  "an order by code in $currency whose answer was lost is completed from the chain, and nobody pays again",
+  async ({ currency }) => {
+    await openShopper();
+    const order = await scan({ currency, amount: "3" });
+    net.next(lost);
+    await pay();
+    await screen.findByText("Transaction still under processing");
+    await waitFor(() => expect(order.told()).toEqual(["unknown"]));
+    net.mainChain.mine({ blocks: 1 });
+    expect(order.look()).toMatchObject({ state: "completed", payments: [{}] });
+    order.unmount();
+    await openShopper();
+    await order.scanAgain();
+    await screen.findByText(/already has a payment/);
+    expect(net.calls({ method: SEND })).toHaveLength(1);
+  },
+);
+
+test("the fee of an order in tokens is paid in either coin", async () => {
+  await openShopper();
+  const order = await scan({ currency: "TOVI", amount: "3" });
+  await press("Confirm Payment");
+  (await screen.findByRole("switch")).click();
+  await goOn();
+  await screen.findByText("Transaction Submitted");
+  expect(screen.getByText("0.1 TOVI")).toBeTruthy();
+  expect(order.look().payments).toHaveLength(1);
+});
+
+test.each(["amount", "expiry", "redirect"] as const)(
+  "an order whose %s comes between its review and its signing is not paid",
+  async (change) => {
+    await openShopper();
+    const { id, link } = net.merchant.order();
+    const params = parsePaymentDeepLink(link) ?? {};
+    openPaymentScreens(() => ({ name: "paymentSend", params }));
+    await press("Pay");
+    await press("Confirm Payment");
+    await screen.findByRole("button", { name: "Continue" });
+    if (change === "amount") {
+      net.merchant.change({ id, members: { quote: { amount: "2", amountRaw: "20000000" } } });
+    }
+    if (change === "expiry") net.merchant.expire({ id });
+    if (change === "redirect") net.merchant.answerNext({ redirect: true });
+    await goOn();
+    await waitFor(() => expect(net.calls({ path: "/api/payment/" }).length).toBeGreaterThan(2));
+    await screen.findByRole("button", { name: "Continue" });
+    expect(net.calls({ method: "kelvsnp_txSign" })).toHaveLength(0);
+  },
+);
+
+/** Before the review of an order that the checkout page has asked for. */
+async function checkOut(currency: "KELV" | "TOVI") {
+  const { networkMode = "", shortAddress: accountAddress } = await openShopper();
+  const asked = net.merchant.checkout({ currency, amount: "3" });
+  const merchantPayment = { ...asked, networkMode, accountAddress };
+  const { to, amount, memo, tokenName, identifier, orderId } = merchantPayment;
+  const params = { to, amount, memo, tokenName, identifier, merchantPayment };
+  useMiningPaymentStore.getState().setPendingRequest(merchantPayment);
+  openPaymentScreens(() => ({ name: "paymentSend", params }));
+  await press("Pay");
+  return () => net.merchant.look({ id: orderId });
+}
+
+test.each(WAYS)(
+  "an order of the checkout page is paid once in $currency, and handed back",
+  async ({ currency, make }) => {
+    const look = await checkOut(currency);
+    net.next({ method: make, times: 3, rpcError: { code: -32000, message: "no" } });
+    await pay();
+    await press("Try Again");
+    await screen.findByText("Transaction Submitted");
+    if (currency === "TOVI") await screen.findByText(/Save this recipient/);
+    else expect(screen.queryByText(/Save this recipient/)).toBeNull();
+    const { pendingRequest, successResult } = useMiningPaymentStore.getState();
+    expect(pendingRequest).toBeNull();
+    expect(look()).toMatchObject({ txid: successResult?.txHash, payments: [{}] });
+  },
+);
+
+test.each(WAYS.flatMap((way) => ["refused", "lost"].map((end) => ({ ...way, end }))))(
+  "an order of the checkout page in $currency whose send is $end leads to its shop, and is not paid again",
+  async ({ currency, end }) => {
+    const look = await checkOut(currency);
+    net.next(end === "lost" ? lost : refused);
+    await pay();
+    const button = await waitFor(() => {
+      // One on the summary, one on the review below it.
+      expect(screen.getAllByText(/may already have been sent/)).toHaveLength(2);
+      return screen.getByRole("button", { name: "Continue" });
+    });
+    expect(button.getAttribute("aria-disabled")).toBe("true");
+    expect(look().payments).toHaveLength(end === "lost" ? 1 : 0);
+    await press("Back");
+    await screen.findByText(/may already have been sent/);
+    expect(screen.queryByText("Confirm Payment")).toBeNull();
+    await press("Check order");
+    await screen.findByRole("button", { name: "Pay" });
+  },
+);

@@ -1,0 +1,76 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { act, render, waitFor } from "@testing-library/react";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { useSendProgressStore } from "@/chain/payment/confirm/useSendProgressStore";
+import {
+  useMiningPaymentStore,
+  type MerchantPayRequest,
+} from "@/contacts/scanning/useMiningPaymentStore";
+import { navigationRef } from "@/ui/navigationRef";
+import { usePaymentDeepLinks } from "./usePaymentDeepLinks";
+
+const linkOf = (memo: string) => `norvane://send?to=kel1a&amount=1&memo=${memo}`;
+const follow = (link: string) =>
+  act(() => void window.dispatchEvent(new MessageEvent("message", { origin, data: link })));
+const { origin } = location;
+
+const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
+const Nothing = () => null;
+
+/** The wallet, with its screens or still behind the splash. */
+function Wallet({ first }: { first?: string }) {
+  const openHeld = usePaymentDeepLinks();
+  if (!first) return null;
+  return (
+    <NavigationContainer ref={navigationRef} onReady={openHeld}>
+      <Stack.Navigator initialRouteName={first}>
+        {["setUpAccount", "home", "sendProgress", "paymentSent", "paymentSend"].map((name) => (
+          <Stack.Screen key={name} name={name} component={Nothing} />
+        ))}
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}
+const places = () => navigationRef.getRootState()?.routes.map(({ name }) => name as string);
+const memoShown = () => (navigationRef.getCurrentRoute()?.params as { memo?: string })?.memo;
+
+test("the newest link of those that came behind the splash opens, without an order of the checkout page", async () => {
+  useMiningPaymentStore.getState().setPendingRequest({} as MerchantPayRequest);
+  const { rerender } = render(<Wallet />);
+  follow(linkOf("1"));
+  follow(linkOf("2"));
+  rerender(<Wallet first="home" />);
+  await waitFor(() => expect(places()).toEqual(["home", "paymentSend"]));
+  expect(memoShown()).toBe("2");
+  expect(useMiningPaymentStore.getState().pendingRequest).toBeNull();
+});
+
+test("a link waits for the first account, and one with a fault takes the place of the one before", async () => {
+  render(<Wallet first="setUpAccount" />);
+  follow(linkOf("1"));
+  expect(places()).toEqual(["setUpAccount"]);
+  act(() => navigationRef.resetRoot({ routes: [{ name: "home" }] }));
+  await waitFor(() => expect(places()).toEqual(["home", "paymentSend"]));
+  act(() => navigationRef.resetRoot({ routes: [{ name: "setUpAccount" as never }] }));
+  follow(linkOf("2"));
+  follow("norvane://send?to=kel1a");
+  act(() => navigationRef.resetRoot({ routes: [{ name: "home" }] }));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+  expect(places()).toEqual(["home"]);
+});
+
+test("a link that comes during a payment opens over its result", async () => {
+  render(<Wallet first="home" />);
+  act(() => navigationRef.navigate("sendProgress"));
+  const { open, clear } = useSendProgressStore.getState();
+  const status = TaskExecutionState.PENDING;
+  open({ owner: "", stages: [], currentStep: 0, status } as never);
+  follow(linkOf("1"));
+  expect(places()).toEqual(["home", "sendProgress"]);
+  act(() => {
+    clear();
+    navigationRef.resetRoot({ routes: [{ name: "home" }, { name: "paymentSent" as never }] });
+  });
+  await waitFor(() => expect(places()).toEqual(["home", "paymentSent", "paymentSend"]));
+});

@@ -1,0 +1,60 @@
+// What the shop says of an order of its checkout page: whether it can be paid, and whether it is.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import { privateOriginOf } from "../checkoutUrl";
+import { callMerchant } from "../merchantCall";
+import { refusal } from "../refusal";
+
+/** As it came: every member is still to be looked at. */
+export type MerchantPaymentCheck = Partial<
+  Record<
+    | "success"
+    | "orderId"
+    | "paymentId"
+    | "status"
+    | "internalStatus"
+    | "txid"
+    | "expiresAt"
+    | "deepLink"
+    | "amountRaw"
+    | "amountKelv"
+    | "settlementPending",
+    unknown
+  >
+>;
+
+export const isInKelv = ({ tokenName }: Pick<MerchantPayRequest, "tokenName">): boolean =>
+  tokenName.toUpperCase() === "KELV";
+
+/** Whoever gives both must be one and the same shop. */
+export const isOfOneOrigin = ({
+  merchantOrigin,
+  returnUrl,
+}: Pick<MerchantPayRequest, "merchantOrigin" | "returnUrl">): boolean =>
+  privateOriginOf(merchantOrigin) !== undefined &&
+  privateOriginOf(merchantOrigin) === privateOriginOf(returnUrl);
+
+/** The shop's name for this attempt at paying the order. */
+export function paymentIdOf(request: MerchantPayRequest): string | undefined {
+  if (!URL.canParse(request.returnUrl)) return undefined;
+  const name = isInKelv(request) ? "kelv_payment_id" : "tovi_payment_id";
+  const id = new URL(request.returnUrl).searchParams.get(name) ?? "";
+  return /^[a-z0-9-]{1,128}$/i.test(id) ? id : undefined;
+}
+
+/** With a transaction the shop also looks for that one. */
+export async function checkPayment(
+  request: MerchantPayRequest,
+  { txHash, signal }: { txHash?: string; signal?: AbortSignal } = {},
+): Promise<MerchantPaymentCheck & { paymentId?: unknown; askedFor: string }> {
+  const paymentId = paymentIdOf(request);
+  if (!paymentId) throw refusal("unavailable");
+  const address = new URL(`/api/payment/check/${paymentId}`, request.merchantOrigin);
+  if (!isInKelv(request)) address.searchParams.set("progress", "1");
+  if (txHash) address.searchParams.set("nvt_tx", txHash);
+  const headers = { "Cache-Control": "no-cache" };
+  const { data } = await callMerchant(address.href, { headers, signal }).catch(() => {
+    throw refusal("unavailable");
+  });
+  return { ...fieldsOf(data), askedFor: paymentId };
+}

@@ -1,0 +1,242 @@
+// The records of payments to the shop's checkout page. They promise that an order is paid at most once: a record is on
+// the device before its transaction goes to the node, and none is ever removed. One damaged record stops all such
+// payments, rather than to let one of them be paid again.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import {
+  useMiningPaymentStore,
+  type MerchantPayRequest,
+} from "@/contacts/scanning/useMiningPaymentStore";
+import { accountNetworkMode } from "@/user/accounts/account";
+import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
+import { OrderRefusal, refusal } from "../refusal";
+import { checkPayment, isOfOneOrigin } from "./merchantCheck";
+
+export type MerchantPaymentRecovery = {
+  request: MerchantPayRequest;
+  /** Who has paid. */
+  accountAddress: string;
+  txHash: string;
+  /** "sending" until the node has taken it, or for ever. */
+  stage: "sending" | "submitted";
+  createdAt: number;
+  /** The shop has its money. */
+  resolved?: boolean;
+};
+type Records = Record<string, MerchantPaymentRecovery>;
+
+const isFilled = (value: unknown): value is string => typeof value === "string" && value !== "";
+const isPayable = (tokenName: unknown) =>
+  typeof tokenName === "string" && ["KELV", "TOVI"].includes(tokenName.toUpperCase());
+
+/** A saved record that fails here stops all such payments: no rule may ever become stricter. */
+export function isMerchantRecovery(value: unknown): value is MerchantPaymentRecovery {
+  const { request, accountAddress, txHash, stage, createdAt, resolved } = fieldsOf(value);
+  const asked = fieldsOf(request);
+  const { merchantOrigin, returnUrl } = asked;
+  return (
+    asked.source === "webview" &&
+    isPayable(asked.tokenName) &&
+    [asked.orderId, asked.networkMode, accountAddress, txHash].every(isFilled) &&
+    (asked.accountAddress === undefined || asked.accountAddress === accountAddress) &&
+    (stage === "sending" || stage === "submitted") &&
+    Number.isFinite(createdAt) &&
+    (resolved === undefined || typeof resolved === "boolean") &&
+    isFilled(merchantOrigin) &&
+    isFilled(returnUrl) &&
+    isOfOneOrigin({ merchantOrigin, returnUrl }) &&
+    new URL(merchantOrigin).origin === merchantOrigin
+  );
+}
+
+export const merchantRecoveryKey = (
+  { networkMode, merchantOrigin, orderId }: MerchantPayRequest,
+  accountAddress: string,
+): string => JSON.stringify([networkMode, accountAddress, merchantOrigin, orderId]);
+
+const keyOf = ({ request, accountAddress }: MerchantPaymentRecovery) =>
+  merchantRecoveryKey(request, accountAddress);
+
+function readRecords(saved: unknown): Records {
+  const { records = {} } = fieldsOf(saved);
+  const isMap = typeof records === "object" && records !== null && !Array.isArray(records);
+  const all = isMap ? Object.values(records) : [undefined];
+  if (!all.every(isMerchantRecovery)) throw new Error("Invalid payment recovery data");
+  return Object.fromEntries(all.map((record) => [keyOf(record), record]));
+}
+
+type RecoveryState = {
+  records: Records;
+  /** Resolves once the record is on the device. */
+  begin: (record: MerchantPaymentRecovery) => Promise<void>;
+  submitted: (key: string, txHash: string) => void;
+  resolve: (key: string, txHash: string) => Promise<void>;
+};
+
+export const useMerchantPaymentRecoveryStore = createPersistedStore<
+  RecoveryState,
+  Pick<RecoveryState, "records">
+>(
+  {
+    name: "merchant-payment-recovery",
+    version: 1,
+    saved: ({ records }) => ({ records }),
+    restore: (saved) => ({ records: readRecords(saved) }),
+    waitWhenDamaged: true,
+  },
+  (set, get) => {
+    const change = (key: string, txHash: string, members: Partial<MerchantPaymentRecovery>) => {
+      const record = get().records[key];
+      if (record?.txHash !== txHash) return false;
+      set(({ records }) => ({ records: { ...records, [key]: { ...record, ...members } } }));
+      return true;
+    };
+    const device = () => useMerchantPaymentRecoveryStore.persist;
+    return {
+      records: {},
+      begin: async (record) => {
+        if (!device().hasLoaded() || !isMerchantRecovery(record)) {
+          throw new Error("Payment recovery unavailable");
+        }
+        const key = keyOf(record);
+        if (get().records[key]) throw new Error("Payment is awaiting confirmation");
+        set(({ records }) => ({ records: { ...records, [key]: record } }));
+        try {
+          await device().flush();
+        } catch (failure) {
+          const { [key]: _, ...records } = get().records;
+          set({ records });
+          await device()
+            .flush()
+            .catch(() => undefined);
+          throw failure;
+        }
+      },
+      submitted: (key, txHash) => void change(key, txHash, { stage: "submitted" }),
+      resolve: async (key, txHash) => {
+        if (change(key, txHash, { resolved: true })) await device().flush();
+      },
+    };
+  },
+);
+
+/** Only these leave a record; an order in any other token is a plain payment. */
+export const supportsMerchantRecovery = (request: MerchantPayRequest | undefined): boolean =>
+  request?.source === "webview" && isPayable(request.tokenName);
+
+/** The short address of the account in use. */
+export const currentMerchantAccount = (): string | undefined =>
+  currentAccount()?.shortAddress || undefined;
+
+const currentMode = () => useUserStore.getState().currentAccountNetworkMode;
+
+export function getMerchantRecovery(
+  request: MerchantPayRequest | undefined,
+  { records }: Pick<RecoveryState, "records"> = useMerchantPaymentRecoveryStore.getState(),
+): MerchantPaymentRecovery | undefined {
+  const account = currentMerchantAccount();
+  const isMeant =
+    request && supportsMerchantRecovery(request) && request.networkMode === currentMode();
+  return isMeant && account ? records[merchantRecoveryKey(request, account)] : undefined;
+}
+
+export function assertMerchantNotSubmitted(request: MerchantPayRequest | undefined): void {
+  if (!supportsMerchantRecovery(request)) return;
+  if (!useMerchantPaymentRecoveryStore.persist.hasLoaded()) {
+    throw new OrderRefusal("miningBuy:recovery.unavailable");
+  }
+  if (getMerchantRecovery(request)) throw new OrderRefusal("miningBuy:recovery.pending");
+}
+
+/** The account that the checkout page has asked is still the one in use. */
+export function assertMerchantContext({ networkMode, accountAddress }: MerchantPayRequest): void {
+  const account = currentAccount();
+  const isPayer =
+    account &&
+    networkMode === accountNetworkMode(account) &&
+    networkMode === currentMode() &&
+    (!accountAddress || accountAddress === account.shortAddress);
+  if (!isPayer) throw refusal("changed");
+}
+
+/** Right before the transaction goes to the node. Resolves to what names the record; nothing for a plain payment. */
+export async function recordMerchantBroadcast(
+  request: MerchantPayRequest,
+  txHash: string,
+): Promise<string | undefined> {
+  if (!supportsMerchantRecovery(request)) return undefined;
+  assertMerchantNotSubmitted(request);
+  assertMerchantContext(request);
+  const accountAddress = currentMerchantAccount();
+  if (!accountAddress) throw refusal("changed");
+  const record: MerchantPaymentRecovery = {
+    request: { ...request, accountAddress },
+    accountAddress,
+    txHash,
+    stage: "sending",
+    createdAt: Date.now(),
+  };
+  try {
+    await useMerchantPaymentRecoveryStore.getState().begin(record);
+  } catch {
+    throw new OrderRefusal("miningBuy:recovery.unavailable");
+  }
+  return keyOf(record);
+}
+
+/** Where the shop tells of the payment. */
+export function merchantRecoveryUrl({ request, txHash, stage }: MerchantPaymentRecovery): string {
+  const address = new URL(request.returnUrl);
+  address.searchParams.set("nvt_tx", txHash);
+  address.searchParams.set("nvt_status", stage === "submitted" ? "submitted" : "unknown");
+  return address.href;
+}
+
+/** The newest payment to this shop that it doesn't call completed yet. */
+export const latestMerchantRecovery = (
+  merchantOrigin: string,
+  records: Records = useMerchantPaymentRecoveryStore.getState().records,
+): MerchantPaymentRecovery | undefined =>
+  Object.values(records)
+    .filter(
+      ({ resolved, accountAddress, request }) =>
+        !resolved &&
+        accountAddress === currentMerchantAccount() &&
+        request.networkMode === currentMode() &&
+        request.merchantOrigin === merchantOrigin,
+    )
+    .sort((one, other) => other.createdAt - one.createdAt)[0];
+
+/** Asks the shop whether it has its money. Never fails. */
+export async function refreshMerchantRecovery(
+  record: MerchantPaymentRecovery,
+  signal?: AbortSignal,
+): Promise<void> {
+  if (!isMerchantRecovery(record) || signal?.aborted) return;
+  const { request, txHash } = record;
+  try {
+    const check = await checkPayment(request, { txHash, signal });
+    const isCompleted =
+      check.success === true &&
+      check.orderId === request.orderId &&
+      check.paymentId === check.askedFor &&
+      check.status === "completed" &&
+      check.settlementPending !== true;
+    if (!isCompleted) return;
+    await useMerchantPaymentRecoveryStore.getState().resolve(keyOf(record), txHash);
+  } catch {
+    // The checkout page asks again in a moment.
+  }
+}
+
+/** Hands the payment over to the checkout page, which shows the order. */
+export function resumeMerchantPayment(record: MerchantPaymentRecovery): void {
+  const { txHash, request } = record;
+  const { setSuccessResult, setPendingRequest } = useMiningPaymentStore.getState();
+  setSuccessResult({
+    returnUrl: merchantRecoveryUrl(record),
+    txHash,
+    tokenName: request.tokenName,
+  });
+  setPendingRequest(null);
+}

@@ -1,0 +1,160 @@
+import { useRef, useState } from "react";
+import { messageOf } from "@/base/failures/messageOf";
+import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import { JsonRpcFailure } from "@/chain/node/nodeClient";
+import {
+  SilentRefusal,
+  type PaymentErrand,
+  type PaymentTerms,
+} from "@/chain/payment/confirm/errand";
+import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
+import type { OrderedPayment } from "@/chain/payment/confirm/orderErrand";
+import type { PaymentKeeper } from "@/chain/payment/keeper";
+import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
+import { plainKeeper } from "@/chain/payment/usePlainPaymentStore";
+import { memoInHex } from "@/chain/tokens/tokenPayment";
+import {
+  useMiningPaymentStore,
+  type MerchantPayRequest,
+} from "@/contacts/scanning/useMiningPaymentStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { accountNetworkMode } from "@/user/accounts/account";
+import { refusal } from "../refusal";
+import {
+  assertMerchantNotSubmitted,
+  getMerchantRecovery,
+  recordMerchantBroadcast,
+  resumeMerchantPayment,
+  supportsMerchantRecovery,
+  useMerchantPaymentRecoveryStore,
+} from "./recovery";
+import { useMerchantRecovery } from "./useMerchantPaymentRecovery";
+import { useShopReturn } from "./useShopReturn";
+import { validateMerchantPayment } from "./validation";
+
+declare module "@/chain/payment/confirm/orderErrand" {
+  interface PaymentOrders {
+    /** An order of the shop's checkout page. */
+    merchant: { request: MerchantPayRequest };
+  }
+}
+
+const hasExpired = ({ expiredTime }: MerchantPayRequest) => Date.parse(expiredTime) < Date.now();
+
+/** Writes the payment down, once and for all: the shop settles what is in doubt. */
+function recordingKeeper(request: MerchantPayRequest): PaymentKeeper {
+  /** The record stands under the account that has paid, whichever is in use by then. */
+  let key: string | undefined;
+  return {
+    save: async ({ txid }) => {
+      key = await recordMerchantBroadcast(request, txid);
+    },
+    mayResend: () => false,
+    settle: (txid, outcome) => {
+      if (key && outcome === "submitted") {
+        useMerchantPaymentRecoveryStore.getState().submitted(key, txid);
+      }
+    },
+  };
+}
+
+/** Pays an order of the checkout page and brings the user back to it. */
+export function useMerchantErrand(
+  { request }: { request: MerchantPayRequest },
+  { account, asset, terms }: OrderedPayment,
+): PaymentErrand {
+  const { t } = useTranslation();
+  const confirm = useConfirm();
+  const { hasShop, returnTo, goBack } = useShopReturn();
+  const recovery = useMerchantRecovery(request);
+  const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
+  const isCurrent = useRef<() => boolean>(() => false);
+  const isRecorded = supportsMerchantRecovery(request);
+  const [recording] = useState(() => recordingKeeper(request));
+  const isInKelv = asset === "KELV";
+
+  const plain = (): PaymentKeeper => ({
+    ...plainKeeper({
+      asset: isInKelv ? asset : asset.identifier,
+      recipients: [{ recipient: terms.recipient, amount: terms.amount }],
+      memo: memoInHex(terms.memo ?? ""),
+      accountAddress: account.shortAddress ?? "",
+      networkMode: accountNetworkMode(account),
+    }),
+    mayResend: () => !hasExpired(request),
+  });
+
+  const assertOpen = async () => {
+    if (!hasExpired(request)) return;
+    await confirm({
+      title: t("miningBuy:expired.title"),
+      message: t("miningBuy:expired.message"),
+      confirmText: t("common:ok"),
+    });
+    useMiningPaymentStore.getState().setPendingRequest(null);
+    goBack();
+    throw new SilentRefusal();
+  };
+  const validate = ({ amount, recipient, memo = "" }: PaymentTerms) =>
+    validateMerchantPayment(request, {
+      recipient,
+      amountSubUnit: amount,
+      memo,
+      ...(isInKelv
+        ? { unitScale: DIVIDE_AMOUNT, tokenName: "KELV" }
+        : { unitScale: asset.unitScale, tokenName: asset.symbol, identifier: asset.identifier }),
+    });
+  const guard = () => {
+    if (!isCurrent.current()) throw refusal("changed");
+  };
+
+  const viewOrder = () => {
+    if (recovery) resumeMerchantPayment(recovery);
+    if (!hasShop) goBack();
+  };
+  const successResult = useMiningPaymentStore((state) => state.successResult);
+  const isBackAtShop =
+    !!recovery &&
+    successResult?.returnPageReady === true &&
+    successResult.txHash === recovery.txHash;
+
+  return {
+    checks: {
+      continue: assertOpen,
+      verified: async (agreed) => {
+        await assertOpen();
+        continueOnRoute("sendProgress");
+        isCurrent.current = beginOperation();
+        assertMerchantNotSubmitted(request);
+        if (!isInKelv) await validate(agreed);
+      },
+      sign: async (agreed) => {
+        guard();
+        await validate(agreed);
+        guard();
+      },
+      send: guard,
+    },
+    keeper: isRecorded ? recording : plain(),
+    onPaid: ({ txHash }) => {
+      const { returnUrl, tokenName } = request;
+      const { pendingRequest, setSuccessResult, setPendingRequest } =
+        useMiningPaymentStore.getState();
+      setSuccessResult({ returnUrl, txHash, tokenName });
+      if (pendingRequest?.orderId === request.orderId) setPendingRequest(null);
+    },
+    notice: recovery && (
+      <MerchantPaymentRecoveryNotice recovery={recovery} onViewOrder={viewOrder} />
+    ),
+    isHeld: !!recovery,
+    end: isBackAtShop ? "leave" : undefined,
+    receipt: { returnTo, ...(isInKelv && { recipientChainType: null }) },
+    showFailure: ({ error, refusedAt }) => {
+      // The notice says it all.
+      if (getMerchantRecovery(request)) return { at: "summary" };
+      if (error instanceof SilentRefusal || error instanceof JsonRpcFailure) return undefined;
+      return isInKelv && refusedAt ? { at: "toast", text: messageOf(error) } : undefined;
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useState } from "react";
+import { messageOf } from "@/base/failures/messageOf";
+import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
+import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import type { PaymentTransfer } from "../paymentTransfer";
+import { validateMerchantPayment } from "./validation";
+
+/** Asks the shop whether its order can be paid by this transfer: at once, and whenever the user comes back. */
+export function useMerchantPaymentValidation(
+  request: MerchantPayRequest | undefined,
+  transfer: PaymentTransfer,
+  enabled: boolean,
+) {
+  const navigation = useNavigation();
+  const { beginOperation } = usePaymentFlowGuard();
+  const [error, setError] = useState<string>();
+  const [isChecking, setIsChecking] = useState(request !== undefined);
+
+  const validate = async (): Promise<boolean> => {
+    if (!request) return true;
+    const isCurrent = beginOperation();
+    if (!isCurrent()) return false;
+    setIsChecking(true);
+    let problem: string | undefined;
+    try {
+      await validateMerchantPayment(request, transfer);
+    } catch (failure) {
+      problem = messageOf(failure);
+    }
+    if (!isCurrent()) return false;
+    setError(problem);
+    setIsChecking(false);
+    return problem === undefined;
+  };
+
+  const terms = JSON.stringify([request, transfer]);
+  const check = useEffectEvent(() => {
+    if (enabled) void validate();
+  });
+  useEffect(() => queueMicrotask(() => check()), [terms, enabled]);
+  useEffect(() => {
+    // Opening the screen counts as focus, too.
+    let hasLeft = false;
+    const ends = [
+      navigation.addListener("focus", () => hasLeft && check()),
+      navigation.addListener("blur", () => {
+        hasLeft = true;
+        setIsChecking(false);
+      }),
+    ];
+    return () => ends.forEach((end) => end());
+  }, [navigation]);
+
+  return { error, isChecking, validate };
+}

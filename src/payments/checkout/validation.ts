@@ -1,0 +1,73 @@
+import { bn } from "@/base/amounts/decimal";
+import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
+import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import {
+  amountMismatch,
+  isSameAmount,
+  isSameTransfer,
+  merchantAmountSubUnits,
+  type PaymentTransfer,
+} from "../paymentTransfer";
+import { refusal } from "../refusal";
+import { checkPayment, isInKelv, isOfOneOrigin, type MerchantPaymentCheck } from "./merchantCheck";
+import { assertMerchantContext, assertMerchantNotSubmitted } from "./recovery";
+
+/** Can it be paid, and is it the order that was asked for? Gives the terms that the shop names. */
+function readOrder(
+  check: MerchantPaymentCheck & { askedFor: string },
+  { orderId }: MerchantPayRequest,
+) {
+  const isAsked =
+    check.success === true && check.paymentId === check.askedFor && check.orderId === orderId;
+  if (!isAsked) throw refusal("changed");
+  const { expiresAt, status, internalStatus = "pending", txid, deepLink } = check;
+  const end = typeof expiresAt === "string" ? Date.parse(expiresAt) : NaN;
+  if (!(end > Date.now())) throw refusal("expired");
+  if (status !== "pending" || internalStatus !== "pending" || txid) {
+    throw refusal("alreadySubmitted");
+  }
+  const order = typeof deepLink === "string" ? parsePaymentDeepLink(deepLink) : null;
+  if (!order) throw refusal("unavailable");
+  return order;
+}
+
+/**
+ * Asks the shop for the order and holds the transfer against it, and against what the checkout page has asked for. Fails
+ * with words for the user.
+ */
+export async function validateMerchantPayment(
+  request: MerchantPayRequest,
+  transfer: PaymentTransfer,
+): Promise<void> {
+  assertMerchantNotSubmitted(request);
+  assertMerchantContext(request);
+  if (![request.merchantOrigin, request.returnUrl].every((address) => URL.canParse(address))) {
+    throw refusal("unavailable");
+  }
+  if (!isOfOneOrigin(request)) throw refusal("changed");
+  const check = await checkPayment(request);
+  assertMerchantContext(request);
+
+  const { to, memo, tokenName = "KELV", identifier, amount } = readOrder(check, request);
+  const { unitScale } = transfer;
+  const order = { recipient: to, memo, tokenName, identifier, unitScale };
+  const asked = {
+    recipient: request.to,
+    memo: request.memo ?? request.orderId,
+    tokenName: request.tokenName,
+    identifier: request.identifier,
+    unitScale,
+  };
+  if (!isSameTransfer(order, transfer) || !isSameTransfer(order, asked)) throw refusal("changed");
+
+  const due = merchantAmountSubUnits(amount, unitScale);
+  const isPriced = isInKelv(request)
+    ? typeof check.amountKelv === "number" && bn(check.amountKelv).eq(amount)
+    : typeof check.amountRaw === "string" && isSameAmount(check.amountRaw, due);
+  if (!isPriced) throw refusal("unavailable");
+  const wished = merchantAmountSubUnits(request.amount, unitScale);
+  if (!isSameAmount(transfer.amountSubUnit, due) || wished !== due) {
+    const paid = bn(transfer.amountSubUnit).div(unitScale).toFixed();
+    throw amountMismatch(amount, paid, tokenName.toUpperCase());
+  }
+}

@@ -1,0 +1,21 @@
+import { dynamicHttpClient, type HttpOptions } from "@/base/http/httpClient";
+import type { HttpAnswer } from "@/base/http/httpFailure";
+
+const client = dynamicHttpClient(undefined, { Accept: "application/json" });
+
+type Options = Pick<HttpOptions, "headers" | "signal"> & {
+  /** Is posted; without it the merchant is only asked. */
+  body?: object;
+};
+
+/**
+ * The one way to a merchant. What he says decides about money: it comes fresh, from his own address alone, and no cookie
+ * goes there. Nothing of it is logged, for the headers may hold the session's token.
+ */
+export function callMerchant(
+  address: string,
+  { body, ...options }: Options = {},
+): Promise<HttpAnswer> {
+  const all = { ...options, withCredentials: false, refusesRedirects: true };
+  return body ? client.post(address, body, all) : client.get(address, all);
+}

@@ -1,0 +1,58 @@
+// Whether a transfer pays an order: the one comparison for every kind of order.
+import { bn } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { areAddressesEqual } from "@/contacts/addressRules";
+import { DECIMAL_AMOUNT } from "@/contacts/scanning/paymentLink";
+import { OrderRefusal, refusal } from "./refusal";
+
+/** A transfer that is about to be made. */
+export type PaymentTransfer = {
+  recipient: string;
+  amountSubUnit: string;
+  /** Sub-units in one coin or token. */
+  unitScale: number;
+  /** "KELV" or the token's symbol. */
+  tokenName: string;
+  identifier?: string;
+  /** Empty when there is none. */
+  memo: string;
+};
+
+const sameCase = (text = "") => text.toLowerCase();
+
+/** Whether it goes to the same place for the same thing, whatever the amount. */
+export const isSameTransfer = (
+  one: Omit<PaymentTransfer, "amountSubUnit">,
+  other: Omit<PaymentTransfer, "amountSubUnit">,
+): boolean =>
+  areAddressesEqual(one.recipient, other.recipient, "KELV") &&
+  sameCase(one.tokenName) === sameCase(other.tokenName) &&
+  sameCase(one.identifier) === sameCase(other.identifier) &&
+  one.unitScale === other.unitScale &&
+  one.memo === other.memo;
+
+export const isSameAmount = (one: string, other: string): boolean =>
+  /^\d+$/.test(one) && /^\d+$/.test(other) && BigInt(one) === BigInt(other);
+
+/** In sub-units; nothing unless the text is a plain decimal above 0 that these can hold. */
+export function subUnitsOf(amount: string, unitScale: number): string | undefined {
+  if (!DECIMAL_AMOUNT.test(amount) || !Number.isSafeInteger(unitScale) || unitScale <= 0) {
+    return undefined;
+  }
+  const subUnits = bn(amount).times(unitScale);
+  return subUnits.isInteger() && subUnits.gt(0) ? subUnits.toFixed() : undefined;
+}
+
+/** The same for an order, which can't be paid without. */
+export function merchantAmountSubUnits(amount: string, unitScale: number): string {
+  const subUnits = subUnitsOf(amount, unitScale);
+  if (!subUnits) throw refusal("changed");
+  return subUnits;
+}
+
+export const amountMismatch = (expected: string, actual: string, symbol: string) =>
+  new OrderRefusal("wallet:paymentSend.orderAmountMismatch", {
+    expected: formatNumber(expected),
+    actual: formatNumber(actual),
+    symbol,
+  });

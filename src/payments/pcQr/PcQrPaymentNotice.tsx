@@ -1,0 +1,62 @@
+import { useEffect, useState } from "react";
+import { PaymentStatusNotice } from "@/chain/payment/confirm/PaymentStatusNotice";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { usePcQrPaymentStore } from "./journal";
+import { notifyPcQrSubmission } from "./notification";
+import { pcQrPaymentKey, type PcQrNotification, type PcQrPaymentRecord } from "./record";
+
+const NOTICE_TEXT = {
+  delivered: "wallet:paymentSend.notificationSent",
+  rejected: "wallet:paymentSend.notificationRejected",
+  pending: "wallet:paymentSend.notificationPending",
+} satisfies Record<PcQrNotification["status"], TextKey>;
+
+/** What has become of a payment by code, and whether its merchant has heard of it. */
+export function PcQrPaymentNotice({ record }: { record: PcQrPaymentRecord }) {
+  const { t } = useTranslation();
+  const key = pcQrPaymentKey(record);
+  const known = usePcQrPaymentStore((state) => state.records[key]) ?? record;
+  const { stage, txid, notification, snapshot } = known;
+  const texts = [
+    t(
+      stage === "submitted"
+        ? "miningBuy:recovery.submitted"
+        : "wallet:paymentSend.broadcastUnknown",
+    ),
+    ...(notification ? [t(NOTICE_TEXT[notification.status])] : []),
+  ];
+  return (
+    <PaymentStatusNotice texts={texts} ids={[snapshot.orderId, ...(txid ? [txid] : [])]}>
+      {notification?.status === "pending" && (
+        <RetryButton paymentKey={key} retryAt={notification.retryAt} />
+      )}
+    </PaymentStatusNotice>
+  );
+}
+
+/** The merchant's wish for a pause holds here, too; our own doesn't. */
+function RetryButton({ paymentKey, retryAt = 0 }: { paymentKey: string; retryAt?: number }) {
+  const { t } = useTranslation("wallet");
+  const [isTelling, setIsTelling] = useState(false);
+  const [now, setNow] = useState(() => Date.now());
+  useEffect(() => {
+    const left = retryAt - Date.now();
+    if (left <= 0) return undefined;
+    // Longer waits than a timer can count end with the next look at the order.
+    const timer = setTimeout(() => setNow(Date.now()), Math.min(left, 2 ** 31 - 1));
+    return () => clearTimeout(timer);
+  }, [retryAt]);
+  const tell = async () => {
+    setIsTelling(true);
+    await notifyPcQrSubmission(paymentKey).catch(() => undefined);
+    setIsTelling(false);
+    setNow(Date.now());
+  };
+  return (
+    <Button disabled={now < retryAt} loading={isTelling} onPress={tell}>
+      {t("paymentSend.retryNotification")}
+    </Button>
+  );
+}

@@ -1,0 +1,175 @@
+import { secureStore } from "@/platform/secureStore";
+import { sampleOrder } from "../../../tools/test/merchant";
+import { createPcQrPaymentStore, PC_QR_JOURNAL_KEY } from "./journal";
+import { isPcQrPaymentLocked, pcQrPaymentKey, type PcQrPaymentRecord } from "./record";
+
+const TXID = "ab".repeat(32);
+const TOKEN = "secret!";
+
+/** A device whose storage can fail. */
+function device() {
+  const texts = new Map<string, string>();
+  const state = { isFull: false };
+  const open = async (isReadable = true) => {
+    const journal = createPcQrPaymentStore({
+      getItem: async (name) => texts.get(name) ?? null,
+      setItem: async (name, text) => {
+        if (state.isFull) throw new Error("full");
+        texts.set(name, text);
+      },
+    });
+    if (isReadable) await journal.hydrate();
+    return journal;
+  };
+  return { texts, state, open };
+}
+const stageOf = (journal: Awaited<ReturnType<ReturnType<typeof device>["open"]>>) =>
+  Object.values(journal.getState().records).map(({ stage, txid }) => [stage, txid]);
+
+test("an order is locked on the device before its payment goes out, and for good", async () => {
+  const { open, texts } = device();
+  const journal = await open();
+  const order = sampleOrder();
+  const key = pcQrPaymentKey(order);
+  await journal.remember(order, TOKEN);
+  expect(texts.get(PC_QR_JOURNAL_KEY)).not.toContain(TOKEN);
+  await journal.beginBroadcast(key, TXID);
+
+  const again = await open();
+  expect(stageOf(again)).toEqual([["sending", TXID]]);
+  await expect(again.remember(sampleOrder(), TOKEN)).rejects.toThrow("SCAN_ALREADY_SUBMITTED");
+  await expect(again.beginBroadcast(key, TXID)).rejects.toThrow("SCAN_ALREADY_SUBMITTED");
+  await again.recordOutcome(key, TXID, "unknown");
+  await again.recordOutcome(key, TXID, "submitted");
+  await again.recordOutcome(key, TXID, "unknown");
+  expect(stageOf(again)).toEqual([["submitted", TXID]]);
+  expect((await again.restore(key)).notificationToken).toBe(TOKEN);
+});
+
+test.each<[string, Parameters<typeof sampleOrder>[0], string | undefined]>([
+  [
+    "of another account",
+    { account: "kel1b", session: "2", payment: "2" },
+    "SCAN_ALREADY_SUBMITTED",
+  ],
+  ["with the same payment id", { order: "M-2", session: "2" }, "SCAN_ALREADY_SUBMITTED"],
+  ["of another order", { order: "M-2", session: "2", payment: "2" }, undefined],
+])("while an order is locked, one %s: %s", async (_, change, code) => {
+  const journal = await device().open();
+  const order = sampleOrder();
+  await journal.remember(order, TOKEN);
+  await journal.beginBroadcast(pcQrPaymentKey(order), TXID);
+  const result = await journal.remember(sampleOrder(change), TOKEN).catch(String);
+  expect(result).toEqual(code ? expect.stringContaining(code) : undefined);
+});
+
+test("a code says one thing only, and a new one of the same order takes its place", async () => {
+  const journal = await device().open();
+  const first = sampleOrder();
+  await journal.remember(first, TOKEN);
+  const { quote } = first.snapshot;
+  const dearer = { quote: { ...quote, amount: "2", amountRaw: "20000000" } };
+  await expect(journal.remember(sampleOrder({ snapshot: dearer }), TOKEN)).rejects.toThrow(
+    "SCAN_ORDER_CHANGED",
+  );
+  await expect(journal.remember(sampleOrder({ order: "M-2" }), TOKEN)).rejects.toThrow(
+    "SCAN_ALREADY_SUBMITTED",
+  );
+  await journal.remember(sampleOrder({ session: "2", payment: "2", createdAt: 9 }), TOKEN);
+  const records = Object.values(journal.getState().records);
+  expect(records.map(({ snapshot, createdAt }) => [snapshot.paymentId.at(-1), createdAt])).toEqual([
+    ["2", 1],
+  ]);
+});
+
+test.each<[string, (order: PcQrPaymentRecord) => PcQrPaymentRecord, string, string]>([
+  ["whose quote has ended", () => sampleOrder({ minutes: -5 }), TXID, "SCAN_ORDER_EXPIRED"],
+  ["that can't be paid", (order) => ({ ...order, stage: "expired" }), TXID, "SCAN_ORDER_EXPIRED"],
+  ["with an id in capitals", (order) => order, TXID.toUpperCase(), "SCAN_STORAGE_UNAVAILABLE"],
+])("nothing is sent for an order %s", async (_, change, txid, code) => {
+  const journal = await device().open();
+  const order = change(sampleOrder());
+  await journal.remember(order, TOKEN);
+  await expect(journal.beginBroadcast(pcQrPaymentKey(order), txid)).rejects.toThrow(code);
+  expect(Object.values(journal.getState().records).some(isPcQrPaymentLocked)).toBe(false);
+});
+
+test("whoever has left pays nothing, and without its token no order is paid", async () => {
+  const journal = await device().open();
+  const order = sampleOrder();
+  const key = pcQrPaymentKey(order);
+  await expect(journal.remember(order, "a b")).rejects.toThrow("SCAN_STORAGE_UNAVAILABLE");
+  await journal.remember(order, TOKEN);
+  await expect(journal.beginBroadcast(key, TXID, () => false)).rejects.toThrow(
+    "SCAN_ORDER_CHANGED",
+  );
+  jest.spyOn(secureStore, "getItem").mockResolvedValueOnce(null);
+  await expect(journal.beginBroadcast(key, TXID)).rejects.toThrow("SCAN_STORAGE_UNAVAILABLE");
+  expect(stageOf(journal)).toEqual([["prepared", undefined]]);
+});
+
+test.each([
+  ["no JSON", "{"],
+  ["another version", '{"version":2,"records":{}}'],
+  ["a record under a wrong name", JSON.stringify({ version: 1, records: { a: sampleOrder() } })],
+  [
+    "one damaged record",
+    JSON.stringify({
+      version: 1,
+      records: { [pcQrPaymentKey(sampleOrder())]: { ...sampleOrder(), stage: "sending" } },
+    }),
+  ],
+])("a journal with %s stops all payments, and stays as it is", async (_, text) => {
+  const { open, texts } = device();
+  texts.set(PC_QR_JOURNAL_KEY, text);
+  const journal = await open(false);
+  await expect(journal.hydrate()).rejects.toThrow("SCAN_STORAGE_UNAVAILABLE");
+  await expect(journal.remember(sampleOrder(), TOKEN)).rejects.toThrow("SCAN_STORAGE_UNAVAILABLE");
+  expect(journal.getState()).toMatchObject({ hydrated: false, hydrationError: true });
+  expect(texts.get(PC_QR_JOURNAL_KEY)).toBe(text);
+  texts.delete(PC_QR_JOURNAL_KEY);
+  await journal.hydrate();
+  expect(journal.getState().hydrated).toBe(true);
+});
+
+test("a payment that can't be written down is not made; what the device holds counts afterwards", async () => {
+  const { open, state } = device();
+  const journal = await open();
+  const order = sampleOrder();
+  await journal.remember(order, TOKEN);
+  state.isFull = true;
+  const key = pcQrPaymentKey(order);
+  await expect(journal.beginBroadcast(key, TXID)).rejects.toThrow("SCAN_STORAGE_UNAVAILABLE");
+  await expect(journal.restore(key)).rejects.toThrow("SCAN_STORAGE_UNAVAILABLE");
+  state.isFull = false;
+  await journal.hydrate();
+  await journal.beginBroadcast(key, TXID);
+  expect(stageOf(journal)).toEqual([["sending", TXID]]);
+});
+
+test("a notice that was delivered stays so, and one that knows more takes the place of one that doesn't", async () => {
+  const journal = await device().open();
+  const order = sampleOrder();
+  const key = pcQrPaymentKey(order);
+  const receivedAt = "2026-01-01T00:00:00Z";
+  const noticeOf = () => journal.getState().records[key]?.notification;
+  await journal.remember(order, TOKEN);
+  await journal.beginBroadcast(key, TXID);
+  await journal.recordOutcome(key, TXID, "unknown");
+  await journal.recordNotification(key, TXID, {
+    outcome: "unknown",
+    status: "pending",
+    attempts: 3,
+  });
+  await journal.recordOutcome(key, TXID, "unknown");
+  expect(noticeOf()?.attempts).toBe(3);
+  await journal.recordOutcome(key, TXID, "submitted");
+  expect(noticeOf()).toEqual({ outcome: "submitted", status: "pending" });
+  await expect(
+    journal.recordNotification(key, TXID, { outcome: "unknown", status: "pending" }),
+  ).rejects.toThrow("SCAN_ORDER_CHANGED");
+  const delivered = { outcome: "submitted", status: "delivered", receivedAt } as const;
+  await journal.recordNotification(key, TXID, delivered);
+  await journal.recordNotification(key, TXID, { outcome: "submitted", status: "pending" });
+  expect(noticeOf()).toEqual(delivered);
+});

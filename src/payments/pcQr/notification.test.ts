@@ -1,0 +1,90 @@
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { beginPayment, openShopper } from "../../../tools/test/merchant";
+import { until } from "../../../tools/test/until";
+import { usePcQrPaymentStore } from "./journal";
+import { notifyPcQrSubmission, recordPcQrBroadcastResult } from "./notification";
+
+const net = localNetwork();
+const TXID = "ab".repeat(32);
+const begin = () => beginPayment(net.merchant, TXID);
+const journal = usePcQrPaymentStore;
+
+beforeEach(() => openShopper());
+afterEach(() => jest.restoreAllMocks());
+
+test.each<[string, object, object]>([
+  ["takes it", {}, { status: "delivered", outcome: "unknown" }],
+  ["is busy", { status: 503 }, { status: "pending", errorCode: "TEMPORARILY_UNAVAILABLE" }],
+  ["knows another payment", { status: 409 }, { status: "rejected", errorCode: "TXID_CONFLICT" }],
+  [
+    "has a reason of his own",
+    { status: 400, body: { code: "UNSUPPORTED_VERSION" } },
+    { status: "rejected", errorCode: "UNSUPPORTED_VERSION" },
+  ],
+  ["answers with a page", { status: 200, body: "<html>" }, { errorCode: "INVALID_ACK" }],
+  ["doesn't answer", { drop: true }, { status: "pending", errorCode: "REQUEST_FAILED" }],
+])("a merchant who %s", async (_, fault, notice) => {
+  const order = await begin();
+  net.next({ path: "/submitted", ...fault });
+  await journal.recordOutcome(order.key, TXID, "unknown");
+  await notifyPcQrSubmission(order.key);
+  expect(order.notice()).toMatchObject({ attempts: 1, ...notice });
+});
+
+test.each<Record<string, unknown>>([
+  { paymentId: "another" },
+  { verificationQueued: false },
+  { state: "completed" },
+  { notificationStatus: "duplicate" },
+])("an answer with %j is none", async (members) => {
+  const order = await begin();
+  net.merchant.change({ id: order.id, members });
+  await journal.recordOutcome(order.key, TXID, "unknown");
+  await notifyPcQrSubmission(order.key);
+  expect(order.notice()).toMatchObject({ status: "pending", errorCode: "INVALID_ACK" });
+});
+
+test.each([
+  [{ retryAfter: 120 }, 120_000],
+  [{ status: 503, body: { retryAfterMs: 864_000_000 } }, 604_800_000],
+  [{ retryAfter: 1, body: { retryAfterMs: 1500.2 } }, 1501],
+  [{ retryAfter: "Thu, 01 Jan 1970 00:00:00 GMT" }, undefined],
+])("a merchant who asks for a pause by %j gets it", async (answer, pause) => {
+  const order = await begin();
+  const now = Date.now();
+  jest.spyOn(Date, "now").mockReturnValue(now);
+  net.merchant.answerNext(answer);
+  await journal.recordOutcome(order.key, TXID, "unknown");
+  await notifyPcQrSubmission(order.key);
+  expect(order.notice()?.retryAt).toBe(pause && now + pause);
+  await notifyPcQrSubmission(order.key);
+  expect(order.told()).toHaveLength(pause ? 0 : 1);
+});
+
+test("attempts come ever more slowly, until the merchant doesn't want to hear of it any more", async () => {
+  const order = await begin();
+  const start = Date.now();
+  const clock = jest.spyOn(Date, "now").mockReturnValue(start);
+  await journal.recordOutcome(order.key, TXID, "unknown");
+  const waits: number[] = [];
+  for (let attempt = 0; attempt < 11; attempt += 1) {
+    net.next({ path: "/submitted", status: 503 });
+    await notifyPcQrSubmission(order.key);
+    waits.push(((order.notice()?.nextAttemptAt ?? 0) - start) / 1000);
+  }
+  expect(waits).toEqual([2, 4, 8, 16, 32, 64, 128, 256, 300, 300, 300]);
+  clock.mockReturnValue(start + 2 * 86_400_000);
+  await notifyPcQrSubmission(order.key);
+  expect(order.notice()).toMatchObject({ status: "rejected" });
+  expect(order.told()).toEqual([]);
+});
+
+test("what becomes known later is told, too", async () => {
+  const order = await begin();
+  await recordPcQrBroadcastResult(order.record, TXID.toUpperCase(), "unknown");
+  await until(() => order.notice()?.status === "delivered");
+  await recordPcQrBroadcastResult(order.record, TXID, "submitted");
+  await until(() => order.notice()?.status === "delivered");
+  expect(order.told()).toEqual(["unknown", "submitted"]);
+  expect(journal.getState().records[order.key]?.stage).toBe("submitted");
+});

@@ -1,0 +1,230 @@
+// Tells the merchant of a payment, until he has heard it or doesn't want to any more. How far that got stands in the
+// journal before and after each attempt, so that it goes on after a restart.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { count, flag, record, text, type ReadBy } from "@/base/answers/readers";
+import { createSingleFlight } from "@/base/async/singleFlight";
+import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
+import { callMerchant } from "../merchantCall";
+import { JournalRefusal, usePcQrPaymentStore } from "./journal";
+import {
+  errorCodeIn,
+  isSameOrder,
+  MOST_ATTEMPTS,
+  pcQrOutcomeSchema,
+  pcQrPaymentKey,
+  pcQrTxidSchema,
+  settlementSchema,
+  timeText,
+  type PcQrErrorCode,
+  type PcQrNotification,
+  type PcQrOutcome,
+  type PcQrPaymentRecord,
+} from "./record";
+import { tracePcQrPayment } from "./trace";
+import { sessionAddress } from "./validation";
+
+const FIRST_PAUSE_MS = 2000;
+const LONGEST_PAUSE_MS = 300_000;
+const LONGEST_WISH_MS = 604_800_000;
+
+const pauseAfter = (attempts: number): number =>
+  Math.min(FIRST_PAUSE_MS * 2 ** Math.min(attempts - 1, 8), LONGEST_PAUSE_MS);
+
+type Known = PcQrPaymentRecord & { txid: string; notification: PcQrNotification };
+const isKnown = (payment: PcQrPaymentRecord | undefined): payment is Known =>
+  payment?.txid !== undefined && payment.notification !== undefined;
+
+/** Somebody is still to be told of it. */
+export const hasPendingNotice = (payment: PcQrPaymentRecord | undefined): payment is Known =>
+  isKnown(payment) && payment.notification.status === "pending";
+
+const acknowledgement = record(
+  {
+    success: flag,
+    pcQrVersion: count,
+    sessionId: text,
+    orderId: text,
+    paymentId: text,
+    provider: text,
+    txid: pcQrTxidSchema,
+    outcome: pcQrOutcomeSchema,
+    state: text,
+    notificationStatus: text,
+    receivedAt: timeText,
+    verificationQueued: flag,
+    lateNotification: flag,
+  },
+  { settlement: settlementSchema },
+);
+type Acknowledgement = ReadBy<typeof acknowledgement>;
+
+/** He has understood which payment of which order it is, and what he says of it fits together. */
+function isSound(ack: Acknowledgement, status: number, { snapshot, txid, notification }: Known) {
+  const { sessionId, orderId, paymentId, provider } = snapshot;
+  const isOfOrder =
+    ack.success &&
+    ack.pcQrVersion === 1 &&
+    ack.sessionId === sessionId &&
+    ack.orderId === orderId &&
+    ack.paymentId === paymentId &&
+    ack.provider === provider &&
+    ack.txid === txid &&
+    (notification.outcome !== "submitted" || ack.outcome === "submitted");
+  if (!isOfOrder) return false;
+  const isOpen = ack.state === "confirming" || ack.state === "review_required";
+  switch (ack.notificationStatus) {
+    case "already_completed":
+      return (
+        status === 200 &&
+        ack.state === "completed" &&
+        !ack.verificationQueued &&
+        ack.settlement?.acceptedTxids.includes(txid) === true
+      );
+    case "accepted":
+      return status === 202 && isOpen && ack.verificationQueued;
+    case "duplicate":
+      return status === 200 && isOpen && ack.verificationQueued;
+    default:
+      return false;
+  }
+}
+
+const REJECTIONS: Partial<Record<number, PcQrErrorCode>> = {
+  400: "INVALID_REQUEST",
+  401: "INVALID_NOTIFICATION_TOKEN",
+  403: "SESSION_FORBIDDEN",
+  404: "SESSION_NOT_FOUND",
+  409: "TXID_CONFLICT",
+  410: "NOTIFICATION_WINDOW_EXPIRED",
+};
+const TROUBLES: Partial<Record<number, PcQrErrorCode>> = {
+  408: "REQUEST_TIMEOUT",
+  429: "RATE_LIMITED",
+};
+
+/** The pause that the merchant has asked for, in ms. */
+function wishedPause({ headers, data }: HttpAnswer): number {
+  const header = headers["retry-after"]?.trim() ?? "";
+  const { retryAfterMs } = fieldsOf(data);
+  const inHeader = /^\d+$/.test(header) ? Number(header) * 1000 : Date.parse(header) - Date.now();
+  const inBody = Number.isFinite(retryAfterMs) ? Number(retryAfterMs) : 0;
+  // The journal takes whole numbers alone.
+  const wish = Math.ceil(Math.max(0, inBody, Number.isNaN(inHeader) ? 0 : inHeader));
+  return Math.min(wish, LONGEST_WISH_MS);
+}
+
+function judge(answer: HttpAnswer | undefined, payment: Known): PcQrNotification {
+  const { outcome } = payment.notification;
+  if (!answer) return { outcome, status: "pending", errorCode: "REQUEST_FAILED" };
+  const { status, data } = answer;
+  if (status >= 200 && status < 300) {
+    const ack = acknowledgement(data);
+    return ack && isSound(ack, status, payment)
+      ? { outcome: ack.outcome, status: "delivered", receivedAt: ack.receivedAt }
+      : { outcome, status: "pending", errorCode: "INVALID_ACK" };
+  }
+  const rejection = REJECTIONS[status];
+  const trouble = TROUBLES[status] ?? (status >= 500 ? "TEMPORARILY_UNAVAILABLE" : "INVALID_ACK");
+  const pause = wishedPause(answer);
+  return {
+    outcome,
+    status: rejection ? "rejected" : "pending",
+    errorCode: errorCodeIn(fieldsOf(data).code) ?? rejection ?? trouble,
+    ...(pause > 0 && { retryAt: Date.now() + pause }),
+  };
+}
+
+/** Nothing when there was no answer that counts. */
+async function tell(key: string, { txid, notification, session }: Known) {
+  try {
+    const { notificationToken } = await usePcQrPaymentStore.restore(key);
+    return await callMerchant(`${sessionAddress(session)}/submitted`, {
+      headers: { Authorization: `Bearer ${notificationToken}` },
+      body: { txid, outcome: notification.outcome },
+    });
+  } catch (failure) {
+    return failure instanceof HttpFailure ? failure.response : undefined;
+  }
+}
+
+async function deliver(key: string): Promise<void> {
+  const journal = usePcQrPaymentStore;
+  await journal.hydrate();
+  const payment = journal.getState().records[key];
+  if (!hasPendingNotice(payment)) return;
+  const { txid, notification, snapshot, session } = payment;
+  const { outcome, retryAt = 0 } = notification;
+  if (Date.now() >= Date.parse(snapshot.notificationExpiresAt)) {
+    const errorCode = "NOTIFICATION_WINDOW_EXPIRED";
+    await journal.recordNotification(key, txid, { outcome, status: "rejected", errorCode });
+    return;
+  }
+  if (retryAt > Date.now()) return;
+
+  const attempts = Math.min((notification.attempts ?? 0) + 1, MOST_ATTEMPTS);
+  const pause = pauseAfter(attempts);
+  const nextAttemptAt = () => Date.now() + pause;
+  // It counts also when the app stops before the answer.
+  await journal.recordNotification(key, txid, {
+    ...notification,
+    attempts,
+    nextAttemptAt: nextAttemptAt(),
+  });
+  const about = { sessionId: session.sessionId, orderId: snapshot.orderId, txid, attempts };
+  const { merchantOrigin } = session;
+  tracePcQrPayment("notification_attempt", { ...about, merchantOrigin, outcome });
+  const answer = await tell(key, payment);
+  const result = judge(answer, payment);
+  tracePcQrPayment("notification_result", { ...about, httpStatus: answer?.status, ...result });
+  try {
+    await journal.recordNotification(key, txid, {
+      ...result,
+      attempts,
+      ...(result.status === "pending" && { nextAttemptAt: nextAttemptAt() }),
+    });
+  } catch (failure) {
+    // Meanwhile it may have become known that the node has the payment: then that is what is to be told.
+    const now = journal.getState().records[key];
+    const isOutdated =
+      outcome === "unknown" && now?.txid === txid && now.notification?.outcome === "submitted";
+    if (!isOutdated) throw failure;
+  }
+}
+
+const onceAtATime = createSingleFlight<void>();
+
+/** Tells the merchant once, unless he has heard it. */
+export const notifyPcQrSubmission = (key: string): Promise<void> =>
+  onceAtATime(key, () => deliver(key));
+
+/** Notes what became of a payment that was begun, and tells the merchant. */
+export async function recordPcQrBroadcastResult(
+  payment: PcQrPaymentRecord,
+  signedTxid: string,
+  outcome: PcQrOutcome,
+): Promise<void> {
+  const key = pcQrPaymentKey(payment);
+  const txid = signedTxid.toLowerCase();
+  const { sessionId, orderId, provider } = payment.snapshot;
+  tracePcQrPayment("broadcast_result", { sessionId, orderId, provider, txid, outcome });
+  try {
+    await usePcQrPaymentStore.recordOutcome(key, txid, outcome);
+  } finally {
+    notifyPcQrSubmission(key).catch(() => undefined);
+  }
+}
+
+/** What the order's code said, for another question to the merchant. */
+export async function restorePcQrPaymentRequest(
+  payment: PcQrPaymentRecord,
+): Promise<PaymentDeepLinkRequest> {
+  await usePcQrPaymentStore.hydrate();
+  const { record: known, notificationToken } = await usePcQrPaymentStore.restore(
+    pcQrPaymentKey(payment),
+  );
+  if (!isSameOrder(known, payment)) throw new JournalRefusal("SCAN_ORDER_CHANGED");
+  const { merchantAddress: to, amount, memo, currency, identifier } = known.snapshot.quote;
+  const pcQrSession = { ...known.session, notificationToken };
+  return { to, amount, memo, tokenName: currency, identifier, pcQrSession };
+}

@@ -1,0 +1,112 @@
+// Goes on telling merchants of payments, as long as the app is open, in front and online.
+import { appState } from "@/platform/appState";
+import { reachability } from "@/platform/reachability";
+import { usePcQrPaymentStore } from "./journal";
+import { hasPendingNotice, notifyPcQrSubmission } from "./notification";
+import type { PcQrPaymentRecord } from "./record";
+import { tracePcQrPayment } from "./trace";
+
+const AFTER_FAILURE_MS = 60_000;
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+/** A payment that the app had begun when it stopped may be on its way. */
+async function closeInterrupted(): Promise<void> {
+  const journal = usePcQrPaymentStore;
+  await journal.hydrate();
+  const entries = Object.entries(journal.getState().records);
+  tracePcQrPayment("journal_ready", { recordCount: entries.length });
+  for (const [key, { stage, txid, notification }] of entries) {
+    if (stage === "sending" && txid && !notification && !journal.hasBegun(txid)) {
+      await journal.recordOutcome(key, txid, "unknown");
+    }
+  }
+}
+
+/** Gives back the function that ends it. */
+export function startPcQrNotificationQueue(): () => void {
+  const journal = usePcQrPaymentStore;
+  let isMounted = true;
+  let isActive = appState.current() === "active";
+  let isOnline = false;
+  let isRunning = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Before which a notice is not tried again whose delivery could not even be noted. */
+  const failedUntil = new Map<string, number>();
+
+  const mayWork = () => isMounted && isActive && isOnline;
+  const schedule = (delay: number) => {
+    clearTimeout(timer);
+    if (!mayWork()) return;
+    timer = setTimeout(() => void run(), Math.min(Math.max(delay, 0), LONGEST_TIMER_MS));
+  };
+
+  const dueAt = (key: string, { notification, snapshot }: PcQrPaymentRecord): number => {
+    const { retryAt = 0, nextAttemptAt = 0 } = notification ?? {};
+    const end = Date.parse(snapshot.notificationExpiresAt);
+    return Math.max(failedUntil.get(key) ?? 0, Math.min(end, Math.max(retryAt, nextAttemptAt)));
+  };
+
+  const startUp = () => {
+    const ready = closeInterrupted();
+    ready.catch(() => {
+      started = undefined;
+      schedule(AFTER_FAILURE_MS);
+    });
+    return ready;
+  };
+  let started: Promise<void> | undefined = startUp();
+
+  const deliverDue = async () => {
+    await (started ??= startUp());
+    await journal.hydrate();
+    for (const key of Object.keys(journal.getState().records)) {
+      if (!mayWork()) return;
+      const payment = journal.getState().records[key];
+      if (!hasPendingNotice(payment) || dueAt(key, payment) > Date.now()) continue;
+      await notifyPcQrSubmission(key).then(
+        () => failedUntil.delete(key),
+        () => failedUntil.set(key, Date.now() + AFTER_FAILURE_MS),
+      );
+    }
+  };
+
+  async function run() {
+    if (!mayWork() || isRunning) return;
+    clearTimeout(timer);
+    isRunning = true;
+    const hasWorked = await deliverDue().then(
+      () => true,
+      () => false,
+    );
+    isRunning = false;
+    if (!hasWorked) return schedule(AFTER_FAILURE_MS);
+    const due = Object.entries(journal.getState().records)
+      .filter(([, payment]) => hasPendingNotice(payment))
+      .map(([key, payment]) => dueAt(key, payment));
+    if (due.length > 0) schedule(Math.min(...due) - Date.now());
+  }
+
+  const takeConnection = (connected: boolean | undefined) => {
+    isOnline = connected !== false;
+    if (isOnline) void run();
+    else clearTimeout(timer);
+  };
+  const ends = [
+    journal.subscribe(() => {
+      if (!isRunning) schedule(0);
+    }),
+    appState.onChange((state) => {
+      isActive = state === "active";
+      if (isActive) void run();
+      else clearTimeout(timer);
+    }),
+    reachability.onChange(takeConnection),
+  ];
+  takeConnection(reachability.isConnected());
+
+  return () => {
+    isMounted = false;
+    clearTimeout(timer);
+    for (const end of ends) end();
+  };
+}

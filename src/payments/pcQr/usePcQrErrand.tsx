@@ -1,0 +1,87 @@
+import { useEffect, useState } from "react";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { toCoins } from "@/base/amounts/kelv";
+import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import { messageOf } from "@/base/failures/messageOf";
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import type { PaymentErrand } from "@/chain/payment/confirm/errand";
+import { getFailureReasonKey } from "@/chain/payment/confirm/failureReason";
+import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
+import { tokenAmount } from "@/chain/tokens/tokenAmount";
+import { useTranslation } from "@/i18n/useTranslation";
+import { usePcQrPaymentStore } from "./journal";
+import { createPcQrPayment } from "./payment";
+import {
+  isPcQrPaymentLocked,
+  pcQrPaymentKey,
+  type PcQrFeeSelection,
+  type PcQrPaymentRecord,
+} from "./record";
+import { toviAsset } from "./toviAsset";
+
+declare module "@/chain/payment/confirm/orderErrand" {
+  interface PaymentOrders {
+    /** An order that a shop's computer page shows as a code, as the journal had it when it was reviewed. */
+    pcQr: { record: PcQrPaymentRecord };
+  }
+}
+
+const feeText = ({ asset, amountRaw, unitScale }: PcQrFeeSelection): string =>
+  asset === "KELV"
+    ? `${toCoins(amountRaw)} KELV`
+    : `${tokenAmount(amountRaw, unitScale).toFixed()} ${asset}`;
+
+/** Pays an order by code in KELV or in the payment token: once, and exactly as the merchant has quoted it. */
+export function usePcQrErrand({ record }: { record: PcQrPaymentRecord }): PaymentErrand {
+  const { t } = useTranslation();
+  const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
+  const isInKelv = record.snapshot.provider === "kelv";
+  const [{ checks, keeper, watch }] = useState(() =>
+    createPcQrPayment(record, isInKelv ? { unitScale: DIVIDE_AMOUNT } : toviAsset(record)),
+  );
+  useEffect(() => void usePcQrPaymentStore.hydrate().catch(() => undefined), []);
+
+  const key = pcQrPaymentKey(record);
+  const known = usePcQrPaymentStore((state) => state.records[key]);
+  const { txid, stage, feeSelection } = known ?? {};
+  const { context, snapshot } = record;
+  const { amountRaw: amount, merchantAddress: recipient, memo } = snapshot.quote;
+
+  return {
+    terms: { amount, recipient, memo },
+    checks: {
+      ...checks,
+      confirm: (terms) => {
+        watch(beginOperation());
+        return checks?.confirm?.(terms);
+      },
+      verified: (terms) => {
+        // The progress page lies over the summary from here on.
+        continueOnRoute("sendProgress");
+        watch(beginOperation());
+        return checks?.verified?.(terms);
+      },
+    },
+    checksBehindProgress: true,
+    keeper,
+    isHeld: !!known && isPcQrPaymentLocked(known),
+    staysWhenOffline: true,
+    // Whether it went through or not: once it may have been paid there is nothing more to do here.
+    end: txid ? "result" : undefined,
+    receipt: {
+      txId: txid,
+      fromAddress: context.accountAddress,
+      networkMode: context.networkMode,
+      displayAmount: formatNumber(snapshot.quote.amount),
+      displayGasFee: feeSelection && feeText(feeSelection),
+      status: stage === "submitted" ? TaskExecutionState.SUCCESS : undefined,
+    },
+    showFailure: ({ error }) => {
+      if (usePcQrPaymentStore.getState().records[key]?.txid) return { at: "result" };
+      if (isInKelv) return { at: "toast", text: t("wallet:paymentSend.orderUnavailable") };
+      const reason = getFailureReasonKey(error);
+      const text = reason ? t(reason) : messageOf(error);
+      return { at: "summary", text: text || t("wallet:paymentSend.orderUnavailable") };
+    },
+  };
+}

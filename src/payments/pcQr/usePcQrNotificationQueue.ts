@@ -1,0 +1,47 @@
+import { useEffect } from "react";
+import { create } from "zustand";
+import { storage } from "@/base/storage/storage";
+
+/** Under this name the journal is stored; reading it whole would cost every start. */
+const JOURNAL = "pc-qr-payment-journal-v1";
+
+const FETCH_AGAIN_AFTER_MS = 30_000;
+
+const useQueueNeed = create<{ isNeeded: boolean }>()(() => ({ isNeeded: false }));
+
+/** There is an order whose merchant may have to be told something. */
+export const needPcQrNotificationQueue = (): void => useQueueNeed.setState({ isNeeded: true });
+
+/** Loads and starts the queue when there is a journal, or with the first order that is looked at. */
+export function usePcQrNotificationQueue(): void {
+  const isNeeded = useQueueNeed((state) => state.isNeeded);
+  useEffect(() => {
+    storage.getItem(JOURNAL).then(
+      (text) => text !== null && needPcQrNotificationQueue(),
+      // Whether there is one shows when the device can be read: the queue tries again.
+      needPcQrNotificationQueue,
+    );
+  }, []);
+  useEffect(() => {
+    if (!isNeeded) return undefined;
+    let isMounted = true;
+    let stop = () => {};
+    const start = () => {
+      import("./notificationQueue").then(
+        ({ startPcQrNotificationQueue }) => {
+          if (isMounted) stop = startPcQrNotificationQueue();
+        },
+        (error: unknown) => {
+          console.warn("Merchants can't be told of payments yet:", error);
+          const timer = setTimeout(start, FETCH_AGAIN_AFTER_MS);
+          stop = () => clearTimeout(timer);
+        },
+      );
+    };
+    start();
+    return () => {
+      isMounted = false;
+      stop();
+    };
+  }, [isNeeded]);
+}

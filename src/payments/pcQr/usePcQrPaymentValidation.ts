@@ -1,0 +1,158 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { messageOf } from "@/base/failures/messageOf";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
+import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { refusal } from "../refusal";
+import { capturePcQrContext, isSameContext } from "./context";
+import { usePcQrPaymentStore } from "./journal";
+import type { PcQrContext, PcQrPaymentRecord } from "./record";
+import { tracePcQrPayment } from "./trace";
+import { needPcQrNotificationQueue } from "./usePcQrNotificationQueue";
+import { lockedRecordOf, validatePcQrPayment, type TokenDetails } from "./validation";
+
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+function contextOfNow(): PcQrContext | undefined {
+  try {
+    return capturePcQrContext();
+  } catch {
+    return undefined;
+  }
+}
+
+/** Holds what the merchant says of an order by code, as long as the user looks at it and nothing around it changes. */
+export function usePcQrPaymentValidation(
+  request: PaymentDeepLinkRequest,
+  token: Partial<TokenDetails> | undefined,
+  enabled = true,
+) {
+  const { pcQrSession: session } = request;
+  const navigation = useNavigation();
+  const { beginOperation, cancelPending } = usePaymentFlowGuard();
+  const [context] = useState(() => (session ? contextOfNow() : undefined));
+  const [error, setError] = useState<string>();
+  const [record, setRecord] = useState<PcQrPaymentRecord>();
+  const [isChecking, setIsChecking] = useState(session !== undefined);
+  const [isActive, setIsActive] = useState(true);
+  const running = useRef<AbortController>(undefined);
+
+  const validate = async (): Promise<PcQrPaymentRecord | undefined> => {
+    if (!session) return undefined;
+    running.current?.abort();
+    const own = new AbortController();
+    running.current = own;
+    const isCurrent = beginOperation();
+    if (!isCurrent()) return undefined;
+    setIsChecking(true);
+    setRecord(undefined);
+    setError(undefined);
+    const { identifier, symbol, unitScale } = token ?? {};
+    const details =
+      identifier && symbol && unitScale ? { identifier, symbol, unitScale } : undefined;
+    let found: PcQrPaymentRecord | undefined;
+    let problem: string | undefined;
+    try {
+      if (!context) throw refusal("unavailable");
+      found = await validatePcQrPayment(request, context, details, own.signal);
+    } catch (failure) {
+      problem = messageOf(failure) || refusal("unavailable").message;
+    }
+    if (!isCurrent() || own.signal.aborted) return undefined;
+    setRecord(found);
+    setError(problem);
+    setIsChecking(false);
+    return found;
+  };
+
+  const forget = () => {
+    running.current?.abort();
+    setRecord(undefined);
+  };
+  const start = useEffectEvent(() => {
+    if (!session) return;
+    forget();
+    setError(undefined);
+    if (!enabled) setIsChecking(true);
+    else if (navigation.isFocused()) void validate();
+  });
+  const leave = useEffectEvent(() => {
+    if (!session) return;
+    forget();
+    cancelPending();
+    setIsActive(false);
+    setIsChecking(true);
+  });
+
+  // Whatever the answer was judged by.
+  const subject = JSON.stringify([request, token]);
+  const payer = useUserStore(({ activeUser, currentAccountNetworkMode }) =>
+    JSON.stringify([activeUser, currentAccountNetworkMode]),
+  );
+  const isPreview = useAppSettingsStore((state) => state.usePreviewData);
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const configStatus = useServerConfigStore((state) => state.status);
+  useEffect(
+    () => queueMicrotask(() => start()),
+    [subject, enabled, payer, isPreview, config, configStatus],
+  );
+  useEffect(() => {
+    // Opening the screen counts as focus, too.
+    let hasLeft = false;
+    const ends = [
+      navigation.addListener("focus", () => {
+        if (!hasLeft) return;
+        setIsActive(true);
+        start();
+      }),
+      navigation.addListener("blur", () => {
+        hasLeft = true;
+        leave();
+      }),
+      () => running.current?.abort(),
+    ];
+    return () => ends.forEach((end) => end());
+  }, [navigation]);
+
+  const { sessionId, merchantOrigin } = session ?? {};
+  useEffect(() => {
+    if (!sessionId) return;
+    tracePcQrPayment("review_open", { sessionId, merchantOrigin });
+    needPcQrNotificationQueue();
+  }, [sessionId, merchantOrigin]);
+
+  const expiresAt = record?.snapshot.quote.expiresAt;
+  const expire = useEffectEvent(() => {
+    setRecord(undefined);
+    setError(refusal("expired").message);
+  });
+  useEffect(() => {
+    if (!expiresAt) return undefined;
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      const left = Date.parse(expiresAt) - Date.now();
+      if (left <= 0) expire();
+      else timer = setTimeout(wait, Math.min(left, LONGEST_TIMER_MS));
+    };
+    wait();
+    return () => clearTimeout(timer);
+  }, [expiresAt]);
+
+  const { hydrated, records } = usePcQrPaymentStore();
+  const now = contextOfNow();
+  const isSamePayer = context && now && isSameContext(context, now);
+  return {
+    error,
+    isChecking,
+    /** The user looks at the screen. */
+    isActive,
+    /** Of an order that can be paid. */
+    record: hydrated ? record : undefined,
+    /** Of one that must not be, or not once more. */
+    recovery: session && isSamePayer ? lockedRecordOf(records, session, context) : undefined,
+    validate,
+  };
+}

@@ -1,0 +1,286 @@
+// Asks the merchant for an order by code and holds his answer against the code, the payer and our own rules. It promises:
+// only what has passed every check can be paid, and what the merchant takes no payment for stays refused.
+import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
+import { API_TIMEOUT } from "@/base/config/constants";
+import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { areAddressesEqual } from "@/contacts/addressRules";
+import {
+  DECIMAL_AMOUNT,
+  PRINTABLE,
+  type PaymentDeepLinkRequest,
+  type PcQrSession,
+} from "@/contacts/scanning/paymentLink";
+import { privateOriginOf, resolveMiningCheckoutUrl } from "../checkoutUrl";
+import { callMerchant } from "../merchantCall";
+import {
+  amountMismatch,
+  isSameAmount,
+  isSameTransfer,
+  subUnitsOf,
+  type PaymentTransfer,
+} from "../paymentTransfer";
+import { refusal } from "../refusal";
+import { assertPcQrContext, configurationOf, waitForPcQrConfiguration } from "./context";
+import { JournalRefusal, usePcQrPaymentStore } from "./journal";
+import {
+  hasEnded,
+  isConsistentQuote,
+  isPayable,
+  isPcQrPaymentLocked,
+  isSameOrder,
+  networkNameOf,
+  pcQrPaymentKey,
+  pcQrSessionSchema,
+  pcQrSnapshotSchema,
+  type PcQrContext,
+  type PcQrPaymentRecord,
+  type PcQrQuote,
+  type PcQrSnapshot,
+} from "./record";
+import { tracePcQrPayment } from "./trace";
+
+/** The token with which the wallet will pay. */
+export type TokenDetails = { identifier: string; symbol: string; unitScale: number };
+
+const DAY_MS = 86_400_000;
+
+export const sessionAddress = ({
+  merchantOrigin,
+  sessionId,
+}: Omit<PcQrSession, "notificationToken">) =>
+  `${merchantOrigin}/api/payment/qr-sessions/${sessionId}`;
+
+/** There is one merchant whose orders the wallet pays: the remote configuration names him. */
+function assertTrusted(session: PcQrSession, context: PcQrContext): void {
+  const config = configurationOf(context);
+  const isSession = pcQrSessionSchema(session) && PRINTABLE.test(session.notificationToken);
+  const trusted = resolveMiningCheckoutUrl(config?.miningPurchaseUrl);
+  if (!config || !isSession || !trusted) throw refusal("unavailable");
+  if (privateOriginOf(trusted) !== session.merchantOrigin) throw refusal("changed");
+}
+
+const isTrue = (check: () => void): boolean => {
+  try {
+    check();
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+const canReceive = (address: string, context: PcQrContext, currency: string): boolean =>
+  addressRegexOf(context.networkMode).test(address) &&
+  (currency !== "TOVI" || !getNvtRecipientErrorKey(address));
+
+const isTokenOf = (
+  { currency, identifier, unitScale }: PcQrQuote,
+  token: TokenDetails | undefined,
+): boolean =>
+  currency === "KELV" ||
+  (token?.symbol.toUpperCase() === "TOVI" &&
+    token.identifier.toLowerCase() === identifier &&
+    Number.isSafeInteger(token.unitScale) &&
+    String(token.unitScale) === unitScale);
+
+function assertTerms(
+  snapshot: PcQrSnapshot,
+  request: PaymentDeepLinkRequest,
+  context: PcQrContext,
+  token: TokenDetails | undefined,
+): void {
+  const { quote, provider, notificationExpiresAt, readExpiresAt } = snapshot;
+  const isAsked =
+    snapshot.sessionId === request.pcQrSession?.sessionId &&
+    quote.network === networkNameOf(context) &&
+    quote.currency === request.tokenName &&
+    provider === (request.tokenName === "KELV" ? "kelv" : "tovi") &&
+    quote.memo === request.memo &&
+    quote.identifier === request.identifier &&
+    [quote.merchantAddress, request.to].every((to) => canReceive(to, context, quote.currency)) &&
+    areAddressesEqual(quote.merchantAddress, request.to, "KELV") &&
+    isTokenOf(quote, token) &&
+    isConsistentQuote(snapshot) &&
+    DECIMAL_AMOUNT.test(request.amount);
+  if (!isAsked) throw refusal("changed");
+  if (subUnitsOf(request.amount, Number(quote.unitScale)) !== quote.amountRaw) {
+    throw amountMismatch(quote.amount, request.amount, quote.currency);
+  }
+  const end = Date.parse(quote.expiresAt);
+  const areWindowsRight =
+    Date.parse(notificationExpiresAt) - end === DAY_MS &&
+    Date.parse(readExpiresAt) - end === 7 * DAY_MS;
+  if (!areWindowsRight) throw refusal("changed");
+}
+
+async function askForSnapshot(session: PcQrSession, signal: AbortSignal): Promise<unknown> {
+  let answer: HttpAnswer | undefined;
+  try {
+    answer = await callMerchant(sessionAddress(session), {
+      signal,
+      headers: {
+        "Cache-Control": "no-store, no-cache",
+        Pragma: "no-cache",
+        Authorization: `Bearer ${session.notificationToken}`,
+      },
+    });
+    return answer.data;
+  } catch (failure) {
+    if (failure instanceof HttpFailure) answer = failure.response;
+    throw refusal("unavailable");
+  } finally {
+    const { sessionId } = session;
+    tracePcQrPayment("validation_response", { sessionId, httpStatus: answer?.status });
+  }
+}
+
+function stageOf(snapshot: PcQrSnapshot): "prepared" | "expired" | "blocked" {
+  const { state, submission, settlement, quote } = snapshot;
+  const isOpen = state === "awaiting_payment" || state === "expired";
+  const isOver = hasEnded(quote) || state === "expired";
+  if (isOpen && isOver && !submission && !settlement) return "expired";
+  return isPayable(snapshot) ? "prepared" : "blocked";
+}
+
+const JOURNAL_REASONS = {
+  SCAN_ALREADY_SUBMITTED: "alreadySubmitted",
+  SCAN_ORDER_CHANGED: "changed",
+  SCAN_ORDER_EXPIRED: "expired",
+  SCAN_STORAGE_UNAVAILABLE: "unavailable",
+} as const;
+
+/** The journal's codes in the user's words; whatever else went wrong stays as it is. */
+export const inUsersWords = (failure: unknown): unknown =>
+  failure instanceof JournalRefusal ? refusal(JOURNAL_REASONS[failure.code]) : failure;
+
+async function validate(
+  request: PaymentDeepLinkRequest,
+  session: PcQrSession,
+  context: PcQrContext,
+  token: TokenDetails | undefined,
+  signal: AbortSignal,
+): Promise<PcQrPaymentRecord> {
+  const { sessionId, merchantOrigin } = session;
+  const isCurrent = () =>
+    !signal.aborted &&
+    isTrue(() => assertPcQrContext(context)) &&
+    isTrue(() => assertTrusted(session, context));
+  const assertCurrent = () => {
+    if (!isCurrent()) throw refusal("changed");
+  };
+
+  await waitForPcQrConfiguration(context);
+  assertTrusted(session, context);
+  tracePcQrPayment("validation_start", { sessionId, merchantOrigin });
+  const journal = usePcQrPaymentStore;
+  await journal.hydrate();
+  assertCurrent();
+  const { records } = journal.getState();
+  if (lockedRecordOf(records, session, context)) throw refusal("alreadySubmitted");
+
+  const body = await askForSnapshot(session, signal);
+  await waitForPcQrConfiguration(context);
+  assertCurrent();
+  const snapshot = pcQrSnapshotSchema(body);
+  if (!snapshot) throw refusal("unavailable");
+  assertTerms(snapshot, request, context, token);
+  if (snapshot.queryError) throw refusal("unavailable");
+
+  const now = Date.now();
+  const stage = stageOf(snapshot);
+  const found: PcQrPaymentRecord = {
+    session: { version: 1, sessionId, merchantOrigin },
+    context,
+    snapshot,
+    stage,
+    createdAt: now,
+    updatedAt: now,
+  };
+  await journal.remember(found, session.notificationToken, isCurrent).catch((failure: unknown) => {
+    throw inUsersWords(failure instanceof JournalRefusal ? failure : refusal("unavailable"));
+  });
+  assertCurrent();
+  if (stage === "expired" || (stage === "prepared" && hasEnded(snapshot.quote))) {
+    throw refusal("expired");
+  }
+  if (stage === "blocked") throw refusal("alreadySubmitted");
+  const { orderId, provider } = snapshot;
+  tracePcQrPayment("validation_saved", { sessionId, orderId, provider });
+  const saved = journal.getState().records[pcQrPaymentKey(found)];
+  if (!saved) throw refusal("unavailable");
+  return saved;
+}
+
+/** What the journal has of this code's session, if it must not be paid. */
+export const lockedRecordOf = (
+  records: Record<string, PcQrPaymentRecord>,
+  { sessionId, merchantOrigin }: Pick<PcQrSession, "sessionId" | "merchantOrigin">,
+  { networkMode, accountAddress }: PcQrContext,
+): PcQrPaymentRecord | undefined =>
+  Object.values(records).find(
+    ({ session, context, ...rest }) =>
+      isPcQrPaymentLocked({ session, context, ...rest }) &&
+      session.sessionId === sessionId &&
+      session.merchantOrigin === merchantOrigin &&
+      context.networkMode === networkMode &&
+      context.accountAddress === accountAddress,
+  );
+
+/** Resolves to the journal's record of an order that can be paid; fails with words for the user. */
+export async function validatePcQrPayment(
+  request: PaymentDeepLinkRequest,
+  context: PcQrContext,
+  token?: TokenDetails,
+  signal?: AbortSignal,
+): Promise<PcQrPaymentRecord> {
+  const { pcQrSession } = request;
+  if (!pcQrSession) throw refusal("unavailable");
+  const { sessionId } = pcQrSession;
+  const own = new AbortController();
+  const abort = () => own.abort();
+  if (signal?.aborted) abort();
+  signal?.addEventListener("abort", abort);
+  // For all of it, and not for the request alone.
+  const timer = setTimeout(abort, API_TIMEOUT);
+  try {
+    return await validate(request, pcQrSession, context, token, own.signal);
+  } catch (failure) {
+    tracePcQrPayment("validation_failed", { sessionId });
+    throw failure instanceof JournalRefusal ? refusal("unavailable") : failure;
+  } finally {
+    clearTimeout(timer);
+    signal?.removeEventListener("abort", abort);
+  }
+}
+
+/** Throws unless the transfer pays exactly this order, from the same payer, and the order can still be paid. */
+export function assertPcQrTransaction(payment: PcQrPaymentRecord, transfer: PaymentTransfer): void {
+  const { context, snapshot } = payment;
+  const { quote } = snapshot;
+  assertPcQrContext(context);
+  const { hydrated, records } = usePcQrPaymentStore.getState();
+  if (!hydrated) throw refusal("unavailable");
+  const known = records[pcQrPaymentKey(payment)];
+  if (!known || !isSameOrder(known, payment)) throw refusal("changed");
+  if (isPcQrPaymentLocked(known)) throw refusal("alreadySubmitted");
+  const { merchantAddress, currency, unitScale, ...terms } = quote;
+  const order = { ...terms, recipient: merchantAddress, tokenName: currency };
+  const isPaid =
+    [transfer.recipient, merchantAddress].every((to) => canReceive(to, context, currency)) &&
+    isSameTransfer(transfer, { ...order, unitScale: Number(unitScale) }) &&
+    isSameAmount(transfer.amountSubUnit, quote.amountRaw);
+  if (!isPaid) throw refusal("changed");
+  if (known.stage === "expired" || hasEnded(quote)) throw refusal("expired");
+}
+
+/** Asks the merchant once more, and holds the transfer against his answer. */
+export async function validatePcQrTransfer(
+  request: PaymentDeepLinkRequest,
+  context: PcQrContext,
+  transfer: PaymentTransfer,
+  token?: TokenDetails,
+  signal?: AbortSignal,
+): Promise<PcQrPaymentRecord> {
+  const payment = await validatePcQrPayment(request, context, token, signal);
+  assertPcQrTransaction(payment, transfer);
+  return payment;
+}

@@ -1,0 +1,22 @@
+import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
+import type { TextKey } from "@/i18n/keys";
+import { subUnitsOf } from "../paymentTransfer";
+
+/** Holds more decimals than any coin has, for a token that is not known yet. */
+const FINEST_SCALE = 10 ** 15;
+
+type Payment = Pick<PaymentDeepLinkRequest, "to" | "amount">;
+
+/** Nobody has looked at a plain link before the user does: why it can't be paid. */
+export function plainLinkProblem(
+  { to, amount }: Payment,
+  networkMode: NetworkMode,
+  /** Sub-units in one coin or token, once they are known. */
+  { isToken, unitScale = FINEST_SCALE }: { isToken: boolean; unitScale?: number },
+): TextKey | undefined {
+  if (!subUnitsOf(amount, unitScale)) return "wallet:paymentSend.orderUnavailable";
+  if (!addressRegexOf(networkMode).test(to)) return "wallet:send.invalidAddress";
+  return isToken ? getNvtRecipientErrorKey(to) : undefined;
+}

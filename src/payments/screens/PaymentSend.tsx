@@ -1,0 +1,253 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { bn } from "@/base/amounts/decimal";
+import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import { useGasFeeNoParams } from "@/chain/node/chainQueries";
+import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
+import type { PaymentOrder } from "@/chain/payment/confirm/orderErrand";
+import { getDefaultGasFee } from "@/chain/payment/feeRules";
+import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
+import { useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { usePaymentBalance } from "@/chain/tokens/usePaymentBalance";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useMerchantPaymentRecovery } from "../checkout/useMerchantPaymentRecovery";
+import { useMerchantPaymentValidation } from "../checkout/useMerchantPaymentValidation";
+import { subUnitsOf } from "../paymentTransfer";
+import { PcQrPaymentNotice } from "../pcQr/PcQrPaymentNotice";
+import { usePcQrPaymentValidation } from "../pcQr/usePcQrPaymentValidation";
+import { plainLinkProblem } from "../review/plainLink";
+import {
+  kelvSummaryParams,
+  reviewFee,
+  tokenSummaryParams,
+  type ReviewedPayment,
+} from "../review/summaryParams";
+import type { PaymentReviewRoutes } from "./routes";
+
+type Request = PaymentReviewRoutes["paymentSend"];
+
+/** What a payment link or a shop asks for, checked with the shop before the user goes on to pay it. */
+export function PaymentSend() {
+  const { params: request } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
+  const { t } = useTranslation("wallet");
+  const isLegacy = useIsLegacy();
+  const review = useReview(request, isLegacy);
+  const { recovery, resume, pcQrRecovery } = review;
+  const bottomPadding = useBottomCtaPadding();
+
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.content}>
+        {recovery && <MerchantPaymentRecoveryNotice recovery={recovery} onViewOrder={resume} />}
+        <SummaryCard>
+          <SummaryRow
+            mono
+            label={t("paymentSend.recipientLabel")}
+            value={truncateWalletAddress(request.to)}
+          />
+          <SummaryRow
+            emphasized
+            label={t("paymentSend.amountLabel")}
+            value={`${request.amount} ${review.symbol}`}
+          />
+          <SummaryRow
+            label={t("paymentSend.orderLabel")}
+            value={
+              <Text numberOfLines={1} style={styles.memo}>
+                {request.memo}
+              </Text>
+            }
+          />
+        </SummaryCard>
+        {pcQrRecovery && <PcQrPaymentNotice record={pcQrRecovery} />}
+        {isLegacy && <BalanceNotice tone="warning" message={t("paymentSend.legacyBlockMessage")} />}
+      </ScrollView>
+      {!isLegacy && !recovery && !pcQrRecovery && (
+        <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
+          <Footer {...review.footer} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+type FooterProps = {
+  message?: string;
+  onRetry?: () => unknown;
+  caption: string;
+  canConfirm: boolean;
+  isChecking: boolean;
+  onConfirm: () => unknown;
+};
+
+function Footer({ message, onRetry, caption, canConfirm, isChecking, onConfirm }: FooterProps) {
+  const { t } = useTranslation("common");
+  return (
+    <>
+      {!!message && <BalanceNotice tone="warning" message={message} />}
+      {onRetry && (
+        <Button color="ghost" disabled={isChecking} onPress={onRetry}>
+          {t("retry")}
+        </Button>
+      )}
+      <Button disabled={!canConfirm} onPress={onConfirm}>
+        {caption}
+      </Button>
+    </>
+  );
+}
+
+/** Joins the checks of the three kinds of requests: a plain link, a shop's code, and the checkout page. */
+function useReview(request: Request, isLegacy: boolean) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { beginOperation } = usePaymentFlowGuard();
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const { to, amount, memo, identifier = "", merchantPayment, pcQrSession } = request;
+
+  const tokenName = request.tokenName?.toUpperCase() ?? "KELV";
+  const isToken = tokenName !== "KELV";
+  const item = useNVTDetail(identifier, isToken).data ?? undefined;
+  const symbol = item?.symbol ?? tokenName;
+  const unitScale = isToken ? Number(item?.unitScale ?? 1) : DIVIDE_AMOUNT;
+  const amountSubUnit = subUnitsOf(amount, unitScale) ?? "0";
+  const isLoaded = !isToken || item !== undefined;
+  const { data: gas } = useGasFeeNoParams();
+
+  const { recovery, resume } = useMerchantPaymentRecovery(merchantPayment);
+  const merchant = useMerchantPaymentValidation(
+    merchantPayment,
+    {
+      recipient: to,
+      amountSubUnit: bn(amount).times(unitScale).toFixed(),
+      unitScale,
+      tokenName,
+      identifier: request.identifier,
+      memo,
+    },
+    isLoaded,
+  );
+  const token = item && { identifier: item.identifier, symbol: item.symbol, unitScale };
+  const pcQr = usePcQrPaymentValidation(request, token, !isLegacy && isLoaded);
+  const balance = usePaymentBalance(
+    { identifier, unitScale, amountSubUnit, symbol },
+    undefined,
+    isToken && !isLegacy,
+  );
+  /** Of the last "Confirm" or "Retry". */
+  const [balanceMessage, setBalanceMessage] = useState<string>();
+
+  const isPlain = !merchantPayment && !pcQrSession;
+  const linkProblem = isPlain
+    ? plainLinkProblem(request, networkMode, {
+        isToken,
+        unitScale: isLoaded ? unitScale : undefined,
+      })
+    : undefined;
+
+  const open = (payment: ReviewedPayment) => {
+    if (!isToken) {
+      const gasFee = reviewFee(gas?.avgGas, getDefaultGasFee(account));
+      return navigation.navigate("transactionSummary", kelvSummaryParams(payment, gasFee));
+    }
+    if (!item) return undefined;
+    const paid = { identifier: item.identifier, symbol, unitScale };
+    return navigation.navigate("nvtSendSummary", tokenSummaryParams(payment, paid, amountSubUnit));
+  };
+
+  /** What is to be paid, once the shop has agreed to it. */
+  const agreeWithShop = async (): Promise<ReviewedPayment | undefined> => {
+    if (!pcQrSession) {
+      const order: PaymentOrder | undefined = merchantPayment && {
+        kind: "merchant",
+        request: merchantPayment,
+      };
+      return (await merchant.validate()) ? { to, amount, memo, order } : undefined;
+    }
+    const record = await pcQr.validate();
+    if (!record) return undefined;
+    const { merchantAddress, ...quote } = record.snapshot.quote;
+    return {
+      to: merchantAddress,
+      amount: quote.amount,
+      memo: quote.memo,
+      order: { kind: "pcQr", record },
+    };
+  };
+  const onConfirm = async () => {
+    setBalanceMessage(undefined);
+    const isCurrent = beginOperation();
+    const payment = await agreeWithShop();
+    if (!payment || !isCurrent()) return;
+    if (isToken) {
+      const problem = await balance.validate();
+      if (!isCurrent()) return;
+      setBalanceMessage(problem);
+      if (problem) return;
+    }
+    open(payment);
+  };
+  const onRetry = async () => {
+    setBalanceMessage(undefined);
+    if (pcQrSession) {
+      // Without it no order can be checked, and nobody else asks for it again.
+      await ensureCurrentServerConfig();
+      await pcQr.validate();
+    } else {
+      await merchant.validate();
+    }
+    if (isToken) setBalanceMessage(await balance.validate());
+  };
+
+  const isShopChecking = pcQrSession ? pcQr.isChecking : merchant.isChecking;
+  const shopError = pcQrSession ? pcQr.error : merchant.error;
+  const isWatched = !pcQrSession || pcQr.isActive;
+  const canRetry = !!shopError || balance.canRetry || !!balanceMessage;
+  const isChecking = isShopChecking || balance.isChecking;
+  const message = linkProblem ? t(linkProblem) : (shopError ?? balance.problem ?? balanceMessage);
+  const caption = isShopChecking
+    ? "wallet:paymentSend.orderChecking"
+    : balance.isChecking
+      ? "common:loading"
+      : "wallet:paymentSend.confirmButton";
+  return {
+    symbol,
+    recovery,
+    resume,
+    pcQrRecovery: pcQr.recovery?.txid ? pcQr.recovery : undefined,
+    footer: {
+      message: isWatched ? message : undefined,
+      onRetry: isWatched && !linkProblem && canRetry ? onRetry : undefined,
+      caption: t(caption),
+      isChecking,
+      canConfirm:
+        !isChecking &&
+        !linkProblem &&
+        !shopError &&
+        (!pcQrSession || pcQr.record !== undefined) &&
+        isLoaded &&
+        !balance.problem,
+      onConfirm,
+    },
+  };
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, ...PAGE_COLUMN },
+  content: { padding: SCREEN_PADDING, gap: 16 },
+  footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  memo: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+});

@@ -1,0 +1,18 @@
+import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
+import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+
+export type PaymentReviewRoutes = {
+  /** `merchantPayment`: the checkout page asks for it. */
+  paymentSend: PaymentDeepLinkRequest & { merchantPayment?: MerchantPayRequest };
+};
+
+export const paymentReviewRoutes = {
+  paymentSend: {
+    component: loadedOnFirstUse(async () => (await import("./PaymentSend")).PaymentSend),
+    title: "navigation:screenTitle.paymentSend",
+    // A shop's token is among its parameters.
+    address: "home",
+  },
+} satisfies RoutesOf<PaymentReviewRoutes>;
