@@ -12,7 +12,7 @@ const SCRIPT = `
   import { useTransferGaslessFlowStore } from "./src/otherassets/relays/jobs/useTransferGaslessFlowStore";
   import { executeTransferGasless } from "./src/otherassets/relays/transfer/executeTransferGasless";
   import { readGaslessSubmission } from "./src/otherassets/relays/saved/submissionStore";
-  import { transferSubmissionKey } from "./src/otherassets/relays/transfer/savedTransfer";
+  import { transferSubmissionKey } from "./src/otherassets/relays/saved/transferKey";
   import { friend, gaslessTransfer, sender } from "./tools/test/gaslessTransfer";
   window.sender = sender;
   window.send = async (account) => {

@@ -10,12 +10,15 @@ import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallet
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
+import { joinTransferRelay } from "@/swap/payment/relayJoins";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { usePayoutSplit } from "./usePayoutSplit";
 
 // Whoever makes an account waits for its wallets for a moment.
 setDerivedWalletsOpener(ensureDerivedWallets);
+joinTransferRelay();
 
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();
@@ -40,5 +43,6 @@ export function BackgroundJobs(): ReactNode {
   useUtxoSplitRunner();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   usePcQrNotificationQueue();
+  usePayoutSplit();
   return <AutoConsolidationRunners />;
 }

@@ -29,6 +29,7 @@ import { vexaRoutes, type VexaRoutes } from "@/layer2/screens/routes";
 import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
+import { swapRoutes, type SwapRoutes } from "@/swap/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
 import type { RoutesToCome } from "@/ui/parts/useWayTo";
@@ -56,6 +57,7 @@ export type AppRoutes = HomeRoutes &
   PaymentReviewRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
+  SwapRoutes &
   SettingsRoutes;
 
 export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
@@ -72,6 +74,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...paymentReviewRoutes,
   ...securityRoutes,
   ...otherAssetsRoutes,
+  ...swapRoutes,
   ...settingsRoutes,
 };
 

@@ -7,9 +7,9 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
 import type { TextKey } from "@/i18n/keys";
 import { vexaTab } from "@/layer2/screens/routes";
-import { otherAssetsTab } from "@/otherassets/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { otherAssetsTab } from "./home/otherAssetsTab";
 
 export type TabRoute = "wallet" | "vexa" | "otherAssets" | "tradeAndEarn" | "mining" | "card";
 

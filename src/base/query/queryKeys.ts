@@ -26,6 +26,7 @@ export const QUERY_KEYS = named(
   "NVT_DETAIL",
   "NVT_TRANSACTION_HISTORY",
   "AIRDROP_INFO",
+  "SWAP",
 );
 
 /** Queries whose successful results stay on the device. */

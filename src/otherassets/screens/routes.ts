@@ -4,10 +4,6 @@ import type { RoutesOf } from "@/ui/parts/route";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
 
-export const otherAssetsTab = loadedOnFirstUse(
-  async () => (await import("./OtherAssets")).OtherAssets,
-);
-
 export type OtherAssetsRoutes = {
   otherAssetsTransactionHistory: { asset: OtherAssetsAssetId };
   otherAssetsTransactionDetail: { transaction: OtherAssetsHistoryRow };

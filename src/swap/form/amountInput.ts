@@ -75,3 +75,24 @@ export function truncateTradeFee(fee: string, decimals: number): string {
   const value = bn(fee);
   return value.isFinite() ? bn(floor(value, Math.max(0, decimals))).toFixed() : fee;
 }
+
+/** Lets a fraction end where it may; what is too long already is not cut. */
+export function getTradeAmountInputMaxLength(
+  text: string,
+  inputDecimals: number,
+): number | undefined {
+  const point = text.indexOf(".");
+  if (point < 0) return undefined;
+  const limit = point + 1 + Math.max(0, inputDecimals);
+  return text.length > limit ? undefined : limit;
+}
+
+/** Keys with a name, as "Backspace", always work. */
+export function shouldBlockTradeAmountInputKey(
+  key: string,
+  text: string,
+  inputDecimals: number,
+): boolean {
+  if (key.length > 1 || /^\d$/.test(key)) return false;
+  return key !== "." || inputDecimals <= 0 || text.includes(".");
+}

@@ -7,7 +7,8 @@ import { entryOf } from "@/base/collections/entriesByName";
 import { SwapNvtPaymentError, swapNvtSellDraftKey } from "../payment/tokenPaymentRules";
 import { useSwapNvtPaymentStore, type SwapNvtSellDraft } from "../payment/useSwapNvtPaymentStore";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
-import { swapChainToNetwork, type SwapChain } from "../relay/swapChains";
+import type { SwapChain } from "../relay/swapChains";
+import { signerOnChain } from "../relay/walletSigner";
 import {
   createSwapOrder,
   type SwapCreateAnswer,
@@ -66,16 +67,6 @@ export function swapCreateRequest(
     ...(gasPaymentMethod && { gas_payment_method: gasPaymentMethod }),
     ...(gasPaymentMethod === "usdt" && chain === "tron" && { gasless_protocol_version: 2 }),
   };
-}
-
-/** Without the wallet's key the request goes out unsigned, and the relay decides. */
-export async function signerOnChain(accountName: string, chain: string | undefined) {
-  const network = swapChainToNetwork(chain);
-  const wallets = entryOf(useOtherAssetsStore.getState().accounts, accountName);
-  const key = network && wallets?.networks[network]?.privateKey;
-  if (!key) return undefined;
-  const { makeRequestSigner } = await import("../relay/requestSigning");
-  return makeRequestSigner(chain === "tron", key);
 }
 
 export async function makeSwapOrder(owner: SwapOwner, wish: SwapWish): Promise<SwapCreateAnswer> {

@@ -5,13 +5,13 @@ import type { TextKey } from "@/i18n/keys";
 import {
   extractSwapGaslessErrorCode,
   isSwapGaslessUserErrorCode,
+  NOT_SAVED_CODE,
   relayAnswerOf,
   swapGaslessErrorTranslationKey,
 } from "../gasless/errorCodes";
 import { SwapNvtPaymentError } from "../payment/tokenPaymentRules";
 import { isSwapCreateTimeoutError, SWAP_CREATE_TIMEOUT_CODE } from "../relay/swapRelayClient";
 
-export const SWAP_NVT_GAS_STORAGE_CODE = "SWAP_NVT_GAS_STORAGE";
 export const SWAP_MAINTENANCE_CODE = "SWAP_MAINTENANCE";
 export const CLIENT_UPDATE_REQUIRED_CODE = "CLIENT_UPDATE_REQUIRED";
 export const TOO_MANY_OPEN_ORDERS_CODE = "TOO_MANY_OPEN_ORDERS";
@@ -58,7 +58,7 @@ export type SwapSubmitError = { isGasless: boolean; value: string };
 /** `isGasless`: the fee was to be paid in the stablecoin, through the relay's forwarder. */
 export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSubmitError {
   const own = (value: string): SwapSubmitError => ({ isGasless: false, value });
-  if (failure instanceof SwapNvtPaymentError) return own(SWAP_NVT_GAS_STORAGE_CODE);
+  if (failure instanceof SwapNvtPaymentError) return own(NOT_SAVED_CODE);
   if (isSwapCreateTimeoutError(failure)) return own(SWAP_CREATE_TIMEOUT_CODE);
   const code = extractRelayErrorCode(failure);
   if (code) return own(code);
@@ -73,7 +73,7 @@ export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSu
 }
 
 const TEXTS: Partial<Record<string, TextKey>> = {
-  [SWAP_NVT_GAS_STORAGE_CODE]: "otherAssets:swap.nvtGas.errors.storage",
+  [NOT_SAVED_CODE]: "otherAssets:swap.nvtGas.errors.storage",
   [CLIENT_UPDATE_REQUIRED_CODE]: "common:updateDescription",
   [TOO_MANY_OPEN_ORDERS_CODE]: "trade:form.errors.tooManyOpenOrders",
   [CREATE_ALREADY_EXISTS_CODE]: "trade:form.errors.orderAlreadyExists",

@@ -96,7 +96,11 @@ export function extractSwapGaslessErrorCode(failure: unknown): string {
   return said.map(gaslessErrorCode).find(Boolean) ?? "GASLESS_REQUEST_FAILED";
 }
 
+/** The device could not write down what the relay was about to get. */
+export const NOT_SAVED_CODE = "SWAP_NVT_GAS_STORAGE";
+
 const OWN_TEXTS: Partial<Record<string, TextKey>> = {
+  [NOT_SAVED_CODE]: "otherAssets:swap.nvtGas.errors.storage",
   GASLESS_BALANCE_INSUFFICIENT: "common:amountPlusGasExceedsBalance",
   TOO_MANY_OPEN_ORDERS: "trade:form.errors.tooManyOpenOrders",
 };

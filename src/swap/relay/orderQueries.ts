@@ -1,17 +1,19 @@
-// What screens read of the swap relay. All keys begin with "swap", so that one word refreshes them all.
+// What screens read of the swap relay. All keys begin with the same word, which refreshes them all.
 import {
   queryOptions,
   useMutation,
   useQuery,
+  type Query,
   type QueryClient,
   type QueryKey,
 } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "./bannerIds";
-import { SWAP_STAGE_TERMINAL, type SwapOrderAnswer } from "./order";
+import { SWAP_STAGE_TERMINAL, type SwapOrder, type SwapOrderAnswer } from "./order";
 import type { SwapRequestSigner } from "./requestSigning";
 import {
   createSwapOrder,
@@ -28,7 +30,7 @@ import {
   type SwapHistoryParams,
 } from "./swapRelayClient";
 
-const SWAP = "swap";
+const { SWAP } = QUERY_KEYS;
 const STALE_MS = 60_000;
 /** How often an order is asked for: on its own screen, and for its banner. */
 export const SWAP_POLL_MS = 3000;
@@ -91,6 +93,20 @@ export function swapOrderQueryOptions(
   });
 }
 
+const followed = (
+  networkMode: NetworkMode,
+  swapId: string,
+  pollMs: number,
+  enabled?: boolean,
+  submissionId?: string,
+) => ({
+  ...swapOrderQueryOptions(networkMode, swapId, enabled, submissionId),
+  // The next poll is the next try.
+  retry: false,
+  refetchInterval: ({ state }: Query<SwapOrderAnswer>) =>
+    !isSwapOrderNotFoundError(state.error) && !isOver(state.data) && pollMs,
+});
+
 /** Follows an order until it ends. */
 export const useSwapOrder = (
   networkMode: NetworkMode,
@@ -98,14 +114,16 @@ export const useSwapOrder = (
   pollMs = SWAP_POLL_MS,
   enabled = true,
   submissionId?: string,
-) =>
-  useQuery({
-    ...swapOrderQueryOptions(networkMode, swapId, enabled, submissionId),
-    // The next poll is the next try.
-    retry: false,
-    refetchInterval: ({ state }) =>
-      !isSwapOrderNotFoundError(state.error) && !isOver(state.data) && pollMs,
-  });
+) => useQuery(followed(networkMode, swapId, pollMs, enabled, submissionId));
+
+const withoutClock = ({ order }: SwapOrderAnswer): SwapOrder => ({
+  ...order,
+  remaining_seconds: undefined,
+});
+
+/** The same for a banner: the order stays the same object while only its time runs. */
+export const useWatchedSwapOrder = (networkMode: NetworkMode, swapId: string) =>
+  useQuery({ ...followed(networkMode, swapId, SWAP_BANNER_POLL_MS), select: withoutClock });
 
 /**
  * A new signature begins a new read. Until it is in, the last answer about the same address stands, and counts as

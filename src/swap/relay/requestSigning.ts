@@ -27,6 +27,15 @@ export type SignedSwapRequest = {
 const accountOf = (privateKey: string) =>
   evmAccountOf(normalizePrivateKey(privateKey.replace(/^0X/, "0x")));
 
+/** Empty for a key that opens no account. */
+export function evmAddressOfKey(privateKey: string): string {
+  try {
+    return accountOf(privateKey).address;
+  } catch {
+    return "";
+  }
+}
+
 /** Throws for a key that opens no account. */
 export const makeRequestSigner = (isTron: boolean, privateKey: string): SwapRequestSigner =>
   isTron

@@ -5,7 +5,7 @@ import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { vexaTab } from "@/layer2/screens/routes";
-import { otherAssetsTab } from "@/otherassets/screens/routes";
+import { SwapBannersSlot } from "@/swap/banners/SwapBannersSlot";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
@@ -14,6 +14,7 @@ import type { UserAccount } from "@/user/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
+import { otherAssetsTab } from "./otherAssetsTab";
 
 /** Time for the change of screens that brought the user here to end. */
 const UPGRADE_AFTER_MS = 100;
@@ -49,6 +50,7 @@ export function Wallet() {
           key={account.shortAddress}
           account={account}
           headerSlot={<NorvaneBannerSlot />}
+          banners={<SwapBannersSlot />}
         />
       )}
       {isFocused && <SelectAccountModal />}

@@ -1,10 +1,12 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useQueryClient } from "@tanstack/react-query";
 import { useLayoutEffect, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
@@ -13,6 +15,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isZeroNetHistoryTx } from "../../wallet/history/historyRow";
 import { HistoryTitle } from "../../wallet/history/HistoryTitle";
 import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList";
+import { useSplitRows } from "../../wallet/history/payoutSplit";
 import { readBalanceAgain } from "../../wallet/history/readBalanceAgain";
 import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
 import { useTradeWay } from "../../wallet/useTradeWay";
@@ -34,15 +37,18 @@ export function NVTDetail() {
   const detail = useNVTDetail(identifier);
   const token = detail.data ?? undefined;
   const { rows, pages, refreshFirstPage } = useLoadedHistory(useNVTTransactionHistory(identifier));
-  const shown = useMemo(() => rows.filter((row) => !isZeroNetHistoryTx(row)), [rows]);
+  const parts = useSplitRows(rows);
+  const shown = useMemo(() => parts.filter((row) => !isZeroNetHistoryTx(row)), [parts]);
 
   const symbol = token?.symbol || params.symbol || "";
   useLayoutEffect(() => {
     if (symbol) navigation.setOptions({ title: symbol });
   }, [navigation, symbol]);
 
+  const cache = useQueryClient();
   const refresh = async () => {
     const hasHistory = refreshFirstPage();
+    void cache.invalidateQueries({ queryKey: [QUERY_KEYS.SWAP] });
     await readBalanceAgain(detail.refetch);
     if (!(await hasHistory)) throw new Error("refresh failed");
   };

@@ -10,10 +10,10 @@ type Props = Omit<
 
 /** A history of the main chain: of an account, its coin or one of its tokens. */
 export const MainChainHistoryList = (props: Props) => (
-  <HistoryList {...props} keyOf={txIdOf} timeOf={timestampOf} renderRow={renderTransaction} />
+  <HistoryList {...props} keyOf={rowKeyOf} timeOf={timestampOf} renderRow={renderTransaction} />
 );
 
-const txIdOf = ({ txId }: MainChainHistoryRow) => txId;
+const rowKeyOf = ({ txId, swapId }: MainChainHistoryRow) => (swapId ? `${txId}:${swapId}` : txId);
 const timestampOf = ({ timestamp }: MainChainHistoryRow) => timestamp;
 const renderTransaction = (row: MainChainHistoryRow) => (
   <TransactionHistoryItem transaction={row} />

@@ -36,6 +36,8 @@ export type MainChainHistoryRow = {
   blockHeight?: number;
   timestamp?: number | string;
   nvt?: TokenPart;
+  /** Of one swap among several that the transaction has paid. */
+  swapId?: string;
 };
 
 /** It is in no block yet. */

@@ -14,15 +14,22 @@ import { useCurrentStatus } from "../../accounts/currentStatus";
 import { isZeroNetHistoryTx, type MainChainHistoryRow } from "../history/historyRow";
 import { MainChainHistoryList } from "../history/MainChainHistoryList";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "../history/pendingIncome";
+import { useSplitRows } from "../history/payoutSplit";
 import { readBalanceAgain } from "../history/readBalanceAgain";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { LegacyAccountWarning } from "./LegacyAccountWarning";
 import { WalletHeader } from "./WalletHeader";
 
-type Props = { account: UserAccount; /** Above the account's card. */ headerSlot?: ReactNode };
+type Props = {
+  account: UserAccount;
+  /** Above the account's card. */
+  headerSlot?: ReactNode;
+  /** Of swaps that run or have just ended. */
+  banners?: ReactNode;
+};
 
 /** The home of an account on the main chain: what it owns, and what happened. */
-export function AccountOverview({ account, headerSlot }: Props) {
+export function AccountOverview({ account, headerSlot, banners }: Props) {
   const isFocused = useIsFocused();
   const isLegacy = useIsLegacy();
   const isOffline = useConnectError() !== undefined;
@@ -30,7 +37,8 @@ export function AccountOverview({ account, headerSlot }: Props) {
   const { rows, pages, refreshFirstPage } = useMainChainHistory(isFocused);
   const cache = useQueryClient();
 
-  const shown = useMemo(() => rows.filter((row) => !isZeroNetHistoryTx(row)), [rows]);
+  const parts = useSplitRows(rows);
+  const shown = useMemo(() => parts.filter((row) => !isZeroNetHistoryTx(row)), [parts]);
   const incoming = useIncoming(rows);
 
   const invalidate = useCallback(
@@ -48,7 +56,7 @@ export function AccountOverview({ account, headerSlot }: Props) {
     void refreshFirstPage();
     await Promise.all([
       readBalanceAgain(refetchStatus),
-      invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST]),
+      invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST, QUERY_KEYS.SWAP]),
       // Without the configuration no token shows.
       ensureCurrentServerConfig(),
     ]);
@@ -58,7 +66,7 @@ export function AccountOverview({ account, headerSlot }: Props) {
   useFocusEffect(
     useCallback(() => {
       if (wasShown.current) {
-        void invalidate([QUERY_KEYS.USER_STATUS, QUERY_KEYS.NVT_LIST]);
+        void invalidate([QUERY_KEYS.USER_STATUS, QUERY_KEYS.NVT_LIST, QUERY_KEYS.SWAP]);
         void refreshFirstPage();
       }
       wasShown.current = true;
@@ -77,7 +85,7 @@ export function AccountOverview({ account, headerSlot }: Props) {
         <View style={styles.header}>
           {isLegacy && <LegacyAccountWarning key={account.userID} />}
           {headerSlot}
-          <WalletHeader account={account} status={status} incoming={incoming} />
+          <WalletHeader account={account} status={status} incoming={incoming} banners={banners} />
         </View>
       }
     />

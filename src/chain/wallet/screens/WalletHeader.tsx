@@ -1,4 +1,5 @@
 import { useIsFocused } from "@react-navigation/native";
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
@@ -12,10 +13,16 @@ import { BalanceCard } from "./BalanceCard";
 import { NorvaneHomeActionRow } from "./NorvaneHomeActionRow";
 import { NVTSection, type Incoming } from "./NVTSection";
 
-type Props = { account: UserAccount; status: CurrentStatus | undefined; incoming: Incoming };
+type Props = {
+  account: UserAccount;
+  status: CurrentStatus | undefined;
+  incoming: Incoming;
+  /** Below the actions. */
+  banners?: ReactNode;
+};
 
 /** What stands above the history of the wallet's home. */
-export function WalletHeader({ account, status, incoming }: Props) {
+export function WalletHeader({ account, status, incoming, banners }: Props) {
   const isFocused = useIsFocused();
   const kelvPrice = useGetUnitKelvPrice(isFocused);
   const { data } = useNVTList(isFocused);
@@ -31,6 +38,7 @@ export function WalletHeader({ account, status, incoming }: Props) {
           dolvAmount={tokenAmount(dolv?.totalBalance, dolv?.unitScale).toFixed()}
         />
         <NorvaneHomeActionRow />
+        {banners}
       </View>
       <NVTSection kelvTotalBalance={totalBalance} kelvPrice={kelvPrice} incoming={incoming} />
       <HistoryTitle isSyncing={status?.isFullySynced === false} />

@@ -16,7 +16,7 @@ import {
   executeTransferGasless,
   type TransferGaslessInput,
 } from "../transfer/executeTransferGasless";
-import { transferSubmissionKey } from "../transfer/savedTransfer";
+import { transferSubmissionKey } from "../saved/transferKey";
 import {
   useTransferGaslessFlowStore,
   type TransferGaslessJob,

@@ -2,12 +2,11 @@
 import { QueryObserver } from "@tanstack/react-query";
 import { wait } from "@/base/async/wait";
 import { queryClient } from "@/base/query/queryClient";
+import { readSoundTransfer, transferSubmissionKey } from "../saved/transferKey";
 import {
   endOfTransfer,
   lookUpTransfer,
-  readSoundTransfer,
   removeMatchingTransferSubmission,
-  transferSubmissionKey,
   type TransferEnd,
 } from "../transfer/savedTransfer";
 import {

@@ -1,5 +1,5 @@
 import { secureStore } from "@/platform/secureStore";
-import { transferSubmissionKey } from "../transfer/savedTransfer";
+import { transferSubmissionKey } from "./transferKey";
 import { acquireGaslessSubmissionLock } from "./submissionLock";
 import {
   gaslessSubmissionKey,

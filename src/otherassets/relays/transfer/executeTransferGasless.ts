@@ -22,6 +22,7 @@ import {
   saveGaslessSubmission,
   SavedRequestUnavailable,
 } from "../saved/submissionStore";
+import { transferSubmissionKey } from "../saved/transferKey";
 import { alreadyExecuted, TransferGaslessExecutionError } from "./errors";
 import {
   buildTransferForwardRequest,
@@ -38,7 +39,6 @@ import {
   lookUpTransfer,
   recoverSavedTransferApproval,
   submitSavedTransfer,
-  transferSubmissionKey,
 } from "./savedTransfer";
 import {
   isTransferGaslessTerminalStatus,

@@ -2,7 +2,6 @@
 // again as the same body under the same key until the relay has said yes or no.
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import type { NetworkMode } from "@/base/config/networkModes";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { normalizePrivateKey } from "../../chains/privateKey";
 import { evmAccountOf } from "../../keys/evmAccount";
@@ -15,12 +14,11 @@ import type { GaslessSubmission } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import {
-  gaslessSubmissionKey,
   readGaslessSubmission,
   saveGaslessSubmission,
   SavedRequestUnavailable,
-  type SubmissionKey,
 } from "../saved/submissionStore";
+import { readSoundTransfer, type TransferKey, transferSubmissionKey } from "../saved/transferKey";
 import {
   alreadyExecuted,
   extractTransferGaslessErrorCode,
@@ -45,15 +43,6 @@ import {
 
 /** Less time than this is too little for a new approval and the transfer after it. */
 const RECOVERY_SECONDS = 360;
-
-type TransferKey = SubmissionKey<GaslessSubmission>;
-
-/** A sender has one saved transfer on a network at most. */
-export const transferSubmissionKey = (
-  networkMode: NetworkMode,
-  network: string,
-  sender: string,
-): TransferKey => gaslessSubmissionKey("transfer", networkMode, network, sender);
 
 const uncertain = () => new Error("TRANSFER_SUBMISSION_UNCERTAIN");
 const notAllowed = () => new Error("TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED");
@@ -202,13 +191,6 @@ export async function lookUpTransfer(
 }
 
 type Transfer = Pick<TransferGaslessJob, "networkMode" | "network" | "fromAddress" | "transferId">;
-
-/** Null also for one that can't be read: only a run may throw it away, and says so. */
-export const readSoundTransfer = (key: TransferKey): Promise<GaslessSubmission | null> =>
-  readGaslessSubmission(key).catch((error: unknown) => {
-    if (error instanceof SavedRequestUnavailable) return null;
-    throw error;
-  });
 
 /** A later transfer's request stays. Fails at once while somebody works on it. */
 export function removeMatchingTransferSubmission(

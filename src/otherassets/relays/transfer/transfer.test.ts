@@ -13,7 +13,7 @@ import { getERC20TokenBalance } from "../../chains/evm/evmReads";
 import { setRelayJoins } from "../joins";
 import { readGaslessSubmission } from "../saved/submissionStore";
 import { executeTransferGasless } from "./executeTransferGasless";
-import { transferSubmissionKey } from "./savedTransfer";
+import { transferSubmissionKey } from "../saved/transferKey";
 
 // A poll that waits for seconds between its looks would not find out more.
 jest.mock("@/base/async/wait", () => {

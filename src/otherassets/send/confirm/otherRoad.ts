@@ -3,6 +3,7 @@
 import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";
 import type { RequestEnd } from "../../relays/saved/requestOutcome";
 import type { GaslessSubmission, SavedRequest } from "../../relays/saved/savedRequest";
+import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import { directSendKey } from "./sendKey";
 
@@ -50,8 +51,7 @@ async function findTransferRelayTry(
   buyOrderId: string | undefined,
 ): Promise<EarlierTry> {
   const { networkMode, asset, from } = transfer;
-  const { lookUpTransfer, readSoundTransfer, transferSubmissionKey } =
-    await import("../../relays/transfer/savedTransfer");
+  const { lookUpTransfer } = await import("../../relays/transfer/savedTransfer");
   const { endJobOf } = await import("../../relays/jobs/endTransferJob");
   const key = transferSubmissionKey(networkMode, asset.network, from);
   const saved = await readSoundTransfer(key);

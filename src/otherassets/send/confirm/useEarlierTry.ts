@@ -22,7 +22,7 @@ async function readRequestFee(
   if (road === "transferRelay") {
     const { isSavedFor } = await import("./otherRoad");
     const { readSoundTransfer, transferSubmissionKey } =
-      await import("../../relays/transfer/savedTransfer");
+      await import("../../relays/saved/transferKey");
     const saved = await readSoundTransfer(transferSubmissionKey(networkMode, asset.network, from));
     return saved && isSavedFor(saved, transfer, buyOrderId)
       ? BigInt(saved.body.forward_request.amount) - amount

@@ -6,7 +6,10 @@ import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { ShowStage } from "./paymentEnd";
 
 /** The page that covers the app while this screen's transfer runs. */
-export function useProgressOverlay({ assetSymbol, network }: OtherAssetsSendSummaryParams) {
+export function useProgressOverlay({
+  assetSymbol,
+  network,
+}: Pick<OtherAssetsSendSummaryParams, "assetSymbol" | "network">) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { name } = useRoute();

@@ -18,7 +18,7 @@ export const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams 
 
 /** The request that a relay may still carry out for this sender. */
 async function readRequest({ networkMode, network, fromAddress }: Props) {
-  const { transferSubmissionKey } = await import("../../relays/transfer/savedTransfer");
+  const { transferSubmissionKey } = await import("../../relays/saved/transferKey");
   const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
   if (network === "tron") {
     const { tronForwardKey } = await import("../../relays/tron/savedForward");

@@ -1,0 +1,59 @@
+import { useNavigation } from "@react-navigation/native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
+import { resolveSwapBannerPair } from "./bannerPair";
+import { SwapStatusBanner } from "./SwapStatusBanner";
+import { useActiveSwapWatch, useCompletedSwapWatch } from "./swapWatch";
+
+type Props = { accountName: string; activeIds: readonly string[]; hasCompleted: boolean };
+
+/** The swaps that run, and the one that has ended last. */
+export const SwapBanners = ({ accountName, activeIds, hasCompleted }: Props) => (
+  <>
+    {activeIds.map((swapId) => (
+      <ResumeSwapBanner key={swapId} accountName={accountName} swapId={swapId} />
+    ))}
+    {hasCompleted && <CompletedSwapBanner accountName={accountName} />}
+  </>
+);
+
+function ResumeSwapBanner({ accountName, swapId }: { accountName: string; swapId: string }) {
+  const { t } = useTranslation("otherAssets");
+  const navigation = useNavigation();
+  const { nvtIdentifier, nvtSymbol } = useSwapMetadata(swapId) ?? {};
+  const { order, hasFailed, isUnpaid, dismissActive } = useActiveSwapWatch(accountName, swapId);
+  if (hasFailed) return null;
+  const open = () => {
+    const screen = isUnpaid ? "otherAssetsSwapProgress" : "otherAssetsSwapStatus";
+    navigation.navigate(screen, { swapId, nvtIdentifier, nvtSymbol });
+  };
+  return (
+    <SwapStatusBanner
+      {...resolveSwapBannerPair({ nvtSymbol, order })}
+      nvtIdentifier={nvtIdentifier || order?.nvt_identifier}
+      statusText={t("swap.resumeBanner")}
+      onPress={open}
+      onDismiss={dismissActive}
+    />
+  );
+}
+
+function CompletedSwapBanner({ accountName }: { accountName: string }) {
+  const { t } = useTranslation("otherAssets");
+  const navigation = useNavigation();
+  const { completedSwapId: swapId, order, dismissCompleted } = useCompletedSwapWatch(accountName);
+  const { nvtIdentifier, nvtSymbol } = useSwapMetadata(swapId) ?? {};
+  if (!swapId) return null;
+  return (
+    <SwapStatusBanner
+      {...resolveSwapBannerPair({ nvtSymbol, order })}
+      nvtIdentifier={nvtIdentifier || order?.nvt_identifier}
+      statusText={t("swap.status.completed")}
+      isCompleted
+      onPress={() =>
+        navigation.navigate("otherAssetsSwapStatus", { swapId, nvtIdentifier, nvtSymbol })
+      }
+      onDismiss={dismissCompleted}
+    />
+  );
+}

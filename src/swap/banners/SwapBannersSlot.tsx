@@ -1,0 +1,32 @@
+import { StyleSheet, View } from "react-native";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useActiveSwapIds, useLastCompletedSwapId } from "@/user/otherAssets/useOtherAssetsStore";
+import { isThorchainBannerId } from "../relay/bannerIds";
+
+const SwapBanners = loadedOnFirstUse(async () => (await import("./SwapBanners")).SwapBanners);
+
+/** For the homes of the main chain and of the other assets. Without a swap it costs nothing. */
+export function SwapBannersSlot() {
+  const accountName = useCurrentAccount()?.name ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const hasRelay = useServerConfigStore(({ serverConfig }) => {
+    const { swapMainnetRelayUrl, swapTestnetRelayUrl } = serverConfig?.otherAssets ?? {};
+    return !!(swapMainnetRelayUrl || swapTestnetRelayUrl);
+  });
+  const activeIds = useActiveSwapIds(accountName, networkMode).filter(
+    (id) => !isThorchainBannerId(id),
+  );
+  const completedId = useLastCompletedSwapId(accountName, networkMode);
+  const hasCompleted = !!completedId && !isThorchainBannerId(completedId);
+  const count = activeIds.length + Number(hasCompleted);
+  if (!hasRelay || count === 0) return null;
+  return (
+    <View style={[styles.list, { minHeight: count * 60 + (count - 1) * 8 }]}>
+      <SwapBanners accountName={accountName} activeIds={activeIds} hasCompleted={hasCompleted} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ list: { gap: 8 } });

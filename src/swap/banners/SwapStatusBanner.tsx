@@ -1,0 +1,134 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import type { SwapBannerPair } from "./bannerPair";
+
+type Props = SwapBannerPair & {
+  nvtIdentifier: string | undefined;
+  statusText: string;
+  isCompleted?: boolean;
+  onPress: () => void;
+  onDismiss: () => void;
+};
+
+const LOOK = {
+  dark: {
+    ground: AppColors.bgContent,
+    pair: AppColors.white,
+    status: AppColors.contentSecondary,
+    done: AppColors.successText,
+  },
+  light: {
+    ground: AppColorsLight.bgPrimary,
+    pair: AppColorsLight.lightestGray,
+    status: AppColorsLight.text,
+    done: AppColorsLight.successText,
+  },
+};
+
+const ICON = 30;
+
+/** One swap on a home screen. */
+export function SwapStatusBanner({
+  nvtSymbol,
+  nvtIdentifier,
+  evmSymbol,
+  evmChain,
+  isSell,
+  statusText,
+  isCompleted = false,
+  onPress,
+  onDismiss,
+}: Props) {
+  const { t } = useTranslation("otherAssets");
+  const look = LOOK[useColorMode().colorMode === "light" ? "light" : "dark"];
+  const token = (
+    <TokenIcon
+      key="token"
+      size={ICON}
+      symbol={nvtSymbol}
+      nvtIdentifier={nvtIdentifier}
+      badgeBorderColor={look.ground}
+    />
+  );
+  const counter = (
+    <TokenIcon
+      key="counter"
+      size={ICON}
+      symbol={evmSymbol}
+      chain={evmChain}
+      showChainBadge
+      badgeBorderColor={look.ground}
+    />
+  );
+  const symbols = isSell ? [nvtSymbol, evmSymbol] : [evmSymbol, nvtSymbol];
+  const pair = symbols.join(" → ");
+  return (
+    <View style={[styles.strip, { backgroundColor: look.ground }]}>
+      <Pressable
+        role="button"
+        aria-label={`${t("swap.resumeAction")}: ${pair}, ${statusText}`}
+        onPress={onPress}
+        style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+      >
+        <View style={styles.icons}>
+          <View style={styles.trailing}>{isSell ? counter : token}</View>
+          <View style={styles.leading}>{isSell ? token : counter}</View>
+        </View>
+        <View style={styles.texts}>
+          <Text variant="body" numberOfLines={1} style={[styles.pair, { color: look.pair }]}>
+            {pair}
+          </Text>
+          <View style={styles.status}>
+            <View
+              style={[styles.dot, { backgroundColor: isCompleted ? look.done : AppColors.primary }]}
+            />
+            <Text
+              variant="body"
+              numberOfLines={1}
+              style={[styles.statusText, { color: look.status }]}
+            >
+              {statusText}
+            </Text>
+          </View>
+        </View>
+      </Pressable>
+      <IconTouch aria-label={`${t("swap.dismissAction")}: ${pair}`} onPress={onDismiss}>
+        <LineIcon name="close" size={16} color={look.status} />
+      </IconTouch>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: "row",
+    alignItems: "center",
+    paddingRight: 4,
+    borderRadius: RADIUS.control,
+  },
+  body: {
+    flex: 1,
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 60,
+    paddingVertical: 10,
+    paddingLeft: 14,
+  },
+  pressed: { opacity: 0.7 },
+  icons: { width: ICON + 18, height: ICON },
+  leading: { position: "absolute", left: 0 },
+  trailing: { position: "absolute", left: 18 },
+  texts: { flex: 1, gap: 2 },
+  pair: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  status: { flexDirection: "row", alignItems: "center", gap: 6 },
+  dot: { width: 6, height: 6, borderRadius: 3 },
+  statusText: { flexShrink: 1, fontSize: 12, lineHeight: 18 },
+});

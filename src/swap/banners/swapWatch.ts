@@ -1,0 +1,70 @@
+import { useEffect } from "react";
+import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import {
+  useGaslessSwapPollOnly,
+  useLastCompletedSwapId,
+  useOtherAssetsStore,
+} from "@/user/otherAssets/useOtherAssetsStore";
+import { useKnownDeposit } from "../payment/useKnownDeposit";
+import { useTendedDeposit } from "../payment/useTendedDeposit";
+import { useDepositPlace, useSwapWallet } from "../progress/useSwapWallet";
+import {
+  isSwapGaslessFailedBeforeBroadcast,
+  isSwapPayoutComplete,
+  isUnpaidRelaySwap,
+} from "../relay/order";
+import { isTerminalSwapStatus, useWatchedSwapOrder } from "../relay/orderQueries";
+import { bookSwapEnd } from "../status/bookSwapEnd";
+
+/** Follows a running swap, and takes it off the account's list when it is over. */
+export function useActiveSwapWatch(accountName: string, swapId: string) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const { data: order } = useWatchedSwapOrder(networkMode, swapId);
+  const place = useDepositPlace(useSwapWallet(order), swapId);
+  const deposit = useKnownDeposit(place);
+  useTendedDeposit(accountName, place, order);
+  const isPollOnly = useGaslessSwapPollOnly(accountName, networkMode, swapId);
+
+  const isTerminal = isTerminalSwapStatus(order?.status);
+  const hasFailed = order !== undefined && isSwapGaslessFailedBeforeBroadcast(order);
+  const isOver = isTerminal || hasFailed;
+  useEffect(() => {
+    if (!order || !isOver || !accountName) return;
+    bookSwapEnd(accountName, place, order);
+    useOtherAssetsStore.getState().setSwapStepDurations(swapId, undefined);
+  }, [accountName, place, order, isOver, swapId]);
+
+  return {
+    order,
+    isTerminal,
+    hasFailed,
+    /** As far as anybody knows the deposit is still to be paid. */
+    isUnpaid: deposit.state !== "sent" && (!order || isUnpaidRelaySwap(order)),
+    /** One whose deposit the relay may have stays. */
+    dismissActive: () => {
+      if (!accountName || isPollOnly) return;
+      const { removeActiveSwapId, setSwapStepDurations } = useOtherAssetsStore.getState();
+      removeActiveSwapId(accountName, networkMode, swapId);
+      setSwapStepDurations(swapId, undefined);
+    },
+  };
+}
+
+/** The account's swap that has ended last. */
+export function useCompletedSwapWatch(accountName: string) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const completedSwapId = useLastCompletedSwapId(accountName, networkMode);
+  const { data: order } = useWatchedSwapOrder(networkMode, completedSwapId ?? "");
+  const isPaidOut = isSwapPayoutComplete(order?.status);
+  useEffect(() => {
+    if (!isPaidOut || !completedSwapId) return;
+    useAirdropStore.getState().addPendingSwapId(accountName, networkMode, completedSwapId);
+  }, [accountName, networkMode, completedSwapId, isPaidOut]);
+  return {
+    completedSwapId,
+    order,
+    dismissCompleted: () =>
+      useOtherAssetsStore.getState().setLastCompletedSwapId(accountName, networkMode, ""),
+  };
+}

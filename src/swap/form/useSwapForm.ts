@@ -1,0 +1,385 @@
+import { useEffect, useState } from "react";
+import { bn } from "@/base/amounts/decimal";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentStatus } from "@/chain/accounts/currentStatus";
+import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
+import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
+import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
+import { useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import type { TextKey, TextValues } from "@/i18n/keys";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { refreshBalances } from "@/otherassets/balances/refreshBalances";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { getSwapNvtMax, hasSwapNvtBalance, swapKelvFee } from "../payment/tokenPaymentRules";
+import { useSwapNvtGas } from "../payment/useSwapNvtGas";
+import type { SwapDirection } from "../relay/order";
+import {
+  useIsNvtSupportedForSwap,
+  useSwapConfig,
+  useSwapSupportedNvts,
+  useSwapSupportedOtherAssets,
+} from "../relay/orderQueries";
+import {
+  findSwapAssetId,
+  findSwapAssetOption,
+  formatSwapPairLabel,
+  normalizeOrderChain,
+  normalizeOrderToken,
+  swapChainNativeAsset,
+  swapChainToNetwork,
+  type SwapChain,
+  type SwapToken,
+} from "../relay/swapChains";
+import type { SwapSupportedAsset } from "../relay/terms";
+import {
+  getAcceptedTradeAmountInput,
+  getTradeAmountInputDecimals,
+  truncateTradeFee,
+  truncateTradeMaxAmountRaw,
+} from "./amountInput";
+import {
+  getSwapPayFromReceive,
+  getSwapPercentFeeAbsolute,
+  getSwapReceiveFromPay,
+  resolveSwapFee,
+  resolveSwapLimitsRaw,
+} from "./swapAmounts";
+import { useDepositFee } from "./useDepositFee";
+import { depositFeeText, kelvFiguresOf } from "./useSwapGasPrecondition";
+
+export type OtherAssetsSwapParams = {
+  /** The form swaps this user token and no other. */
+  lockedNvtIdentifier?: string;
+  lockedNvtSymbol?: string;
+  initialDirection?: SwapDirection;
+  initialChain?: SwapChain;
+  initialToken?: SwapToken;
+};
+
+export type SwapPair = { chain: SwapChain; token: SwapToken; asset: SwapSupportedAsset };
+export type SwapNvtOption = { identifier: string; symbol: string; decimals?: number };
+export type FormProblem = { key: TextKey; values?: TextValues };
+
+/** One side of the form. */
+export type SwapSide = {
+  symbol: string;
+  decimals: number | undefined;
+  /** Of what is typed. */
+  inputDecimals: number;
+  /** In base units. */
+  balance: bigint | undefined;
+};
+
+const whole = (amount: string | undefined): bigint | undefined =>
+  isUnsignedAmount(amount) ? BigInt(amount) : undefined;
+
+/** In whole tokens, without separators. */
+export const unitsText = (raw: bigint, decimals: number): string =>
+  bn(raw).shiftedBy(-decimals).toFixed();
+
+/** In base units; nothing for what is no amount of the token. */
+export function rawOf(text: string, decimals: number | undefined): bigint | undefined {
+  const raw = bn(text || NaN).shiftedBy(decimals ?? 0);
+  return decimals !== undefined && raw.isInteger() ? BigInt(raw.toFixed()) : undefined;
+}
+
+/** The pairs that the relay swaps, as far as the wallet knows their contracts. */
+function usePairs(networkMode: string): SwapPair[] {
+  const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
+  const { data: assets = [] } = useSwapSupportedOtherAssets(networkMode);
+  const pairs: SwapPair[] = [];
+  for (const asset of assets) {
+    const chain = normalizeOrderChain(asset.chain);
+    const token = normalizeOrderToken(asset.symbol);
+    const known = getContractAddressByAssetId(networkMode, findSwapAssetId(chain, token), section);
+    const isKnown = !!known && asset.address?.trim().toLowerCase() === known.toLowerCase();
+    const isNew = !pairs.some((pair) => pair.chain === chain && pair.token === token);
+    if (chain && token && isKnown && isNew) pairs.push({ chain, token, asset });
+  }
+  return pairs;
+}
+
+type Typed = { side: "from" | "to"; text: string };
+const NOTHING: Typed = { side: "from", text: "" };
+
+/** What the user wants to swap, and what it costs and brings. */
+export function useSwapForm(params: OtherAssetsSwapParams) {
+  const account = useCurrentAccount();
+  const accountName = account?.name ?? "";
+  const accountAddress = account?.shortAddress ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const serverConfig = useServerConfigStore((state) => state.serverConfig);
+  const wallets = useOtherAssetsAccount(accountName)?.networks;
+  const hasWallets = wallets !== undefined;
+  const section = serverConfig?.otherAssets;
+  useEffect(() => {
+    // The user may come from elsewhere than the home of these assets.
+    if (hasWallets && section) void refreshBalances({ accountName, networkMode });
+  }, [accountName, networkMode, hasWallets, section]);
+  const config = useSwapConfig(networkMode);
+
+  const { lockedNvtIdentifier: locked, lockedNvtSymbol = "DOLV" } = params;
+  const [direction, setDirection] = useState<SwapDirection>(
+    (!locked && params.initialDirection) || "buy_nvt",
+  );
+  const isSell = direction === "sell_nvt";
+
+  // The user token
+  const supported = useSwapSupportedNvts(networkMode);
+  const listed = (supported.data ?? []).map((nvt): SwapNvtOption => ({
+    ...nvt,
+    decimals: nvt.decimals && nvt.decimals > 0 ? nvt.decimals : undefined,
+  }));
+  const options = locked
+    ? [
+        listed.find(({ identifier }) => identifier === locked) ?? {
+          identifier: locked,
+          symbol: lockedNvtSymbol,
+        },
+      ]
+    : listed;
+  const [chosenNvt, setNvt] = useState<string>();
+  const nvt = options.find(({ identifier }) => identifier === chosenNvt) ?? options[0];
+  const detail = useNVTDetail(nvt?.identifier ?? "", nvt !== undefined).data ?? undefined;
+  const support = useIsNvtSupportedForSwap(networkMode, locked);
+  const isRefused = !!locked && isSell && !support.isUnknown && !support.isSupported;
+
+  // The stablecoin
+  const pairs = usePairs(networkMode);
+  const [chosenPair, setPair] = useState({
+    chain: params.initialChain ?? "bsc",
+    token: params.initialToken ?? "usdt",
+  });
+  const onChain = pairs.filter(({ chain }) => chain === chosenPair.chain);
+  const pair = onChain.find(({ token }) => token === chosenPair.token) ?? onChain[0] ?? pairs[0];
+  const { chain, token } = pair ?? chosenPair;
+  const network = swapChainToNetwork(chain);
+  const wallet = network && wallets?.[network];
+  const walletAddress = wallet?.address ?? "";
+  const assetId = findSwapAssetId(chain, token);
+  const stored = assetId && wallet?.assets[assetId]?.balance;
+
+  const sideOf = (
+    symbol: string,
+    decimals: number | undefined,
+    balance: bigint | undefined,
+  ): SwapSide => ({
+    symbol,
+    decimals,
+    inputDecimals: getTradeAmountInputDecimals(symbol, decimals ?? 0),
+    balance,
+  });
+  const stablecoin = sideOf(
+    token.toUpperCase(),
+    pair?.asset.decimals ?? findSwapAssetOption(chain, token)?.decimals,
+    assetId && whole(stored ?? "0"),
+  );
+  const nvtSide = sideOf(
+    nvt?.symbol ?? "",
+    decimalsFromUnitScale(detail?.unitScale) ?? nvt?.decimals,
+    whole(detail?.totalBalance),
+  );
+  const [from, to] = isSell ? [nvtSide, stablecoin] : [stablecoin, nvtSide];
+  const spendable = isSell ? whole(detail?.txMaxSpendable) : stablecoin.balance;
+
+  // Fee and limits
+  const identifier = nvt?.identifier ?? "";
+  const { flatFee, feeType } = resolveSwapFee(config.data, direction, identifier, chain);
+  const isPercent = feeType === "percent";
+  const feeValue = flatFee
+    ? isPercent
+      ? bn(flatFee).isFinite()
+        ? bn(flatFee).toFixed()
+        : String(flatFee)
+      : truncateTradeFee(String(flatFee), from.decimals ?? 0)
+    : undefined;
+  const { minAmountRaw, maxAmountRaw } = resolveSwapLimitsRaw(
+    config.data,
+    direction,
+    identifier,
+    chain,
+    from.decimals ?? 0,
+  );
+  const nvtGas = useSwapNvtGas(identifier, isSell && identifier !== "");
+
+  // Amounts: one is typed, and the other follows from it.
+  const [typed, setTyped] = useState(NOTHING);
+  const amountOf = (side: "from" | "to"): string => {
+    const [paid, got] = [from.decimals, to.decimals];
+    if (typed.side === side || typed.text === "") return typed.text;
+    if (feeValue === undefined || paid === undefined || got === undefined) return "";
+    const fee = { feeType, feeValue, payDecimals: paid };
+    const derived =
+      side === "to"
+        ? getSwapReceiveFromPay({ ...fee, payAmount: typed.text, receiveDecimals: got })
+        : getSwapPayFromReceive({
+            ...fee,
+            receiveAmount: typed.text,
+            payInputDecimals: from.inputDecimals,
+          });
+    return derived ? bn(derived).toFixed() : "";
+  };
+  const [fromAmount, toAmount] = [amountOf("from"), amountOf("to")];
+  const fromRaw = rawOf(fromAmount, from.decimals);
+
+  const gaslessFee = nvtGas.gasless ? (nvtGas.fee ?? "0") : "0";
+  const mostSpendable =
+    spendable !== undefined && nvtGas.gasless
+      ? BigInt(getSwapNvtMax(String(spendable), nvtGas.fee) ?? 0)
+      : spendable;
+  const most =
+    mostSpendable !== undefined && maxAmountRaw !== undefined && mostSpendable > maxAmountRaw
+      ? maxAmountRaw
+      : mostSpendable;
+  const mostText =
+    most === undefined || from.decimals === undefined
+      ? undefined
+      : unitsText(
+          truncateTradeMaxAmountRaw(most, from.decimals, from.inputDecimals),
+          from.decimals,
+        );
+
+  // A new pair may allow less than the last one.
+  const pairKey = isSell ? identifier : `${chain}:${token}`;
+  const [fittedPair, setFittedPair] = useState(pairKey);
+  if (fittedPair !== pairKey && most !== undefined && mostText !== undefined) {
+    setFittedPair(pairKey);
+    if (fromRaw !== undefined && fromRaw > most) setTyped({ side: "from", text: mostText });
+  }
+
+  // The network fee
+  const deposit = useDepositFee(
+    {
+      networkMode,
+      chain,
+      token,
+      contract: pair?.asset.address,
+      from: walletAddress,
+      to: undefined,
+      amount: fromRaw,
+    },
+    { isActive: !isSell, toleratesUnknownEnergy: true },
+  );
+  const { data: status } = useCurrentStatus(isSell);
+  const native = swapChainNativeAsset(chain);
+  const nativeBalance = native && whole(wallet?.assets[native.id]?.balance);
+
+  const tokenFeeText = () => {
+    const { decimals = 0, symbol } = nvtSide;
+    return `${amountFormatted(unitsText(BigInt(gaslessFee), decimals), decimals, "floor")} ${symbol}`;
+  };
+  const gasText = isSell
+    ? nvtGas.gasless
+      ? tokenFeeText()
+      : `${serverConfig?.defaultGasFee ?? GAS_FEE_DEFAULT} KELV`
+    : depositFeeText(deposit.fee, chain);
+  const gasProblem = (): FormProblem | undefined => {
+    if (!isSell) {
+      const isShort =
+        deposit.fee !== undefined && nativeBalance !== undefined && nativeBalance < deposit.fee;
+      return isShort
+        ? {
+            key: "otherAssets:swap.errors.insufficientNativeForGas",
+            values: { symbol: native?.symbol ?? "" },
+          }
+        : undefined;
+    }
+    const figures = kelvFiguresOf(status);
+    if (nvtGas.gasless || !figures) return undefined;
+    const shortfall = classifyKelvGasShortfall({ ...figures, required: swapKelvFee(serverConfig) });
+    return shortfall ? { key: GAS_SHORTFALL_TEXT[shortfall] } : undefined;
+  };
+
+  const paidCaption = isSell ? from.symbol : formatSwapPairLabel(token, chain);
+  const coversFee = () =>
+    hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
+  const limitText = (raw: bigint) => unitsText(raw, from.decimals ?? 0);
+  const amountProblem = (): FormProblem | undefined => {
+    if (fromAmount === "") return undefined;
+    if (from.decimals === undefined) return { key: "common:loading" };
+    if (fromRaw === undefined) return { key: "common:payOrderError.invalidCryptoPayAmount" };
+    if (isSell && nvtGas.gasless && !coversFee()) {
+      return { key: "otherAssets:swap.nvtGas.errors.insufficient" };
+    }
+    if (spendable !== undefined && fromRaw > spendable) {
+      return {
+        key: "otherAssets:swap.errors.insufficientTokenBalance",
+        values: { token: paidCaption },
+      };
+    }
+    if (minAmountRaw !== undefined && fromRaw < minAmountRaw) {
+      const values = { min: limitText(minAmountRaw) };
+      return { key: "otherAssets:swap.errors.amountBelowMin", values };
+    }
+    if (maxAmountRaw !== undefined && fromRaw > maxAmountRaw) {
+      const values = { max: limitText(maxAmountRaw) };
+      return { key: "otherAssets:swap.errors.amountAboveMax", values };
+    }
+    return undefined;
+  };
+
+  const feeText = (): string | undefined => {
+    if (feeValue === undefined) return undefined;
+    const symbol = isSell ? nvt?.symbol || "DOLV" : from.symbol;
+    if (!isPercent) return `${feeValue} ${symbol}`;
+    const amount = getSwapPercentFeeAbsolute(fromAmount, feeValue, from.decimals ?? 0);
+    return amount ? `${amount} ${symbol} (${feeValue}%)` : `${feeValue}%`;
+  };
+
+  return {
+    owner: { accountName, accountAddress, networkMode },
+    direction,
+    isSell,
+    turn: () => {
+      setDirection(isSell ? "buy_nvt" : "sell_nvt");
+      setTyped(NOTHING);
+    },
+    from,
+    to,
+    fromAmount,
+    toAmount,
+    fromRaw,
+    type: (side: "from" | "to", text: string) => {
+      const { inputDecimals } = side === "from" ? from : to;
+      const before = side === "from" ? fromAmount : toAmount;
+      const accepted = getAcceptedTradeAmountInput(before, text, inputDecimals);
+      if (accepted === before && accepted !== text) return false;
+      setTyped({ side, text: accepted });
+      return true;
+    },
+    /** What the user can pay at most; nothing when that is nothing. */
+    mostText: mostText !== undefined && bn(mostText).gt(0) ? mostText : undefined,
+    nvt,
+    nvtDetail: detail,
+    nvtOptions: options,
+    isNvtLocked: !!locked,
+    areNvtsLoading: supported.isLoading,
+    setNvt,
+    isRefused,
+    lockedNvtSymbol,
+    chain,
+    token,
+    pair,
+    pairs,
+    setPair: (next: { chain: SwapChain; token: SwapToken }) => setPair(next),
+    walletAddress,
+    isConfigLoading: config.isLoading,
+    feeText: feeText(),
+    nvtGas,
+    gaslessFee,
+    coversFee,
+    gasText,
+    isGasLoading:
+      !isSell &&
+      deposit.fee === undefined &&
+      (deposit.isLoading || (chain === "tron" && walletAddress === "")),
+    isGasUnknown: !isSell && deposit.fee === undefined,
+    gasProblem: gasProblem(),
+    amountProblem: amountProblem(),
+  };
+}
+
+export type SwapForm = ReturnType<typeof useSwapForm>;

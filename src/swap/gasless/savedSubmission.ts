@@ -1,0 +1,37 @@
+// The signed deposit that the swap relay was handed: a new approval needs the very same signature once more.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { gaslessSubmissionOrigin } from "@/otherassets/relays/saved/submissionOrigin";
+import {
+  gaslessSubmissionKey,
+  removeGaslessSubmission,
+} from "@/otherassets/relays/saved/submissionStore";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+
+export type SwapGaslessSavedSubmission = { gasless: SwapGaslessDetail; signature: string };
+
+type Place = {
+  networkMode: NetworkMode;
+  network: string | undefined;
+  wallet: string;
+  swapId: string;
+};
+
+export const swapSubmissionOrigin = (networkMode: NetworkMode): string =>
+  gaslessSubmissionOrigin("swap", networkMode);
+
+/** `origin`: the relay's address. */
+export const swapSubmissionKey = (
+  { networkMode, network = "", wallet, swapId }: Place,
+  origin: string,
+) =>
+  gaslessSubmissionKey<SwapGaslessSavedSubmission>(
+    "swap",
+    networkMode,
+    network,
+    wallet,
+    swapId,
+    origin,
+  );
+
+export const removeSwapSubmission = (place: Place): Promise<void> =>
+  removeGaslessSubmission(swapSubmissionKey(place, swapSubmissionOrigin(place.networkMode)));

@@ -1,0 +1,125 @@
+// What a buy's deposit is made of when the wallet signs and broadcasts it itself. Everything is read afresh right before
+// the signature; a rate limit is waited out, since reading pays nothing.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { getBalance } from "@/otherassets/chains/balances";
+import { with429Retry } from "@/otherassets/chains/request";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import type {
+  OtherAssetsAssetBalance,
+  OtherAssetsNetworkWallet,
+} from "@/user/otherAssets/otherAssetsAccount";
+import type { SwapOrder } from "../relay/order";
+import {
+  formatSwapPairLabel,
+  normalizeOrderChain,
+  swapChainNativeAsset,
+} from "../relay/swapChains";
+import { DepositStopped } from "./payableOrder";
+
+const USUAL_ENERGY_PRICE = 420;
+
+/** Four tries at most. `tag` names the step in the log. */
+export const withRateLimitRetry = <T>(step: () => Promise<T>, tag: string): Promise<T> =>
+  with429Retry(step, `swap:confirm:${tag}`, {
+    backoffMs: [500, 1500, 3500],
+    maxRetryAfterMs: Infinity,
+  });
+
+export type NativeDeposit = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  order: SwapOrder;
+  wallet: OtherAssetsNetworkWallet;
+  asset: OtherAssetsAssetBalance;
+  /** Of the token. */
+  contract: string;
+  privateKey: string;
+  /** In the coin's base units, as it is going to be paid. */
+  onFee: (fee: bigint) => void;
+};
+
+const amountOf = ({ order }: NativeDeposit): bigint => {
+  const { amount_in: amount } = order;
+  if (isUnsignedAmount(amount) && BigInt(amount) > 0n) return BigInt(amount);
+  throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed");
+};
+
+const transferOf = (deposit: NativeDeposit) => ({
+  from: deposit.wallet.address,
+  to: deposit.order.deposit_address ?? "",
+  value: amountOf(deposit),
+  contractAddress: deposit.contract,
+});
+
+async function demandToken(deposit: NativeDeposit) {
+  const { networkMode, order, wallet, asset, contract } = deposit;
+  const holding = { network: wallet, asset, contractAddress: contract };
+  const { balance } = await withRateLimitRetry(
+    () => getBalance(networkMode, holding),
+    "freshEvmBalance",
+  );
+  if (BigInt(balance) >= amountOf(deposit)) return;
+  const token = formatSwapPairLabel(order.token, order.chain);
+  throw new DepositStopped("otherAssets:swap.errors.insufficientTokenBalance", { token }, true);
+}
+
+async function demandCoin({ networkMode, order, wallet }: NativeDeposit, fee: bigint) {
+  const native = swapChainNativeAsset(normalizeOrderChain(order.chain));
+  const read = () => getBalance(networkMode, { network: wallet, asset: { standard: "" } });
+  const { balance } = await withRateLimitRetry(read, "freshNativeBalance");
+  if (BigInt(balance) >= fee) return;
+  throw new DepositStopped("otherAssets:swap.errors.insufficientNativeForGas", {
+    symbol: native?.symbol ?? "",
+  });
+}
+
+/** For `useSendErc20Transaction`. */
+export async function buildEvmDeposit(deposit: NativeDeposit) {
+  const { networkMode, network, privateKey } = deposit;
+  const { getERC20EstimateGas, getEVMGasPrice } = await import("@/otherassets/chains/evm/evmReads");
+  const { bufferEvmGas } = await import("@/otherassets/chains/evm/evmFees");
+  await demandToken(deposit);
+  const transfer = transferOf(deposit);
+  const { gasWei: estimatedGas } = await withRateLimitRetry(
+    () => getERC20EstimateGas(networkMode, { network, ...transfer }),
+    "erc20EstimateGas",
+  );
+  const { maxFeePerGas, maxPriorityFeePerGas } = await withRateLimitRetry(
+    () => getEVMGasPrice(networkMode, network),
+    "evmGasPrice",
+  );
+  const fee = maxFeePerGas * bufferEvmGas(estimatedGas);
+  deposit.onFee(fee);
+  await demandCoin(deposit, fee);
+  const { to, value: amount, contractAddress } = transfer;
+  const fees = { estimatedGas, maxFeePerGas, maxPriorityFeePerGas };
+  return { privateKey, to, amount, contractAddress, ...fees };
+}
+
+/** For `usePostTrc20Transaction`. */
+export async function buildTronDeposit(deposit: NativeDeposit) {
+  const { networkMode, privateKey } = deposit;
+  const { createTrc20Transaction, getTrc20EstimateEnergy } =
+    await import("@/otherassets/chains/tron/tronTransfers");
+  const { getTronChainParameter } = await import("@/otherassets/chains/tron/tronReads");
+  await demandToken(deposit);
+  const transfer = transferOf(deposit);
+  const energy = await withRateLimitRetry(
+    () => getTrc20EstimateEnergy(networkMode, transfer),
+    "trc20EstimateEnergy",
+  );
+  const price = await withRateLimitRetry(
+    () => getTronChainParameter(networkMode, "getEnergyFee"),
+    "tronChainParameter:getEnergyFee",
+  );
+  const feeLimit = Math.ceil((energy * (price?.value ?? USUAL_ENERGY_PRICE) * 12) / 10);
+  const fee = BigInt(feeLimit);
+  deposit.onFee(fee);
+  await demandCoin(deposit, fee);
+  const tx = await withRateLimitRetry(
+    () => createTrc20Transaction(networkMode, { ...transfer, feeLimit }),
+    "createTrc20Transaction",
+  );
+  return { tx, privateKey, fee };
+}

@@ -1,0 +1,59 @@
+// An order is paid only as it is now: it may have ended, been paid or been changed since it was shown.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { TextKey } from "@/i18n/keys";
+import { isSwapCountdownExpired } from "../relay/expiry";
+import type { SwapOrder } from "../relay/order";
+import { getSwapOrder } from "../relay/swapRelayClient";
+
+/** Nothing was sent; the user reads why. */
+export class DepositStopped extends Error {
+  override readonly name = "DepositStopped";
+
+  constructor(
+    readonly textKey: TextKey,
+    readonly values?: Record<string, string>,
+    /** The user has to do something else first. */
+    readonly isFinal = false,
+  ) {
+    super(textKey);
+  }
+}
+
+const TERMS = ["amount_in", "deposit_address", "chain", "token", "recipient_address"] as const;
+
+/** Waits for its deposit, on the terms that were shown. */
+export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder): boolean =>
+  fresh.swap_id === shown.swap_id &&
+  fresh.status === "pending" &&
+  !fresh.source_tx_hash &&
+  !isSwapCountdownExpired(fresh.remaining_seconds, fresh.expires_at, Date.now()) &&
+  TERMS.every((name) => fresh[name] === shown[name]);
+
+/** Before any deposit goes out, a repeated one too. */
+export async function demandPayableOrder(
+  networkMode: NetworkMode,
+  shown: SwapOrder,
+): Promise<void> {
+  let fresh: SwapOrder;
+  try {
+    fresh = (await getSwapOrder(networkMode, shown.swap_id)).order;
+  } catch {
+    throw new DepositStopped("common:networkUnstable");
+  }
+  if (!isPayableAs(fresh, shown)) {
+    throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed");
+  }
+}
+
+/** EVM addresses are written in two ways. */
+export const isSameWallet = (one: string, other: string): boolean =>
+  /^0x/i.test(one) ? one.toLowerCase() === other.toLowerCase() : one === other;
+
+/** Whether the payout comes to the one who pays. */
+export const paysOwnAccount = (
+  { direction, recipient_address: recipient = "" }: SwapOrder,
+  { accountAddress, wallet }: { accountAddress: string; wallet: string },
+): boolean =>
+  direction === "buy_nvt"
+    ? accountAddress !== "" && recipient === accountAddress
+    : wallet !== "" && isSameWallet(recipient, wallet);

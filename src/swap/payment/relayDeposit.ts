@@ -1,0 +1,193 @@
+// A buy's deposit through the transfer relay, which takes its fee in the stablecoin. Its signed request is kept until
+// it has ended: a later run goes on with the same one.
+import { messageOf } from "@/base/failures/messageOf";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import {
+  mapTransferGaslessError,
+  transferGaslessErrorTranslationKey,
+} from "@/otherassets/relays/transfer/errors";
+import { executeTransferGasless } from "@/otherassets/relays/transfer/executeTransferGasless";
+import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
+import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
+import {
+  isVerifyingOnChain,
+  transferGaslessPendingStep,
+} from "@/otherassets/send/progress/pendingStep";
+import type { TextKey, TextValues } from "@/i18n/keys";
+import type { SwapOrder } from "../relay/order";
+import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
+import { signerOnChain } from "../relay/walletSigner";
+import { hasSavedRequest, type DepositPlace } from "./knownDeposit";
+import { demandPayableOrder, DepositStopped } from "./payableOrder";
+import { joinTransferRelay } from "./relayJoins";
+
+joinTransferRelay();
+
+type Said = { key: TextKey; values?: TextValues };
+
+export type RelayDepositEnd =
+  | { kind: "sent"; txHash?: string }
+  /** The relay has it, or may have it. */
+  | { kind: "open"; needsApproval: boolean }
+  | { kind: "failed"; title: Said; text?: Said; mayRetry: boolean };
+
+export type RelayDeposit = {
+  accountName: string;
+  place: DepositPlace & { network: OtherAssetsNetwork };
+  order: SwapOrder;
+  privateKey: string;
+  nativeSymbol: string;
+  /** For a new request; an earlier one goes on with its own. */
+  terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
+  onStage: ShowStage;
+  /** The relay has taken it. */
+  onAdmitted: () => void;
+};
+
+const OPEN_CODES = [
+  "APPROVAL_SIGNATURE_REQUIRED",
+  "TRANSFER_SUBMISSION_UNCERTAIN",
+  "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
+  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
+];
+
+/** The terms under which an earlier run has signed. */
+async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit["place"]) {
+  const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, wallet));
+  if (saved?.swapId !== swapId) return undefined;
+  const fee = BigInt(saved.body.forward_request.amount) - BigInt(saved.recipientAmount);
+  return { asset: saved.asset, fee, isFirst: false };
+}
+
+const notice = async (
+  accountName: string,
+  networkMode: NetworkMode,
+  { swap_id: swapId, chain }: SwapOrder,
+  txHash: string,
+): Promise<boolean> => {
+  try {
+    const signer = await signerOnChain(accountName, chain);
+    await notifySwapDepositWithRetry(networkMode, swapId, txHash, signer);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+export async function payThroughTransferRelay(payment: RelayDeposit): Promise<RelayDepositEnd> {
+  const { accountName, place, order, privateKey, nativeSymbol: native, onStage } = payment;
+  const { networkMode, network, wallet, swapId } = place;
+  const token = order.token.toUpperCase();
+  const jobs = useTransferGaslessFlowStore.getState;
+  let isAdmitted = false;
+  let hasGone = false;
+  try {
+    const terms = (await savedTerms(place)) ?? payment.terms;
+    if (!terms) throw new Error("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+    const { asset, fee, isFirst } = terms;
+    const amount = BigInt(order.amount_in ?? "0");
+    const to = order.deposit_address ?? "";
+    const writeJob = (transferId: string, relayTxHash?: string) =>
+      jobs().setActive(accountName, {
+        networkMode,
+        network,
+        assetSymbol: token,
+        amount: wholeUnits(amount, asset.decimals),
+        fromAddress: wallet,
+        toAddress: to,
+        estimatedFee: `${wholeUnits(fee, asset.decimals)} ${token}`,
+        createdAt: Date.now(),
+        transferId,
+        swapId,
+        relayTxHash,
+      });
+    const { txHash, status } = await executeTransferGasless({
+      networkMode,
+      network,
+      privateKey,
+      fromAddress: wallet,
+      recipient: to,
+      recipientAmount: amount,
+      feeAmount: fee,
+      asset,
+      includeSponsoredApprove: isFirst,
+      swapId,
+      async onPrepared() {
+        await demandPayableOrder(networkMode, order);
+        if (!jobs().activeByAccount[accountName]?.[network]) writeJob("");
+      },
+      onSubmitted(transferId) {
+        isAdmitted = true;
+        payment.onAdmitted();
+        writeJob(transferId);
+      },
+      onPhase(phase) {
+        hasGone ||= phase === "submitting" || phase === "polling";
+        const approving = phase === "approving";
+        const step = approving ? 0 : phase === "polling" ? 2 : 1;
+        onStage({ step, approving, preparingGasSubsidy: isFirst });
+      },
+      onStatus: (news) =>
+        onStage({
+          ...transferGaslessPendingStep(news.status),
+          preparingGasSubsidy: isFirst,
+          verifyingOnChain: isVerifyingOnChain(news.status),
+        }),
+    });
+    const isTold = await notice(accountName, networkMode, order, txHash);
+    // Else the watch goes on with it, and tells the relay in the end.
+    if (status.status === "CONFIRMED" && isTold) jobs().clearActive(accountName, network);
+    else writeJob(status.transfer_id, txHash);
+    return { kind: "sent", txHash };
+  } catch (error) {
+    const message = messageOf(error);
+    const mapped = mapTransferGaslessError(error, { transferAdmitted: isAdmitted });
+    const forgetJob = () => {
+      if (jobs().activeByAccount[accountName]?.[network]?.swapId === swapId) {
+        jobs().clearActive(accountName, network);
+      }
+    };
+    if (mapped.code === "ALREADY_EXECUTED") {
+      forgetJob();
+      return { kind: "sent" };
+    }
+    const isSaved = await hasSavedRequest(place).catch(() => true);
+    if (message === "GASLESS_SAVED_REQUEST_UNAVAILABLE" && !isSaved && !isAdmitted) {
+      // Another transfer of this wallet has to end first.
+      forgetJob();
+      const title = { key: "otherAssets:send.previousTransferPendingHint" } as const;
+      return { kind: "failed", title, mayRetry: true };
+    }
+    const isOpen =
+      isSaved ||
+      OPEN_CODES.includes(message) ||
+      (isAdmitted && message === "UNSUPPORTED_CHAIN") ||
+      mapped.action === "do_not_retry";
+    if (isOpen) return { kind: "open", needsApproval: message === "APPROVAL_SIGNATURE_REQUIRED" };
+    forgetJob();
+    const values = { token, native };
+    if (error instanceof DepositStopped) {
+      const text = { key: error.textKey, values: error.values };
+      return { kind: "failed", title: text, mayRetry: true };
+    }
+    if (mapped.action === "needs_onchain_approve") {
+      const title = { key: "otherAssets:send.needsOnchainApprove", values } as const;
+      return { kind: "failed", title, mayRetry: false };
+    }
+    const isUnprepared = !hasGone && mapped.code === "GENERIC";
+    const text: Said = {
+      key: isUnprepared
+        ? "otherAssets:send.transferGaslessErrors.prepareFailed"
+        : transferGaslessErrorTranslationKey(mapped.messageKey),
+      values,
+    };
+    const key = isUnprepared
+      ? "otherAssets:swap.autoSend.notSent"
+      : "otherAssets:swap.autoSend.submitFailed";
+    return { kind: "failed", title: { key }, text, mayRetry: mapped.allowRetry };
+  }
+}

@@ -1,0 +1,24 @@
+// What the transfer relay tells when the transfer that it carries out is a swap's deposit.
+import { setRelayJoins } from "@/otherassets/relays/joins";
+import { notifySwapDeposit } from "../relay/swapRelayClient";
+import { refreshKnownDeposits } from "./useKnownDeposit";
+import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
+
+/** Before a request can end. */
+export function joinTransferRelay(): void {
+  setRelayJoins({
+    notifySwapDeposit: async ({ networkMode, swapId, txHash, privateKey }) => {
+      // It carries out transfers on EVM chains alone.
+      const { makeRequestSigner } = await import("../relay/requestSigning");
+      const signer = privateKey ? makeRequestSigner(false, privateKey) : undefined;
+      await notifySwapDeposit(networkMode, swapId, txHash, signer);
+    },
+    onSwapRequestEnded: async ({ networkMode, swapId }, end) => {
+      // The request is removed once the note is on the device.
+      if (end.state === "paid" && swapId) {
+        await useSwapDepositNoteStore.getState().write(networkMode, swapId, end.txHash);
+      }
+      void refreshKnownDeposits();
+    },
+  });
+}

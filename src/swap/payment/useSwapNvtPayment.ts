@@ -1,0 +1,57 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { isSwapCountdownExpired } from "../relay/expiry";
+import type { SwapOrder } from "../relay/order";
+import { getSwapOrder } from "../relay/swapRelayClient";
+import { isPayableAs } from "./payableOrder";
+import type { TokenPaidOrder } from "./tokenPayment";
+import {
+  getSwapNvtGasFee,
+  matchesSwapNvtPayment,
+  SwapNvtPaymentError,
+  type SwapNvtPaymentChoice,
+} from "./tokenPaymentRules";
+import { useTokenOrderPayment } from "./useTokenOrderPayment";
+
+/** The price that the user has seen must still be the one that the sponsor takes. */
+function hasFeeChanged(networkMode: string, { gasless, identifier, fee }: SwapNvtPaymentChoice) {
+  if (!gasless) return false;
+  const { serverConfig, context } = useServerConfigStore.getState();
+  return (
+    (context !== null && context.networkMode !== networkMode) ||
+    getSwapNvtGasFee(serverConfig, networkMode, identifier) !== fee
+  );
+}
+
+const paidInTokens = (
+  order: SwapOrder,
+  identifier: string,
+  networkMode: string,
+): TokenPaidOrder => ({
+  swapId: order.swap_id,
+  amount: order.amount_in ?? "",
+  depositAddress: order.deposit_address ?? "",
+  isPayable: order.status === "pending" && !order.source_tx_hash,
+  matches: (choice) => matchesSwapNvtPayment(choice, order, identifier),
+  demandPayable: async (choice) => {
+    const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
+    const isIts = matchesSwapNvtPayment(choice, fresh, identifier) && isPayableAs(fresh, order);
+    if (!isIts || hasFeeChanged(networkMode, choice)) throw new SwapNvtPaymentError("changed");
+  },
+  readDeposit: async () => {
+    const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
+    const { status, remaining_seconds: left, expires_at: end, source_tx_hash: txHash } = fresh;
+    const isAwaited = status === "pending" && !isSwapCountdownExpired(left, end, Date.now());
+    return { txHash: txHash || undefined, isAwaited };
+  },
+});
+
+/** The deposit of a sell. */
+export function useSwapNvtPayment(order: SwapOrder | undefined, identifier: string) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const isSell = order?.direction === "sell_nvt";
+  const paid = isSell ? paidInTokens(order, identifier, networkMode) : undefined;
+  return useTokenOrderPayment(paid, identifier);
+}
+
+export type SwapNvtPayment = ReturnType<typeof useSwapNvtPayment>;

@@ -1,0 +1,215 @@
+import { useRef, useState, useSyncExternalStore } from "react";
+import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
+import { entryOf } from "@/base/collections/entriesByName";
+import { PrivacyLevel } from "@/base/config/constants";
+import { hasFailed } from "@/base/query/useApiState";
+import { getDAZUserStatus } from "@/chain/node/dazAccount";
+import { NODE_ERROR } from "@/chain/node/methods";
+import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
+import { refreshTokens, useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { useNVTTransferSequence } from "@/chain/tokens/tokenSequences";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import type { TextKey } from "@/i18n/keys";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import {
+  demandPayer,
+  recordOf,
+  resumeTokenPayment,
+  tokenPaymentKeeper,
+  type TokenPaidOrder,
+} from "./tokenPayment";
+import {
+  hasSwapNvtBalance,
+  nvtTransferErrorKey,
+  swapNvtPaymentKey,
+  SwapNvtPaymentError,
+  type SwapNvtPaymentChoice,
+  type SwapNvtPaymentRecord,
+} from "./tokenPaymentRules";
+import { useSwapNvtGas } from "./useSwapNvtGas";
+import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
+
+/** The payments that run, on whichever screen. */
+const running = new Set<string>();
+
+const UNKNOWN: TextKey = "otherAssets:swap.nvtGas.errors.unknown";
+
+/** Only such an address takes a payment whose fee is paid in the token. */
+export const isSwapNvtGaslessDepositSupported = (
+  depositAddress: string | undefined,
+  gasless: boolean,
+): boolean => !gasless || isDAZPseudonymCTAddress(depositAddress ?? "");
+
+/** Pays an order in a user token, or goes on with a payment of it that is kept already. */
+export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifier: string) {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const accountAddress = account?.shortAddress ?? "";
+  const scope = { networkMode, accountAddress, swapId: order?.swapId ?? "" };
+  const key = swapNvtPaymentKey(scope);
+
+  const { persist } = useSwapNvtPaymentStore;
+  const hydrated = useSyncExternalStore(persist.onStatus, persist.hasLoaded);
+  const record = useSwapNvtPaymentStore(({ payments }) => entryOf(payments, key));
+  const isPayable = !!order?.isPayable && !record?.txHash;
+  const detail = useNVTDetail(identifier, isPayable);
+  const token = detail.data ?? undefined;
+  const gas = useSwapNvtGas(identifier, isPayable, scope.swapId);
+
+  const gasless = record?.gasless ?? gas.gasless;
+  const fee = record?.txHash ? record.fee : gasless ? gas.fee : "0";
+  const decimals = record?.txHash ? record.decimals : decimalsFromUnitScale(token?.unitScale);
+
+  const [pendingKey, setPendingKey] = useState<string>();
+  const [failure, setFailure] = useState<{ key: string; text: TextKey }>();
+
+  /** The terms of the payment that runs. */
+  const attempt = useRef<SwapNvtPaymentChoice>(undefined);
+  const sequence = useNVTTransferSequence({
+    onBeforeSend: async () => {
+      if (!attempt.current || !order) throw new Error("Payment unavailable");
+      await order.demandPayable(attempt.current);
+    },
+    keeper: tokenPaymentKeeper(scope, { accountName: account?.name, symbol: token?.symbol }),
+  });
+  const payAnew = async (paid: TokenPaidOrder): Promise<string> => {
+    const unavailable = () => new SwapNvtPaymentError("unavailable");
+    const { amount, depositAddress } = paid;
+    const isSound =
+      account &&
+      isDAZAccount(account) &&
+      account.privacyLevel === PrivacyLevel.pseudonym &&
+      [accountAddress, depositAddress].every(
+        (address) =>
+          address !== "" &&
+          !getNvtRecipientErrorKey(address) &&
+          isSwapNvtGaslessDepositSupported(address, gasless),
+      );
+    if (!isSound || fee === undefined || decimals === undefined) throw unavailable();
+    if (record && !paid.matches(record)) throw new SwapNvtPaymentError("changed");
+    const choice = { identifier, amount, depositAddress, gasless, fee, decimals };
+    const current = async <T>(step: Promise<T>): Promise<T> => {
+      const result = await step;
+      demandPayer(scope);
+      return result;
+    };
+    demandPayer(scope);
+    await current(paid.demandPayable(choice));
+
+    const { data: fresh, isError } = await current(detail.refetch());
+    if (isError || fresh?.identifier !== identifier) throw new Error("Balance unavailable");
+    if (decimalsFromUnitScale(fresh.unitScale) !== decimals) {
+      throw new SwapNvtPaymentError("changed");
+    }
+    if (!hasSwapNvtBalance(fresh.txMaxSpendable, amount, fee)) {
+      throw Object.assign(new Error("Token balance too low"), {
+        code: NODE_ERROR.TOKEN_BALANCE_TOO_LOW,
+      });
+    }
+    if (!gasless) {
+      const { detectorRootKey } = account;
+      const privacyLevel = PrivacyLevel.pseudonym;
+      const { txMaxSpendable } = await current(
+        getDAZUserStatus({ detectorRootKey, privacyLevel }, networkMode),
+      );
+      if (!isUnsignedAmount(txMaxSpendable) || BigInt(txMaxSpendable) < BigInt(gas.nativeFee)) {
+        throw Object.assign(new Error("No KELV for the fee"), { code: NODE_ERROR.NO_KELV_FOR_FEE });
+      }
+    }
+    await current(useSwapNvtPaymentStore.getState().save(scope, choice));
+    attempt.current = choice;
+    // What an earlier attempt has made may have expired.
+    sequence.reset();
+    const { sendResult } = await sequence.triggerAsync({
+      identifier,
+      fee: gasless ? fee : gas.nativeFee,
+      gasless,
+      recipients: [{ amount, recipient: depositAddress }],
+    });
+    return sendResult.txHash;
+  };
+
+  const resume = async (paid: TokenPaidOrder, kept: SwapNvtPaymentRecord): Promise<string> => {
+    const { txHash = "" } = kept;
+    if (!paid.matches(kept)) throw new SwapNvtPaymentError("changed");
+    if (kept.submitted) return txHash;
+    const deposit = await paid.readDeposit();
+    if (deposit.txHash && deposit.txHash !== txHash) throw new SwapNvtPaymentError("changed");
+    const keeping = { symbol: token?.symbol, mayResend: async () => deposit.isAwaited };
+    if (deposit.txHash) {
+      await tokenPaymentKeeper(scope, keeping).settle(txHash, "submitted");
+      return txHash;
+    }
+    const end = await resumeTokenPayment(scope, kept, keeping);
+    if (end.outcome === "submitted") return txHash;
+    throw end.failure;
+  };
+
+  /** Resolves to the transaction once the node has it; else `errorKey` tells why not. */
+  const execute = async (): Promise<string | undefined> => {
+    if (!order || !persist.hasLoaded() || !(record || gas.ready) || running.has(key)) {
+      return undefined;
+    }
+    running.add(key);
+    setPendingKey(key);
+    setFailure(undefined);
+    try {
+      const kept = recordOf(scope);
+      const txHash = kept?.txHash ? await resume(order, kept) : await payAnew(order);
+      refreshTokens();
+      return txHash;
+    } catch (error) {
+      const isOpen = !!recordOf(scope)?.txHash && !(error instanceof SwapNvtPaymentError);
+      setFailure({ key, text: isOpen ? UNKNOWN : nvtTransferErrorKey(error) });
+      return undefined;
+    } finally {
+      running.delete(key);
+      setPendingKey(undefined);
+    }
+  };
+
+  const chooseGasless = async (on: boolean): Promise<void> => {
+    const mayChoose = order && decimals !== undefined && !record?.txHash && !running.has(key);
+    if (!mayChoose || (on && gas.fee === undefined)) return;
+    setFailure(undefined);
+    const { amount, depositAddress } = order;
+    const price = on ? gas.fee! : "0";
+    const choice = { identifier, amount, depositAddress, gasless: on, fee: price, decimals };
+    await useSwapNvtPaymentStore
+      .getState()
+      .save(scope, choice)
+      .catch(() => setFailure({ key, text: "otherAssets:swap.nvtGas.errors.storage" }));
+  };
+
+  const isTokenKnown = decimals !== undefined && token?.identifier === identifier;
+  return {
+    execute,
+    chooseGasless,
+    gasless,
+    /** In the token's sub-units; nothing when it can't be paid so. */
+    fee,
+    decimals,
+    record,
+    token,
+    /** The node has not told of the token. */
+    hasTokenFailed: isPayable && identifier !== "" && hasFailed(detail),
+    isTokenLoading:
+      isPayable && identifier !== "" && detail.data === undefined && !hasFailed(detail),
+    hydrated,
+    eligible: gas.eligible,
+    canCancel: () => persist.hasLoaded() && !recordOf(scope)?.txHash && !running.has(key),
+    isPending: pendingKey === key,
+    errorKey: failure?.key === key ? failure.text : undefined,
+    ready: hydrated && (!!record?.txHash || (isTokenKnown && (record !== undefined || gas.ready))),
+    unavailable: gasless && fee === undefined,
+    depositUnsupported:
+      order !== undefined && !isSwapNvtGaslessDepositSupported(order.depositAddress, gasless),
+    balanceInsufficient:
+      order !== undefined &&
+      fee !== undefined &&
+      token !== undefined &&
+      !hasSwapNvtBalance(token.txMaxSpendable, order.amount, fee),
+  };
+}

@@ -1,0 +1,82 @@
+import { useState } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import { showToast } from "@/otherassets/send/showToast";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { isSwapGaslessGasPaymentMethod } from "../relay/gaslessDetail";
+import type { SwapOrder } from "../relay/order";
+import { getSwapCancel } from "../relay/swapRelayClient";
+import { signerOnChain } from "../relay/walletSigner";
+import { canCancelSwapSnapshot } from "../gasless/recovery";
+import { readKnownDeposit } from "../payment/knownDeposit";
+import type { DepositRoad } from "./useDepositRoad";
+import type { SwapProgress } from "./useSwapProgress";
+
+/** Gives up an order of which nothing was paid. */
+export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: DepositRoad) {
+  const { t } = useTranslation("otherAssets");
+  const confirm = useConfirm();
+  const goHome = useGoHome();
+  const openTrade = useWayTo("trade");
+  const [isCancelling, setIsCancelling] = useState(false);
+  const { order, query, place, wallet, payment, mode, gasless, deposit } = progress;
+  const { accountName, networkMode } = wallet;
+  const submissionMayBeUnknown = progress.pollOnly || execution.submissionMayBeUnknown;
+
+  const mayCancel = (snapshot: SwapOrder | undefined, detail = snapshot?.gasless) =>
+    (mode !== "token" || payment.canCancel()) &&
+    canCancelSwapSnapshot({
+      order: snapshot,
+      isGasless: mode === "forward" || isSwapGaslessGasPaymentMethod(snapshot?.gas_payment_method),
+      gasless: detail,
+      submissionMayBeUnknown,
+    });
+  const isAllowed =
+    deposit.state === "none" && !isRunning && !progress.isExpired && mayCancel(order, gasless);
+
+  /** False when the order stays; the user has then been told. */
+  const cancel = async (): Promise<boolean> => {
+    if (isRunning || isCancelling) return false;
+    setIsCancelling(true);
+    try {
+      const { data } = await query.refetch({ throwOnError: true });
+      const isFree = (await readKnownDeposit(place)).state === "none";
+      if (!isFree || !mayCancel(data?.order)) throw new Error("Swap is no longer cancellable");
+      const signer = await signerOnChain(accountName, order?.chain);
+      const { ok, cancelled } = await getSwapCancel(networkMode, place.swapId, signer);
+      if (!ok || !cancelled) throw new Error("Swap cancellation was not confirmed");
+      const { setGaslessSwapPollOnly } = useOtherAssetsStore.getState();
+      setGaslessSwapPollOnly(accountName, networkMode, place.swapId, false);
+      await query.refetch();
+      return true;
+    } catch {
+      showToast("error", t("swap.cancel.failed"));
+      return false;
+    } finally {
+      setIsCancelling(false);
+    }
+  };
+
+  return {
+    isAllowed,
+    isCancelling,
+    ask: async () => {
+      const isMeant = await confirm({
+        title: t("swap.cancel.confirmTitle"),
+        message: t("swap.cancel.confirmMessage"),
+        cancelText: t("swap.cancel.confirmDismiss"),
+        confirmText: t("swap.cancel.confirmProceed"),
+        destructive: true,
+      });
+      if (isMeant) await cancel();
+    },
+    /** The relay's request can't be repaired: a new order takes its place. */
+    rebuild: async () => {
+      if (!isAllowed || !(await cancel())) return;
+      if (openTrade) openTrade({ initialAssetId: progress.sides.identifier || undefined });
+      else goHome();
+    },
+  };
+}

@@ -1,0 +1,40 @@
+import { useEffect, useState } from "react";
+import { swapOrderRemainingSeconds } from "../relay/expiry";
+import type { SwapOrder } from "../relay/order";
+
+const SECOND_MS = 1000;
+
+/** The time, every second while somebody looks at it. */
+export function useNow(isRunning: boolean): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    const timer = setInterval(() => setNow(Date.now()), SECOND_MS);
+    return () => clearInterval(timer);
+  }, [isRunning]);
+  return now;
+}
+
+type Snapshot = { swapId: string; seconds: number; at: number };
+
+/**
+ * The seconds that an order has left, from the relay's first word on this screen and the clock since: timers stand still
+ * in the background. Nothing before that word.
+ */
+export function useCountdown(
+  order: SwapOrder | undefined,
+  answeredAt: number | undefined,
+  isRunning: boolean,
+): number | undefined {
+  const now = useNow(isRunning);
+  const [snapshot, setSnapshot] = useState<Snapshot>();
+  const { swap_id: swapId, remaining_seconds: left, expires_at: end } = order ?? {};
+  const isTaken = snapshot !== undefined && snapshot.swapId === swapId;
+  if (!isTaken && answeredAt && swapId && left !== undefined) {
+    setSnapshot({ swapId, seconds: Math.max(0, Math.floor(left)), at: answeredAt });
+  }
+  if (!answeredAt) return undefined;
+  if (!isTaken) return swapOrderRemainingSeconds(left, end, now);
+  const passed = Math.max(0, Math.floor((now - snapshot.at) / SECOND_MS));
+  return Math.max(0, snapshot.seconds - passed);
+}

@@ -1,0 +1,48 @@
+import { CommonActions, StackActions, useIsFocused, useNavigation } from "@react-navigation/native";
+import { useCallback, useEffect, useRef } from "react";
+import type { OtherAssetsSwapStatusParams } from "../status/statusParams";
+
+const OVERLAY = "otherAssetsSendProgress";
+const PROGRESS = "otherAssetsSwapProgress";
+const STATUS = "otherAssetsSwapStatus";
+
+/**
+ * Gives the order over to the screen that follows it, once. `isDue`: it has nothing to wait for here any more; while
+ * another screen lies over this one, that happens on the return.
+ */
+export function useStatusHandOff(
+  params: Omit<OtherAssetsSwapStatusParams, "broadcastHash">,
+  { isDue, txHash }: { isDue: boolean; txHash: string | undefined },
+) {
+  const navigation = useNavigation();
+  const isFocused = useIsFocused();
+  const isDone = useRef(false);
+  const latest = useRef(params);
+  useEffect(() => {
+    latest.current = params;
+  });
+
+  const replace = useCallback(
+    (broadcastHash: string | undefined) => {
+      if (isDone.current || !navigation.isFocused()) return;
+      isDone.current = true;
+      navigation.dispatch(StackActions.replace(STATUS, { ...latest.current, broadcastHash }));
+    },
+    [navigation],
+  );
+  useEffect(() => {
+    if (isDue && isFocused) replace(txHash);
+  }, [isDue, isFocused, txHash, replace]);
+
+  /** With the page of the transfer's progress on top: both go. */
+  const replaceBelowOverlay = (broadcastHash: string | undefined) => {
+    if (isDone.current) return;
+    isDone.current = true;
+    const open: readonly { name: string; params?: object }[] = navigation.getState()?.routes ?? [];
+    const below = open.filter(({ name }) => name !== OVERLAY && name !== PROGRESS);
+    const status = { name: STATUS, params: { ...latest.current, broadcastHash } };
+    const routes: { name: string; params?: object }[] = [...below, status];
+    navigation.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));
+  };
+  return { openSwapStatus: replace, replaceBelowOverlay };
+}

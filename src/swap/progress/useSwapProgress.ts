@@ -1,0 +1,260 @@
+import { useState } from "react";
+import { isDOLVIdentifier } from "@/base/config/dolv";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentStatus } from "@/chain/accounts/currentStatus";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import {
+  selectActiveTransferGaslessJob,
+  useTransferGaslessFlowStore,
+} from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import {
+  useTransferGaslessEligibility,
+  useTransferSupportedOtherAssets,
+} from "@/otherassets/relays/transfer/queries";
+import {
+  findTransferGaslessAsset,
+  resolveTransferGaslessSendPath,
+  transferGaslessChainForNetwork,
+  transferGaslessFeeRaw,
+} from "@/otherassets/relays/transfer/transferPath";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useGaslessSwapPollOnly } from "@/user/otherAssets/useOtherAssetsStore";
+import { useDepositFee } from "../form/useDepositFee";
+import { kelvFiguresOf } from "../form/useSwapGasPrecondition";
+import {
+  findSupportedAsset,
+  getSwapGaslessDisplayAmounts,
+  resolveSwapGaslessTokenDecimals,
+  type SwapGaslessAmounts,
+} from "../gasless/errorCodes";
+import { transferAssetMatchesSwapPair } from "../gasless/gasPayment";
+import { swapGaslessMethodForToken } from "../gasless/payload";
+import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
+import { isSameWallet, paysOwnAccount } from "../payment/payableOrder";
+import { swapKelvFee } from "../payment/tokenPaymentRules";
+import { useKnownDeposit } from "../payment/useKnownDeposit";
+import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import type { SwapOrder } from "../relay/order";
+import { SWAP_POLL_MS, useSwapOrder, useSwapSupportedOtherAssets } from "../relay/orderQueries";
+import { useOrderSides } from "../relay/useOrderSides";
+import { depositModeOf, mergedDetail, type DepositMode } from "./depositMode";
+import { judgeBuy, judgeSell, type Verdict } from "./depositProblems";
+import { useCountdown } from "./useCountdown";
+import { useDepositPlace, useSwapWallet } from "./useSwapWallet";
+
+export type OtherAssetsSwapProgressParams = {
+  swapId: string;
+  nvtIdentifier?: string;
+  nvtSymbol?: string;
+  /** "history" when that screen is below. */
+  returnTo?: string;
+  /** As the relay has told it when the order was made. */
+  gasless?: SwapGaslessDetail;
+  /** The terms that the user has seen on the form; the fee in the token's base units. */
+  transferGasless?: { path: "first" | "subsequent"; fee: string };
+};
+
+const whole = (amount: string | undefined): bigint | undefined =>
+  isUnsignedAmount(amount) ? BigInt(amount) : undefined;
+
+/** The deposit through the transfer relay: whether it is offered to this wallet, and at what price. */
+function useRelayTerms(
+  order: SwapOrder | undefined,
+  wallet: ReturnType<typeof useSwapWallet>,
+  { transferGasless }: OtherAssetsSwapProgressParams,
+  isAsked: boolean,
+  /** What the form was told counts for the first try alone. */
+  isAnew: boolean,
+) {
+  const { networkMode, network, accountName, payer } = wallet;
+  const opened = isAnew ? undefined : transferGasless;
+  const chain = network && transferGaslessChainForNetwork(network);
+  const token = swapGaslessMethodForToken(order?.token);
+  const assets = useTransferSupportedOtherAssets(networkMode, { enabled: isAsked });
+  const asset = findTransferGaslessAsset(assets.data, chain, token);
+  const needsEligibility = isAsked && asset !== undefined && !opened;
+  const eligibility = useTransferGaslessEligibility(
+    networkMode,
+    { chain, fromAddress: payer, token },
+    { enabled: needsEligibility },
+  );
+  const job = useTransferGaslessFlowStore((state) =>
+    selectActiveTransferGaslessJob(state, accountName, network ?? "ethereum"),
+  );
+  const shownFee = whole(opened?.fee);
+  const fee = asset ? transferGaslessFeeRaw(asset) : shownFee;
+  const amount = whole(order?.amount_in);
+  const spendAmount = amount === undefined || fee === undefined ? undefined : amount + fee;
+  const path =
+    opened?.path ??
+    (spendAmount === undefined
+      ? undefined
+      : resolveTransferGaslessSendPath({
+          useGasless: isAsked,
+          transferAsset: asset,
+          eligibility: eligibility.data,
+          spendAmount,
+        }));
+  return {
+    asset,
+    fee,
+    amount,
+    path: isAsked ? path : undefined,
+    hasFeeChanged: opened !== undefined && asset !== undefined && shownFee !== fee,
+    isOtherPending: network !== undefined && job !== undefined && job.swapId !== order?.swap_id,
+    isLoading: isAsked && (assets.isLoading || (needsEligibility && eligibility.isLoading)),
+  };
+}
+
+/** One order that waits for its deposit, with all that decides whether and how it can be paid. */
+export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: boolean) {
+  const { swapId } = params;
+  const isLegacy = useIsLegacy();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const networkMode = useCurrentAccountNetworkMode();
+  const query = useSwapOrder(networkMode, swapId, SWAP_POLL_MS, !closing);
+  const order = query.data?.order;
+  const wallet = useSwapWallet(order);
+  const sides = useOrderSides(order, params);
+
+  const hasAnswer = query.isFetchedAfterMount && query.isSuccess;
+  const answeredAt = hasAnswer ? query.dataUpdatedAt : undefined;
+  const secondsLeft = useCountdown(order, answeredAt, !closing);
+  const isExpired = secondsLeft === 0;
+  const isUnpaid = order?.status === "pending" && !order.source_tx_hash;
+
+  const mode: DepositMode | undefined = order && depositModeOf(order, params);
+  const place = useDepositPlace(wallet, swapId);
+  const deposit = useKnownDeposit(place);
+  const [hadRelayTry, setHadRelayTry] = useState(false);
+  if (deposit.state === "open" && deposit.road === "relay" && !hadRelayTry) setHadRelayTry(true);
+
+  // In the user token
+  const isSell = mode === "token";
+  const payment = useSwapNvtPayment(order, sides.identifier);
+  const { data: status } = useCurrentStatus(isSell);
+
+  // Through the transfer relay
+  const relay = useRelayTerms(order, wallet, params, mode === "relay", hadRelayTry);
+  const pairs = useSwapSupportedOtherAssets(networkMode);
+  const pair = order && findSupportedAsset(pairs.data, order);
+
+  // Through the swap relay's forwarder
+  const gasless = mode === "forward" ? mergedDetail(params.gasless, order?.gasless) : undefined;
+  const isTronForward = mode === "forward" && wallet.network === "tron";
+  const isPairUsable =
+    pair !== undefined &&
+    wallet.chainId !== undefined &&
+    pair.chain_id === wallet.chainId &&
+    pair.decimals === 6 &&
+    !!pair.address &&
+    !!pair.gas_payment_methods?.includes("usdt");
+  const forwarderAddress = gasless?.domain?.verifyingContract ?? gasless?.relay_address;
+  const isDolv = isDOLVIdentifier(sides.identifier);
+  const tron = useTronNonceWait({
+    networkMode,
+    walletAddress: wallet.address,
+    contracts: isTronForward && forwarderAddress ? { forwarderAddress } : undefined,
+    enabled: isTronForward && isDolv,
+    currentSwapId: swapId,
+  });
+  const pollOnly = useGaslessSwapPollOnly(wallet.accountName, networkMode, swapId);
+
+  // From the wallet's own pocket
+  const coinFee = useDepositFee(
+    {
+      networkMode,
+      chain: wallet.chain,
+      token: order?.token,
+      contract: wallet.contract,
+      from: wallet.payer,
+      to: order?.deposit_address,
+      amount: relay.amount,
+    },
+    { isActive: mode === "native" && isUnpaid && !closing, toleratesUnknownEnergy: true },
+  );
+
+  const judge = (): Verdict => {
+    if (!order || !mode || !isUnpaid) return { mayPay: true };
+    const { accountAddress, address, payer } = wallet;
+    const isOwnWallet = isSell || address === "" || isSameWallet(payer, address);
+    if (!isOwnWallet || !paysOwnAccount(order, { accountAddress, wallet: address })) {
+      return { mayPay: false, problem: { key: "trade:form.errors.assetMismatch" } };
+    }
+    if (isSell) {
+      const facts = {
+        isLegacy,
+        payment,
+        kelv: kelvFiguresOf(status),
+        kelvFee: swapKelvFee(config),
+      };
+      return judgeSell(facts);
+    }
+    const balance = whole(wallet.asset?.balance);
+    const own = { decimals: pair?.decimals, address: wallet.contract };
+    return judgeBuy(order, wallet, {
+      mode,
+      relay: {
+        ...relay,
+        hasAsset: relay.asset !== undefined,
+        isSameAsset: !pair || transferAssetMatchesSwapPair(own, relay.asset),
+        balance,
+      },
+      tronPair: isPairUsable ? "usable" : pairs.isLoading ? "loading" : "unusable",
+      fee: coinFee.fee,
+      isFeeLoading: coinFee.isLoading,
+    });
+  };
+
+  const tokenDecimals =
+    relay.asset?.decimals ??
+    resolveSwapGaslessTokenDecimals({ order, gasless, supportedAssets: pairs.data }) ??
+    sides.stablecoin.decimals;
+  const gaslessAmounts = (): SwapGaslessAmounts | undefined => {
+    if (mode === "forward") return getSwapGaslessDisplayAmounts(order, gasless, tokenDecimals);
+    const { amount, fee } = relay;
+    if (mode !== "relay" || amount === undefined || fee === undefined) return undefined;
+    return {
+      decimals: tokenDecimals,
+      payment: String(amount),
+      fee: String(fee),
+      total: String(amount + fee),
+    };
+  };
+
+  return {
+    query,
+    order,
+    wallet,
+    place,
+    sides,
+    mode,
+    /** What this device knows of the deposit. */
+    deposit,
+    secondsLeft,
+    isExpired,
+    isUnpaid,
+    payment,
+    relay,
+    gasless,
+    pollOnly,
+    isDolv,
+    /** An earlier deposit of this wallet on Tron has to end first. */
+    isTronWaiting: tron.isWaiting,
+    tronPair: isPairUsable ? pair : undefined,
+    isPreparingSubsidy:
+      gasless?.approval_required === true && gasless.approval_sponsorship_available === true,
+    coinFee,
+    kelvFee: config?.defaultGasFee,
+    gaslessAmounts: gaslessAmounts(),
+    verdict: judge(),
+    isFeeLoading:
+      (mode === "relay" && relay.isLoading) ||
+      (isTronForward && pairs.isLoading) ||
+      (mode === "native" && isUnpaid && coinFee.fee === undefined && coinFee.isLoading),
+  };
+}
+
+export type SwapProgress = ReturnType<typeof useSwapProgress>;

@@ -1,0 +1,75 @@
+import { useMemo } from "react";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { getOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import type { DepositPlace } from "../payment/knownDeposit";
+import type { NativeDeposit } from "../payment/nativeDeposit";
+import type { SwapOrder } from "../relay/order";
+import {
+  findSwapAssetId,
+  normalizeOrderChain,
+  swapChainNativeAsset,
+  swapChainToNetwork,
+} from "../relay/swapChains";
+
+/** What the current account has on an order's chain. All of it may be missing. */
+export function useSwapWallet(order: SwapOrder | undefined) {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const accountName = account?.name ?? "";
+  const wallets = useOtherAssetsAccount(accountName);
+
+  const chain = normalizeOrderChain(order?.chain);
+  const network = swapChainToNetwork(chain);
+  const assetId = findSwapAssetId(order?.chain, order?.token);
+  const wallet = network && wallets?.networks[network];
+  const address = wallet?.address ?? "";
+  const native = swapChainNativeAsset(chain);
+  const nativeBalance = native && wallet?.assets[native.id]?.balance;
+  return {
+    accountName,
+    accountAddress: account?.shortAddress ?? "",
+    networkMode,
+    chain,
+    network,
+    assetId,
+    wallet,
+    address,
+    /** As the order has it. */
+    payer: order?.user_evm_address?.trim() || address,
+    privateKey: wallet?.privateKey,
+    asset: assetId && wallet?.assets[assetId],
+    contract: getContractAddressByAssetId(networkMode, assetId, config?.otherAssets),
+    chainId: network && getOtherAssetsChainId(config, networkMode, network),
+    native,
+    /** In base units; nothing where nobody has looked. */
+    nativeBalance: /^\d+$/.test(nativeBalance ?? "") ? BigInt(nativeBalance!) : undefined,
+    hasConfig: config !== null,
+  };
+}
+
+export type SwapWallet = ReturnType<typeof useSwapWallet>;
+
+/** The same object until the account, the network or the order changes. */
+export function useDepositPlace(
+  { networkMode, accountAddress, network, address: wallet }: SwapWallet,
+  swapId: string,
+): DepositPlace {
+  return useMemo(
+    () => ({ networkMode, swapId, accountAddress, network, wallet }),
+    [networkMode, swapId, accountAddress, network, wallet],
+  );
+}
+
+/** What a deposit from the wallet's own pocket needs; nothing when something of it is missing. */
+export function nativeTermsOf(
+  { networkMode, network, wallet, asset, privateKey, contract }: SwapWallet,
+  order: SwapOrder | undefined,
+): Omit<NativeDeposit, "onFee"> | undefined {
+  return order && network && wallet && asset && privateKey && contract
+    ? { networkMode, network, order, wallet, asset, contract, privateKey }
+    : undefined;
+}

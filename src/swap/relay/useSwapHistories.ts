@@ -1,0 +1,54 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { useEVMHistoryAuthHeader, useTronHistoryAuthHeader } from "./historyHeaders";
+import { useSwapHistory } from "./orderQueries";
+import { sigDomainFromUrl } from "./requestMessage";
+
+const ORDERS_AT_ONCE = 50;
+
+/**
+ * The newest orders of the account's wallets on the three chains. The relay tells them to each wallet's own signature
+ * alone; an account without a wallet on a chain asks without one.
+ */
+export function useSwapHistories(isWanted = true) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const wallets = useOtherAssetsAccount(useCurrentAccount()?.name)?.networks;
+  const url = useServerConfigStore(() => getSwapRelayUrl(networkMode));
+  const domain = sigDomainFromUrl(url) || undefined;
+
+  const ethereum = wallets?.["ethereum"];
+  const bsc = wallets?.["bnb-smart-chain"];
+  const tron = wallets?.["tron"];
+  const addresses = [ethereum, bsc, tron].map((wallet) => wallet?.address ?? "");
+  const [onEthereum = "", onBsc = "", onTron = ""] = addresses;
+  const isSame = onEthereum !== "" && onEthereum.toLowerCase() === onBsc.toLowerCase();
+
+  const ethereumKey = ethereum?.privateKey || (isSame ? bsc?.privateKey : undefined);
+  const bscKey = isSame ? undefined : bsc?.privateKey;
+  const headers = [
+    useEVMHistoryAuthHeader(isWanted ? ethereumKey : undefined, onEthereum, domain),
+    useEVMHistoryAuthHeader(isWanted ? bscKey : undefined, onBsc, domain),
+    useTronHistoryAuthHeader(isWanted ? tron?.privateKey : undefined, onTron, domain),
+  ];
+  const askFor = (at: number, isAsked = true) => {
+    const [recipient, authHeader] = [addresses[at], headers[at]];
+    return {
+      params: { limit: ORDERS_AT_ONCE, ...(recipient && { recipient }) },
+      options: { authHeader, enabled: isWanted && isAsked && (!recipient || !!authHeader) },
+    };
+  };
+  const asks = [askFor(0), askFor(1, !isSame), askFor(2)] as const;
+  const queries = [
+    useSwapHistory(networkMode, asks[0].params, asks[0].options),
+    useSwapHistory(networkMode, asks[1].params, asks[1].options),
+    useSwapHistory(networkMode, asks[2].params, asks[2].options),
+  ];
+  const reads = queries.map((query, at) => ({
+    query,
+    hasWallet: addresses[at] !== "",
+    isSigned: headers[at] !== undefined,
+  }));
+  return { addresses, reads: isSame ? [reads[0]!, reads[2]!] : reads };
+}

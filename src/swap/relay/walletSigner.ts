@@ -1,0 +1,18 @@
+import { entryOf } from "@/base/collections/entriesByName";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import type { SwapRequestSigner } from "./requestSigning";
+import { normalizeOrderChain, swapChainToNetwork } from "./swapChains";
+
+/** Signs with the account's wallet on an order's chain. Without its key a request goes out unsigned: the relay decides. */
+export async function signerOnChain(
+  accountName: string,
+  orderChain: string | undefined,
+): Promise<SwapRequestSigner | undefined> {
+  const chain = normalizeOrderChain(orderChain);
+  const network = swapChainToNetwork(chain);
+  const wallets = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const key = network && wallets?.networks[network]?.privateKey;
+  if (!key) return undefined;
+  const { makeRequestSigner } = await import("./requestSigning");
+  return makeRequestSigner(chain === "tron", key);
+}

@@ -1,0 +1,223 @@
+import { useNavigation } from "@react-navigation/native";
+import { useMemo } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { formatDate } from "@/base/dates/formatDate";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { NetworkRetry } from "@/ui/history/NetworkRetry";
+import { LongList } from "@/ui/lists/LongList";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { hiddenRefreshControlProps } from "@/ui/refresh/hiddenRefreshControlProps";
+import { RefreshControl } from "@/ui/refresh/RefreshControl";
+import { RefreshStatusIndicator } from "@/ui/refresh/RefreshStatusIndicator";
+import { useRefreshStatus } from "@/ui/refresh/useRefreshStatus";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
+import { NO_AMOUNT } from "../relay/amounts";
+import {
+  isSwapGaslessFailedBeforeBroadcast,
+  isSwapStageSettled,
+  type SwapOrder,
+} from "../relay/order";
+import { useOrderSides } from "../relay/useOrderSides";
+import { useSwapHistories } from "../relay/useSwapHistories";
+import { statusChipColors, statusChipText } from "../status/statusChip";
+
+type Entry = { key: string; title: string } | { key: string; order: SwapOrder };
+
+const timeOf = ({ created_at: text }: SwapOrder): number => Date.parse(text ?? "") || 0;
+
+const isRunning = (order: SwapOrder): boolean =>
+  !isSwapStageSettled(order.status) && !isSwapGaslessFailedBeforeBroadcast(order);
+
+/** Each order once, the newest first. */
+export function mergeOrders(lists: readonly (readonly SwapOrder[] | undefined)[]): SwapOrder[] {
+  const byId = new Map<string, SwapOrder>();
+  for (const order of lists.flatMap((orders) => orders ?? [])) {
+    if (!byId.has(order.swap_id)) byId.set(order.swap_id, order);
+  }
+  return [...byId.values()].sort((a, b) => timeOf(b) - timeOf(a));
+}
+
+/** All swaps of the account that the relay knows. */
+export function OtherAssetsSwapHistoryScreen() {
+  const { t } = useTranslation("otherAssets");
+  const { reads } = useSwapHistories();
+  const { status, run, isRefreshing } = useRefreshStatus();
+  const [first, second, third] = reads.map(({ query }) => query.data?.orders);
+  const orders = useMemo(() => mergeOrders([first, second, third]), [first, second, third]);
+
+  const titles = [t("swap.inProgressSection"), t("swap.historySection")] as const;
+  const entries = [orders.filter(isRunning), orders.filter((order) => !isRunning(order))].flatMap(
+    (section, at): Entry[] =>
+      section.length === 0
+        ? []
+        : [
+            { key: `title ${at}`, title: titles[at]! },
+            ...section.map((order) => ({ key: order.swap_id, order })),
+          ],
+  );
+
+  const refresh = () =>
+    void run(() =>
+      Promise.all(
+        reads
+          .filter(({ hasWallet, isSigned }) => hasWallet && isSigned)
+          .map(({ query }) => query.refetch({ throwOnError: true })),
+      ),
+    );
+  const signed = reads.filter(({ hasWallet }) => hasWallet);
+  const isLoading = signed.some(({ query }) => query.isFetching && !query.data && !query.isError);
+  if (isLoading) {
+    return (
+      <View style={styles.middle}>
+        <LoadingIndicator size="large" />
+        <Text variant="body" accessibilityLiveRegion="polite" style={styles.center}>
+          {t("swap.historyLoading")}
+        </Text>
+      </View>
+    );
+  }
+  const isUnread = signed.some(
+    ({ query }) => !query.data && (query.isError || query.fetchStatus === "paused"),
+  );
+  return (
+    <View style={styles.screen}>
+      <RefreshStatusIndicator status={status} />
+      <LongList
+        data={entries}
+        rowHeight={110}
+        keyExtractor={keyOf}
+        renderItem={renderEntry}
+        ListEmptyComponent={
+          isUnread ? (
+            <NetworkRetry onRetry={refresh} />
+          ) : (
+            <Text variant="body" style={[styles.center, styles.empty]}>
+              {t("swap.historyEmpty")}
+            </Text>
+          )
+        }
+        refreshControl={
+          <RefreshControl
+            {...hiddenRefreshControlProps}
+            refreshing={isRefreshing}
+            onRefresh={refresh}
+          />
+        }
+        style={styles.screen}
+        contentContainerStyle={styles.content}
+      />
+    </View>
+  );
+}
+
+const keyOf = ({ key }: Entry): string => key;
+const renderEntry = ({ item }: { item: Entry }) =>
+  "order" in item ? <HistoryRowItem order={item.order} /> : <SectionTitle title={item.title} />;
+
+function SectionTitle({ title }: { title: string }) {
+  const { strong } = summaryColors[useColorMode().colorMode];
+  return (
+    <Text variant="body" role="heading" style={[styles.title, { color: strong }]}>
+      {title}
+    </Text>
+  );
+}
+
+/** At least two digits of the fraction, and at most as many as the token has. */
+function amountText(amount: string | undefined, decimals: number | undefined): string {
+  if (!amount || decimals === undefined) return NO_AMOUNT;
+  const value = bn(amount).shiftedBy(-decimals);
+  if (!value.isFinite()) return amount;
+  const [whole = "0", fraction = ""] = value.toFixed().split(".");
+  const point = (1.1).toLocaleString().charAt(1);
+  return `${BigInt(whole).toLocaleString()}${point}${fraction.padEnd(2, "0")}`;
+}
+
+function createdText(text: string | undefined): string {
+  const date = new Date(text ?? "");
+  return Number.isNaN(date.getTime())
+    ? (text ?? "")
+    : formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy HH:mm" });
+}
+
+function HistoryRowItem({ order }: { order: SwapOrder }) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { colorMode } = useColorMode();
+  const { ground, line, strong, text } = summaryColors[colorMode];
+  const { swap_id: swapId } = order;
+  const sides = useOrderSides(order, useSwapMetadata(swapId));
+  const { paid, got, token, identifier, nvtSymbol } = sides;
+  const chip = statusChipText(order, token.symbol);
+  const { backgroundColor, color } = statusChipColors(order);
+  const open = () => {
+    const screen = isSwapGaslessFailedBeforeBroadcast(order)
+      ? "otherAssetsSwapStatus"
+      : "otherAssetsSwapProgress";
+    const nvtIdentifier = identifier || undefined;
+    navigation.navigate(screen, { swapId, nvtIdentifier, nvtSymbol, returnTo: "history" });
+  };
+  return (
+    <Pressable
+      role="button"
+      onPress={open}
+      style={({ pressed }) => [
+        styles.row,
+        { backgroundColor: ground, borderColor: line },
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={styles.line}>
+        <Text variant="body" numberOfLines={1} style={[styles.pair, { color: strong }]}>
+          {paid.caption} → {got.caption}
+        </Text>
+        <Text variant="body" numberOfLines={1} style={[styles.chip, { backgroundColor, color }]}>
+          {t(chip.key, chip.values)}
+        </Text>
+      </View>
+      <View style={styles.line}>
+        <Text variant="body" style={[styles.amounts, { color: strong }]}>
+          {amountText(order.amount_in, paid.decimals)} →{" "}
+          {amountText(order.amount_out, got.decimals)}
+        </Text>
+        <Text variant="body" style={[styles.small, { color: text }]}>
+          {createdText(order.created_at)}
+        </Text>
+      </View>
+      <Text variant="body" numberOfLines={1} style={[styles.small, { color: text }]}>
+        {swapId}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
+  middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 16, padding: 32 },
+  center: { textAlign: "center", lineHeight: 20 },
+  empty: { paddingVertical: 48 },
+  title: { paddingVertical: 10, fontFamily: "Manrope_Bold", fontSize: 15, lineHeight: 20 },
+  row: { gap: 6, marginBottom: 10, padding: 14, borderWidth: 1, borderRadius: RADIUS.card },
+  pressed: { opacity: 0.7 },
+  line: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 10 },
+  pair: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  chip: {
+    flexShrink: 0,
+    maxWidth: "55%",
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    overflow: "hidden",
+    borderRadius: 8,
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 16,
+  },
+  amounts: { flexShrink: 1, fontSize: 13, lineHeight: 18 },
+  small: { fontSize: 12, lineHeight: 16 },
+});

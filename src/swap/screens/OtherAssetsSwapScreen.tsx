@@ -1,0 +1,263 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useLayoutEffect, type ReactNode } from "react";
+import { StyleSheet, View, type TextInputProps } from "react-native";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import { useTranslation } from "@/i18n/useTranslation";
+import { AmountField } from "@/send/form/AmountField";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { Switch } from "@/ui/fields/Switch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+import { getTradeAmountInputMaxLength, shouldBlockTradeAmountInputKey } from "../form/amountInput";
+import { useSecondFactorGate } from "../form/useSecondFactorGate";
+import { unitsText, useSwapForm, type SwapForm } from "../form/useSwapForm";
+import { useSwapSubmit } from "../form/useSwapSubmit";
+import { NO_AMOUNT, shortAddress } from "../relay/amounts";
+import type { SwapRoutes } from "./routes";
+import { SwapEvmAssetSelection, SwapNvtSelection } from "./SwapPickers";
+
+/** Swaps a user token against a stablecoin, or the other way. */
+export function OtherAssetsSwapScreen() {
+  const { t } = useTranslation("otherAssets");
+  const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwap">>();
+  const navigation = useNavigation();
+  const form = useSwapForm(params ?? {});
+  const { submit, isCreating, error, clearError } = useSwapSubmit(form);
+  const { requestSecondFactor, secondFactorModal } = useSecondFactorGate(submit);
+  const { isSell, owner, walletAddress, amountProblem, gasProblem, nvtGas } = form;
+
+  const historyLabel = t("swap.historyAction");
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerRight: ({ tintColor }: { tintColor?: string }) => (
+        <IconTouch
+          aria-label={historyLabel}
+          onPress={() => navigation.navigate("otherAssetsSwapHistory")}
+        >
+          <LineIcon name="list" size={22} color={tintColor ?? "#146CFF"} />
+        </IconTouch>
+      ),
+    });
+  }, [navigation, historyLabel]);
+
+  const isBlocked =
+    (isSell && !nvtGas.ready) ||
+    form.isRefused ||
+    !form.nvt ||
+    amountProblem !== undefined ||
+    gasProblem !== undefined;
+  const type = (side: "from" | "to") => (text: string) => {
+    if (form.type(side, text)) clearError();
+  };
+  return (
+    <>
+      <SendFormPage
+        canSend={!isBlocked && !isCreating}
+        isChecking={isCreating}
+        onSend={requestSecondFactor}
+        caption={t(isCreating ? "common:loading" : "swap.submit")}
+      >
+        <SummaryCard>
+          <AmountBlock form={form} side="from" onType={type("from")} />
+          <View style={styles.turn}>
+            <IconTouch aria-label={t("swap.direction")} onPress={form.turn}>
+              <LineIcon name="swapVertical" size={22} color="#146CFF" />
+            </IconTouch>
+          </View>
+          <AmountBlock form={form} side="to" onType={type("to")} />
+        </SummaryCard>
+        <Quote form={form} />
+        <SummaryCard>
+          <AddressRow
+            label={t(isSell ? "swap.fromNorvane" : "swap.fromEvm")}
+            address={isSell ? owner.accountAddress : walletAddress}
+            isOther={!isSell}
+          />
+          <AddressRow
+            label={t(isSell ? "swap.recipientEvm" : "swap.recipientNorvane")}
+            address={isSell ? walletAddress : owner.accountAddress}
+            isOther={isSell}
+          />
+        </SummaryCard>
+        {error && <FieldMessage>{error}</FieldMessage>}
+        {amountProblem && <FieldMessage>{t(amountProblem.key, amountProblem.values)}</FieldMessage>}
+        {gasProblem && <FieldMessage>{t(gasProblem.key, gasProblem.values)}</FieldMessage>}
+        {form.isGasUnknown && (
+          <Text variant="body" accessibilityLiveRegion="polite">
+            {t("swap.info.retrievingGasFee")}
+          </Text>
+        )}
+        {form.isRefused && (
+          <FieldMessage>
+            {t("swap.errors.nvtNotSupported", { symbol: form.lockedNvtSymbol })}
+          </FieldMessage>
+        )}
+      </SendFormPage>
+      {secondFactorModal}
+    </>
+  );
+}
+
+type BlockProps = { form: SwapForm; side: "from" | "to"; onType: (text: string) => void };
+
+/** What is paid, or what comes for it. */
+function AmountBlock({ form, side, onType }: BlockProps) {
+  const { t } = useTranslation("otherAssets");
+  const { colorMode } = useColorMode();
+  const { text } = summaryColors[colorMode];
+  const { isSell, mostText } = form;
+  const { symbol, decimals, balance, inputDecimals } = form[side];
+  const amount = side === "from" ? form.fromAmount : form.toAmount;
+  const balanceText =
+    balance !== undefined && decimals !== undefined
+      ? `${t("swap.balance")}: ${formatBalanceDisplay(unitsText(balance, decimals))} ${symbol}`
+      : undefined;
+  const blockKey: TextInputProps["onKeyPress"] = (event) => {
+    const { key } = event.nativeEvent;
+    // Shortcuts of the browser are no input.
+    const { ctrlKey, metaKey } = event.nativeEvent as { ctrlKey?: boolean; metaKey?: boolean };
+    if (!ctrlKey && !metaKey && shouldBlockTradeAmountInputKey(key, amount, inputDecimals)) {
+      event.preventDefault();
+    }
+  };
+  return (
+    <View style={styles.block}>
+      <View style={styles.captions}>
+        <Text variant="body" style={{ color: text }}>
+          {t(`swap.${side}`)}
+        </Text>
+        {balanceText && (
+          <Text variant="body" numberOfLines={1} style={[styles.balance, { color: text }]}>
+            {balanceText.trim()}
+          </Text>
+        )}
+      </View>
+      <View style={styles.inputs}>
+        <View style={styles.field}>
+          <AmountField
+            aria-label={`${t(`swap.${side}`)} ${symbol}`}
+            autoCorrect={false}
+            placeholder="0.00"
+            maxLength={getTradeAmountInputMaxLength(amount, inputDecimals)}
+            value={amount}
+            onChangeText={onType}
+            onKeyPress={blockKey}
+            precision={inputDecimals}
+            isShowButtonMaxAmount={side === "from" && mostText !== undefined}
+            onPressMaxAmount={() => onType(mostText ?? "")}
+            style={styles.amount}
+          />
+        </View>
+        {isSell === (side === "from") ? <NvtPicker form={form} /> : <PairPicker form={form} />}
+      </View>
+      {side === "from" && isSell && (
+        <NvtSpendWaitNotice
+          nvt={form.nvtDetail}
+          feeSubUnit={form.gaslessFee}
+          formatAmount={formatBalanceDisplay}
+        />
+      )}
+    </View>
+  );
+}
+
+function NvtPicker({ form }: { form: SwapForm }) {
+  const { t } = useTranslation("otherAssets");
+  const { nvt, nvtOptions, isNvtLocked, areNvtsLoading, setNvt } = form;
+  if (!isNvtLocked && areNvtsLoading) return <LoadingIndicator />;
+  if (nvtOptions.length === 0)
+    return (
+      <Text variant="body" style={styles.none}>
+        {t("swap.noSupportedNvt")}
+      </Text>
+    );
+  return (
+    <SwapNvtSelection
+      value={nvt?.identifier}
+      onChangeValue={setNvt}
+      options={nvtOptions}
+      disabled={isNvtLocked}
+    />
+  );
+}
+
+const PairPicker = ({ form: { pair, pairs, setPair } }: { form: SwapForm }) => (
+  <SwapEvmAssetSelection value={pair} pairs={pairs} onChangeValue={setPair} />
+);
+
+/** What the swap costs. */
+function Quote({ form }: { form: SwapForm }) {
+  const { t } = useTranslation("otherAssets");
+  const { nvtGas } = form;
+  if (form.isConfigLoading) return <LoadingIndicator />;
+  return (
+    <SummaryCard>
+      <SummaryRow label={t("swap.flatFee")} value={form.feeText ?? NO_AMOUNT} />
+      <SummaryRow
+        label={t("swap.gasFee")}
+        value={form.isGasLoading ? <LoadingIndicator /> : (form.gasText ?? NO_AMOUNT)}
+      />
+      {nvtGas.eligible && (
+        <SummaryRow
+          label={t("swap.nvtGas.title")}
+          value={
+            <Switch
+              accessibilityLabel={t("swap.nvtGas.title")}
+              toggle={nvtGas.gasless}
+              setToggle={nvtGas.setGasless}
+            />
+          }
+        />
+      )}
+      <Text variant="body" style={styles.note}>
+        {t("swap.rateNote")}
+      </Text>
+    </SummaryCard>
+  );
+}
+
+type AddressProps = {
+  label: string;
+  address: string;
+  /** Not of the main chain. */ isOther: boolean;
+};
+
+function AddressRow({ label, address, isOther }: AddressProps): ReactNode {
+  const { t } = useTranslation("otherAssets");
+  const goHome = useGoHome();
+  const link = isOther && !address && (
+    <OutlinedButton onPress={() => goHome("otherAssets")}>
+      {t("swap.linkOtherAssets")}
+    </OutlinedButton>
+  );
+  return (
+    <SummaryRow
+      mono
+      label={label}
+      value={link || shortAddress(address) || NO_AMOUNT}
+      copyValue={address || undefined}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  turn: { alignItems: "center" },
+  block: { gap: 8, paddingVertical: 10 },
+  captions: { flexDirection: "row", justifyContent: "space-between", gap: 12 },
+  balance: { flexShrink: 1, fontSize: 12 },
+  inputs: { flexDirection: "row", alignItems: "center", gap: 8 },
+  field: { flex: 1 },
+  amount: { fontFamily: "SpaceGrotesk_600", fontSize: 18 },
+  none: { flexShrink: 1, maxWidth: "50%", fontSize: 12, lineHeight: 16 },
+  note: { paddingVertical: 10, fontSize: 12, lineHeight: 18 },
+});

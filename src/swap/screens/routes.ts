@@ -1,0 +1,52 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+import type { OtherAssetsSwapParams } from "../form/useSwapForm";
+import type { OtherAssetsSwapProgressParams } from "../progress/useSwapProgress";
+import type { OtherAssetsSwapStatusParams } from "../status/statusParams";
+
+export type SwapRoutes = {
+  otherAssetsSwap: OtherAssetsSwapParams | undefined;
+  otherAssetsSwapHistory: undefined;
+  otherAssetsSwapProgress: OtherAssetsSwapProgressParams;
+  otherAssetsSwapStatus: OtherAssetsSwapStatusParams;
+};
+
+/** Until it is there, and the order with it, the user stays: see `useSwipeAfterAppear`. */
+const withoutGesture = () => ({ gestureEnabled: false });
+
+export const swapRoutes = {
+  otherAssetsSwap: {
+    component: loadedOnFirstUse(
+      async () => (await import("./OtherAssetsSwapScreen")).OtherAssetsSwapScreen,
+    ),
+    title: "navigation:screenTitle.otherAssetsSwap",
+    staysLive: true,
+    address: [],
+  },
+  otherAssetsSwapHistory: {
+    component: loadedOnFirstUse(
+      async () => (await import("./OtherAssetsSwapHistoryScreen")).OtherAssetsSwapHistoryScreen,
+    ),
+    title: "navigation:screenTitle.otherAssetsSwapHistory",
+    staysLive: true,
+    address: [],
+  },
+  // No link may open somebody's order.
+  otherAssetsSwapProgress: {
+    component: loadedOnFirstUse(
+      async () => (await import("./OtherAssetsSwapProgressScreen")).OtherAssetsSwapProgressScreen,
+    ),
+    title: "navigation:screenTitle.transactionSummary",
+    staysLive: true,
+    address: "home",
+    options: withoutGesture,
+  },
+  otherAssetsSwapStatus: {
+    component: loadedOnFirstUse(
+      async () => (await import("./OtherAssetsSwapStatusScreen")).OtherAssetsSwapStatusScreen,
+    ),
+    title: "navigation:screenTitle.otherAssetsSwapStatus",
+    address: "home",
+    options: withoutGesture,
+  },
+} satisfies RoutesOf<SwapRoutes>;

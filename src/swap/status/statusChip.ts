@@ -1,0 +1,52 @@
+// How an order stands, in a word or two.
+import { AppColors } from "@/base/theme/palette";
+import type { TextKey, TextValues } from "@/i18n/keys";
+import { isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "../relay/order";
+import { getSwapStageInfo } from "../relay/stages";
+
+const OWN_WORDS = ["completed", "expired", "refund_pending", "refunded", "cancelled"] as const;
+
+export function statusChipText(
+  order: SwapOrder,
+  nvtSymbol: string,
+): { key: TextKey; values?: TextValues } {
+  const { status, direction, token } = order;
+  const own = OWN_WORDS.find((known) => known === status);
+  if (own) {
+    const fromToken = direction === "sell_nvt" ? nvtSymbol : token.toUpperCase();
+    return { key: `otherAssets:swap.status.${own}`, values: { fromToken } };
+  }
+  if (status === "pending") {
+    const hasFailed = isSwapGaslessFailedBeforeBroadcast(order);
+    return { key: `otherAssets:swap.statusChip.${hasFailed ? "failed" : "pending"}` };
+  }
+  const stage = getSwapStageInfo(order, nvtSymbol);
+  return stage
+    ? { key: `otherAssets:swap.stages.${stage.key}`, values: { token: stage.labelToken } }
+    : { key: "otherAssets:swap.statusChip.pending" };
+}
+
+const { white, background, redPrimary, successText, contentTertiary } = AppColors;
+type Look = { color: string; backgroundColor: string };
+const WAITING: Look = { color: background, backgroundColor: "#f1d26a" };
+const UNDER_WAY: Look = { color: white, backgroundColor: "#146CFF" };
+const FAILED: Look = { color: white, backgroundColor: redPrimary };
+const GIVEN_BACK: Look = { color: white, backgroundColor: contentTertiary };
+
+const COLORS: Partial<Record<string, Look>> = {
+  completed: { color: white, backgroundColor: successText },
+  expired: FAILED,
+  refunded: GIVEN_BACK,
+  cancelled: GIVEN_BACK,
+  mempool_seen: UNDER_WAY,
+  deposit_detected: UNDER_WAY,
+  confirming: UNDER_WAY,
+  sending: UNDER_WAY,
+  send_failed: UNDER_WAY,
+  refund_pending: UNDER_WAY,
+};
+
+export const statusChipColors = (order: SwapOrder) =>
+  isSwapGaslessFailedBeforeBroadcast(order)
+    ? FAILED
+    : (Object.hasOwn(COLORS, order.status) && COLORS[order.status]) || WAITING;

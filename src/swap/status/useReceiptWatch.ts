@@ -1,0 +1,83 @@
+import { useEffect, useState } from "react";
+import { lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
+import { transferPlaceOf, type DepositPlace, type KnownDeposit } from "../payment/knownDeposit";
+import type { SwapOrder } from "../relay/order";
+
+/** A node that fails tells nothing, and at once. */
+const AGAIN_AFTER_MS = 10_000;
+
+/**
+ * What the chain says of a buy's deposit:
+ * - failed: nothing was paid, and the order can be paid again
+ * - lost: the chain doesn't know it, and it may still arrive
+ */
+type Finding = { state: "failed" | "lost"; txHash: string } | undefined;
+
+async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: string) {
+  if (network === "tron") {
+    const { waitForTronReceiptStatus } = await import("@/otherassets/chains/tron/tronOutcome");
+    return waitForTronReceiptStatus(networkMode, txHash);
+  }
+  if (!network) return "timeout";
+  const { waitForEvmReceiptStatus } = await import("@/otherassets/chains/evm/evmOutcome");
+  return waitForEvmReceiptStatus(networkMode, network, txHash);
+}
+
+/** The hash that was watched may be that of an earlier try: only the look at the kept transfer decides. */
+async function judge(place: DepositPlace, txHash: string, isReverted: boolean): Promise<Finding> {
+  const look = await lookAtTransfer(transferPlaceOf(place));
+  if (!look) return isReverted ? { state: "failed", txHash } : undefined;
+  const { id } = look.transfer;
+  switch (look.finding.state) {
+    case "dead":
+    case "failedInBlock":
+      return { state: "failed", txHash: id };
+    case "notFound":
+      return { state: "lost", txHash: id };
+    default:
+      return undefined;
+  }
+}
+
+/** Watches a buy's deposit until the relay has seen it. */
+export function useReceiptWatch(
+  order: SwapOrder | undefined,
+  place: DepositPlace,
+  deposit: KnownDeposit,
+  txHash: string | undefined,
+) {
+  const [finding, setFinding] = useState<Finding>();
+  const isAwaited =
+    order?.direction === "buy_nvt" && order.status === "pending" && !order.source_tx_hash;
+  const known = "txHash" in deposit ? deposit.txHash : undefined;
+  const isOutdated = known !== undefined && known !== finding?.txHash;
+  const current = isAwaited && !isOutdated ? finding?.state : undefined;
+  const isWatched = isAwaited && txHash !== undefined && current !== "failed";
+
+  useEffect(() => {
+    if (!isWatched) return undefined;
+    let isOn = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const watch = async () => {
+      const end = await waitForReceipt(place, txHash);
+      if (!isOn || end === "success") return;
+      const found = await judge(place, txHash, end === "reverted").catch(() => undefined);
+      if (!isOn) return;
+      setFinding(found);
+      if (found?.state === "failed") await releaseTransfer(transferPlaceOf(place), found.txHash);
+      else timer = setTimeout(() => void watch(), AGAIN_AFTER_MS);
+    };
+    void watch();
+    return () => {
+      isOn = false;
+      clearTimeout(timer);
+    };
+  }, [isWatched, place, txHash]);
+
+  return {
+    finding: current,
+    /** A run of the same payment has ended otherwise. */
+    setFailed: (hash: string) => setFinding({ state: "failed", txHash: hash }),
+    clear: () => setFinding(undefined),
+  };
+}

@@ -1,0 +1,119 @@
+import { useEffect } from "react";
+import { useOtherAssetsStore, useSwapStepDurations } from "@/user/otherAssets/useOtherAssetsStore";
+import { isUsdtGaslessSwapOrder } from "../gasless/payload";
+import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
+import { tellOfDeposit } from "../payment/tendDeposit";
+import { useKnownDeposit } from "../payment/useKnownDeposit";
+import { useNativeDeposit } from "../payment/useNativeDeposit";
+import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
+import { useTendedDeposit } from "../payment/useTendedDeposit";
+import { useNow } from "../progress/useCountdown";
+import { nativeTermsOf, useDepositPlace, useSwapWallet } from "../progress/useSwapWallet";
+import { isSwapGaslessFailedBeforeBroadcast, isSwapStageSettled } from "../relay/order";
+import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
+import { nextPersistedSwapStageDurations, resolveSwapStageDurations } from "../relay/stages";
+import { useOrderSides } from "../relay/useOrderSides";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { bookSwapEnd } from "./bookSwapEnd";
+import type { OtherAssetsSwapStatusParams } from "./statusParams";
+import { useReceiptWatch } from "./useReceiptWatch";
+
+/** One order from its deposit to its end, and what this device still has to do for it. */
+export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: boolean) {
+  const { swapId } = params;
+  const networkMode = useCurrentAccountNetworkMode();
+  const query = useSwapOrder(networkMode, swapId, SWAP_POLL_MS, !closing);
+  const order = query.data?.order;
+  const wallet = useSwapWallet(order);
+  const { accountName } = wallet;
+  const sides = useOrderSides(order, params);
+  const place = useDepositPlace(wallet, swapId);
+  const deposit = useKnownDeposit(place);
+  const payment = useSwapNvtPayment(order, sides.identifier);
+  const nativeDeposit = useNativeDeposit();
+  useTendedDeposit(accountName, place, order);
+
+  const sentHash = deposit.state === "sent" ? deposit.txHash : undefined;
+  const receipt = useReceiptWatch(order, place, deposit, sentHash ?? params.broadcastHash);
+
+  const hasFailed = order !== undefined && isSwapGaslessFailedBeforeBroadcast(order);
+  const isFrozen = hasFailed || isSwapStageSettled(order?.status);
+
+  useEffect(() => {
+    if (order) bookSwapEnd(accountName, place, order);
+  }, [accountName, place, order]);
+
+  const persisted = useSwapStepDurations(swapId);
+  useEffect(() => {
+    if (!order) return;
+    const { status, created_at, updated_at, status_at } = order;
+    const times = { status, createdAt: created_at, updatedAt: updated_at, statusAt: status_at };
+    const next = nextPersistedSwapStageDurations({ ...times, persisted });
+    if (next) useOtherAssetsStore.getState().setSwapStepDurations(swapId, next);
+  }, [order, persisted, swapId]);
+  const now = useNow(order !== undefined && !isFrozen && !closing);
+  const durations =
+    order &&
+    resolveSwapStageDurations({
+      status: order.status,
+      createdAt: order.created_at,
+      updatedAt: order.updated_at,
+      statusAt: order.status_at,
+      now,
+      isFrozen,
+      persisted,
+    });
+  const isUntimed = hasFailed || (order?.status === "cancelled" && !order.source_tx_hash);
+
+  // Frees the wallet's next deposit on Tron once this one's nonce is used.
+  const forwarderAddress =
+    order?.gasless?.domain?.verifyingContract ?? order?.gasless?.relay_address;
+  useTronNonceWait({
+    networkMode,
+    walletAddress: wallet.payer,
+    contracts: forwarderAddress ? { forwarderAddress } : undefined,
+    enabled: wallet.chain === "tron" && isUsdtGaslessSwapOrder(order, order?.gasless),
+    currentSwapId: swapId,
+  });
+
+  const isAwaited = order?.status === "pending" && !order.source_tx_hash;
+  const isOpen = deposit.state === "open" && deposit.road !== "relay";
+  const checkDeposit = async () => {
+    if (!order) return;
+    if (order.direction === "sell_nvt") {
+      const txHash = await payment.execute();
+      return tellOfDeposit(accountName, place, order, txHash);
+    }
+    const terms = nativeTermsOf(wallet, order);
+    if (!terms) return;
+    const { txHash: paid } = deposit as { txHash?: string };
+    const end = await nativeDeposit.pay(terms);
+    if (end.kind === "failed") receipt.setFailed(paid ?? "");
+    if (end.kind !== "sent") return;
+    receipt.clear();
+    await tellOfDeposit(accountName, place, order, end.txHash);
+  };
+
+  return {
+    query,
+    order,
+    wallet,
+    sides,
+    /** The sell's payment, as far as it is this order's. */
+    payment: payment.record?.txHash ? payment : undefined,
+    hasFailed,
+    isSettled: isSwapStageSettled(order?.status),
+    durations: isUntimed ? undefined : durations,
+    /** Nobody knows yet whether the deposit has arrived. */
+    isDepositOpen: isAwaited && (isOpen || receipt.finding === "lost"),
+    isChecking: payment.isPending || nativeDeposit.isRunning,
+    checkDeposit: () => void checkDeposit(),
+    /** It was not paid, and can be paid again. */
+    isDepositLost: receipt.finding === "failed",
+    sourceHash:
+      order?.source_tx_hash ||
+      (order?.direction === "sell_nvt" ? payment.record?.txHash : undefined),
+  };
+}
+
+export type SwapStatus = ReturnType<typeof useSwapStatus>;

@@ -1,0 +1,92 @@
+import { useNavigation, type ParamListBase } from "@react-navigation/native";
+import type { NativeStackNavigationProp } from "@react-navigation/native-stack";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { isRemovalRefused } from "./removalRules";
+import type { ScreenTransitions } from "./screenTransitions.types";
+
+type Listeners = {
+  /** `closing`: the screen goes. */
+  onStart?: (closing: boolean) => void;
+  onEnd?: (closing: boolean) => void;
+  onCancel?: () => void;
+};
+
+function useTransitions(listeners: Listeners) {
+  const navigation = useNavigation<NativeStackNavigationProp<ParamListBase>>();
+  const start = useEffectEvent((closing: boolean) => listeners.onStart?.(closing));
+  const end = useEffectEvent((closing: boolean) => listeners.onEnd?.(closing));
+  const cancel = useEffectEvent(() => listeners.onCancel?.());
+  // Before the first paint: the opening itself is one of them.
+  useLayoutEffect(() => {
+    const ends = [
+      navigation.addListener("transitionStart", ({ data }) => start(data.closing)),
+      navigation.addListener("transitionEnd", ({ data }) => end(data.closing)),
+      navigation.addListener("gestureCancel", () => cancel()),
+    ];
+    return () => ends.forEach((stop) => stop());
+  }, [navigation]);
+  return navigation;
+}
+
+export const useNavigationTransitionLock: ScreenTransitions["useNavigationTransitionLock"] = () => {
+  const lock = useRef(false);
+  const open = () => {
+    lock.current = false;
+  };
+  useTransitions({
+    onStart: () => {
+      lock.current = true;
+    },
+    onEnd: open,
+    onCancel: open,
+  });
+  return lock;
+};
+
+export const useClosingTransition: ScreenTransitions["useClosingTransition"] = (onAbandoned) => {
+  const closingRef = useRef(false);
+  const [closing, setClosing] = useState(false);
+  const become = (next: boolean, mayBeAbandoned: boolean) => {
+    const wasClosing = closingRef.current;
+    closingRef.current = next;
+    setClosing(next);
+    if (mayBeAbandoned && wasClosing && !next) onAbandoned?.();
+  };
+  useTransitions({
+    onStart: (next) => become(next, false),
+    onEnd: (next) => become(next, true),
+    onCancel: () => become(false, true),
+  });
+  return { closing, closingRef };
+};
+
+export const useSwipeAfterAppear: ScreenTransitions["useSwipeAfterAppear"] = (blocked = false) => {
+  const [hasAppeared, setHasAppeared] = useState(false);
+  const isClosing = useRef(false);
+  const navigation = useTransitions({
+    onStart: (closing) => {
+      isClosing.current = closing;
+    },
+    onEnd: (closing) => {
+      isClosing.current = false;
+      if (!closing) setHasAppeared(true);
+    },
+    onCancel: () => {
+      isClosing.current = false;
+    },
+  });
+  const isAllowed = hasAppeared && !blocked;
+  useLayoutEffect(() => {
+    navigation.setOptions({ gestureEnabled: isAllowed });
+  }, [navigation, isAllowed]);
+  const isRefused = useEffectEvent((action: string) =>
+    isRemovalRefused(action, { isAllowed, isClosing: isClosing.current }),
+  );
+  useEffect(
+    () =>
+      navigation.addListener("beforeRemove", (event) => {
+        if (isRefused(event.data.action.type)) event.preventDefault();
+      }),
+    [navigation],
+  );
+};
