@@ -87,7 +87,8 @@ async function main() {
     checks.push(check("Android bundle, and a walk through it", android));
   await Promise.all(checks);
   console.log(`${total.passed} passed, ${total.failed} failed`);
-  if (total.failed > 0) process.exitCode = 1;
+  // Whatever a failed check has left open must not keep this process, and who waits for it.
+  process.exit(total.failed > 0 ? 1 : 0);
 }
 
 void main();

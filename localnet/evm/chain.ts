@@ -56,9 +56,15 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
 
   async function start(): Promise<Anvil> {
     const node = await startAnvil(genesis);
-    await genesis.deploy?.(node);
-    for (const change of changes) await apply(node, change);
-    return node;
+    try {
+      await genesis.deploy?.(node);
+      for (const change of changes) await apply(node, change);
+      return node;
+    } catch (error) {
+      // Each further call starts another one; none may be left behind.
+      node.stop();
+      throw error;
+    }
   }
 
   const node = (): Promise<Anvil> => {
