@@ -8,6 +8,7 @@ import { SUPPORTED_LANG_OPTIONS, type LanguageCode } from "./languages";
  */
 export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts>>> = {
   "en-US": () => Promise.resolve(englishCatalogue),
+  de: async () => (await import("./de/catalogue")).germanTexts,
   es: async () => (await import("./es/catalogue")).spanishTexts,
   fr: async () => (await import("./fr/catalogue")).frenchTexts,
   it: async () => (await import("./it/catalogue")).italianTexts,
