@@ -73,8 +73,9 @@ test("every key that the source names has a text, or is one that brings its own"
     "wallet:send.requiredAddress": true,
   } satisfies Record<KeyWithoutText, true>;
   const namespaces = [...new Set([...english.keys()].map((key) => key.split(":")[0]))];
+  // One that ends in a dot is the beginning of several keys.
   const literal = new RegExp(
-    `["'\`]((?:${namespaces.join("|")}):[A-Za-z0-9][^"'\`$\\n]*)["'\`]`,
+    `["'\`]((?:${namespaces.join("|")}):[A-Za-z0-9][^"'\`$\\n]*)(?<!\\.)["'\`]`,
     "g",
   );
 
