@@ -31,6 +31,13 @@ export async function openScene({ browser, app, looks }: Options) {
   const errors: Error[] = [];
   const said: string[] = [];
   context.on("weberror", (error) => errors.push(error.error()));
+  const checkAddress = (address: string) => {
+    const { protocol, hostname } = new URL(address);
+    if (!/^(http|ws)s?:$/.test(protocol) || hostname === "localhost") return;
+    errors.push(new Error(`The page asks another machine: ${address}`));
+  };
+  context.on("request", (request) => checkAddress(request.url()));
+  context.on("page", (page) => page.on("websocket", (socket) => checkAddress(socket.url())));
   context.on("console", (line) => said.push(`${line.type()}: ${line.text()}`));
 
   /** A page as it comes, splash and all. */

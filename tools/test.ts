@@ -8,10 +8,15 @@ import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
 import { buildApp, buildRelease, buildWebWhenChanged, WEB_APP } from "./appBuild";
 import { openChromium } from "./chromium";
+import { MOST_START_KILOBYTES, startSize } from "./startSize";
 
 type Count = { passed: number; failed: number };
 
 const total: Count = { passed: 0, failed: 0 };
+
+const webApp = buildWebWhenChanged();
+// Whoever waits for it hears of its failure.
+webApp.catch(() => undefined);
 
 /** Prints a check's output only when it failed, in one piece, whatever runs beside it. */
 async function check(name: string, run: () => Promise<Count & { output?: string }>) {
@@ -58,8 +63,17 @@ async function jest() {
   return { passed: numPassedTests, failed: numFailedTests + numRuntimeErrorTestSuites, output };
 }
 
+/** Bytes are the same on every machine; times are for the benches. */
+async function checkStartSize() {
+  await webApp;
+  const size = startSize();
+  const output = `${size.toFixed(0)} KB, and at most ${MOST_START_KILOBYTES} KB are allowed.`;
+  const hasPassed = size <= MOST_START_KILOBYTES;
+  return { passed: hasPassed ? 1 : 0, failed: hasPassed ? 0 : 1, output };
+}
+
 async function journeys() {
-  const [browser] = await Promise.all([openChromium(), buildWebWhenChanged()]);
+  const [browser] = await Promise.all([openChromium(), webApp]);
   try {
     return await runJourneys({ browser, app: builtApp(WEB_APP) });
   } finally {
@@ -81,6 +95,7 @@ async function main() {
     check("types in the browser", tool("typescript/bin/tsc", "-p", "tsconfig.json")),
     check("types on the phone", tool("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
     check("unit and screen tests", jest),
+    check("size of the JavaScript before the first screen", checkStartSize),
     check("journeys", journeys),
   ];
   if (process.argv.includes("--android"))

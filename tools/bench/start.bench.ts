@@ -1,10 +1,10 @@
 // The start of the app against a bare shell on the same stack, in turns, so that both meet the same machine.
-import { gzipSync } from "node:zlib";
-import type { Browser, Response } from "playwright-core";
+import type { Browser } from "playwright-core";
 import { PHONE } from "../../e2e/scene";
 import { type AppServer, builtApp } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
 import { buildApp } from "../appBuild";
+import { MOST_START_KILOBYTES, startSize } from "../startSize";
 import { type Bench, median } from "./figure";
 
 const ROUNDS = 11;
@@ -24,25 +24,14 @@ const watchStart = (text: string) => `
 async function startOnce(browser: Browser, app: AppServer, text: string) {
   const network = await startLocalNetwork({ app });
   const page = await browser.newPage({ viewport: PHONE });
-  const scripts: Response[] = [];
-  page.on("response", (response) => {
-    if (response.request().resourceType() === "script") scripts.push(response);
-  });
   await page.addInitScript(watchStart(text));
   await page.goto(network.origin);
   const ready = page.locator("html[data-ready-after]");
   await ready.waitFor({ state: "attached" });
   const ms = Number(await ready.getAttribute("data-ready-after"));
-  // The code of the next screen is on its way by then.
-  const loaded = await page.evaluate<string[]>(`performance.getEntriesByType("resource")
-    .filter(({ responseEnd }) => responseEnd <= ${ms}).map(({ name }) => name)`);
-  const needed = scripts.filter((script) => loaded.includes(script.url()));
-  const packed = await Promise.all(
-    needed.map(async (script) => gzipSync(await script.body()).length),
-  );
   await page.close();
   await network.close();
-  return { ms, kilobytes: packed.reduce((sum, length) => sum + length, 0) / 1024 };
+  return ms;
 }
 
 export const bench: Bench = async ({ browser, app }) => {
@@ -50,12 +39,9 @@ export const bench: Bench = async ({ browser, app }) => {
   const shell = builtApp(`${SHELL}/dist/web`);
   const shellTimes: number[] = [];
   const appTimes: number[] = [];
-  let kilobytes = 0;
   for (let round = 0; round < ROUNDS; round += 1) {
-    shellTimes.push((await startOnce(browser, shell, "Ready")).ms);
-    const start = await startOnce(browser, app, "Quantum-Resistant");
-    appTimes.push(start.ms);
-    kilobytes = start.kilobytes;
+    shellTimes.push(await startOnce(browser, shell, "Ready"));
+    appTimes.push(await startOnce(browser, app, "Quantum-Resistant"));
   }
   const [bare, whole] = [median(shellTimes), median(appTimes)];
   return [
@@ -67,8 +53,8 @@ export const bench: Bench = async ({ browser, app }) => {
     },
     {
       name: "JavaScript before the first screen",
-      value: `${kilobytes.toFixed(0)} KB gzip`,
-      goal: "at most 450 KB",
+      value: `${startSize().toFixed(0)} KB gzip`,
+      goal: `at most ${MOST_START_KILOBYTES} KB`,
     },
   ];
 };
