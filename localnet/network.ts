@@ -94,7 +94,7 @@ function send(response: ServerResponse, { status, body, headers }: Reply) {
   response.end(raw ? body : body === undefined ? undefined : JSON.stringify(body));
 }
 
-async function replyOf(answer: () => unknown): Promise<Reply> {
+async function replyOf(answer: () => unknown, hasEnded: () => boolean): Promise<Reply> {
   try {
     const result = await answer();
     return result instanceof Reply ? result : new Reply(200, result);
@@ -102,7 +102,8 @@ async function replyOf(answer: () => unknown): Promise<Reply> {
     if (error instanceof Reply) return error;
     if (error instanceof ZodError) return new Reply(400, { error: prettifyError(error) });
     if (error instanceof Refusal) return new Reply(400, { error: error.message });
-    console.error("[local network]", error);
+    // Whoever was still being answered then has lost nothing that anybody needs to know.
+    if (!hasEnded()) console.error("[local network]", error);
     return new Reply(500, { error: String(error) });
   }
 }
@@ -146,6 +147,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const ends: (() => void)[] = [];
   let origin = "";
   let outsideOrigin = "";
+  let isClosed = false;
+  const hasEnded = () => isClosed;
   const state = openState(folder);
   const ground: Pick<Desk, "journal" | "atEnd"> = {
     journal: state.journal,
@@ -194,10 +197,12 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     const { record, fault } = meet(call);
     const reply =
       faultReply(fault, call) ??
-      (await replyOf(() =>
-        route
-          ? route.answer(call)
-          : new Reply(404, { error: `The local network has no service at ${call.path}.` }),
+      (await replyOf(
+        () =>
+          route
+            ? route.answer(call)
+            : new Reply(404, { error: `The local network has no service at ${call.path}.` }),
+        hasEnded,
       ));
     if (fault) await wait(fault.delay);
     if (fault?.drop) {
@@ -227,7 +232,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
         throw new Reply(403, { error: "Orders come from this machine." });
       // An order may speak of a JSON-RPC method; it is none itself.
       const order = { ...call, method: request.method ?? "GET" };
-      send(response, await replyOf(() => takeOrder(order)));
+      send(response, await replyOf(() => takeOrder(order), hasEnded));
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
@@ -271,6 +276,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     outsideOrigin,
     control: { ...control, ...commands },
     close: async () => {
+      isClosed = true;
       const closed = [server, outsideServer].map((one) => {
         const end = new Promise((resolve) => one.close(resolve));
         one.closeAllConnections();
