@@ -15,6 +15,7 @@ export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts
   ko: async () => (await import("./ko/catalogue")).koreanTexts,
   nl: async () => (await import("./nl/catalogue")).dutchTexts,
   pt: async () => (await import("./pt/catalogue")).portugueseTexts,
+  ru: async () => (await import("./ru/catalogue")).russianTexts,
   "zh-CN": async () => (await import("./zh-CN/catalogue")).simplifiedChineseTexts,
   "zh-HK": async () => (await import("./zh-HK/catalogue")).traditionalChineseTexts,
 };
