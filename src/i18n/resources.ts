@@ -11,6 +11,7 @@ export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts
   de: async () => (await import("./de/catalogue")).germanTexts,
   es: async () => (await import("./es/catalogue")).spanishTexts,
   fr: async () => (await import("./fr/catalogue")).frenchTexts,
+  id: async () => (await import("./id/catalogue")).indonesianTexts,
   it: async () => (await import("./it/catalogue")).italianTexts,
   ko: async () => (await import("./ko/catalogue")).koreanTexts,
   nl: async () => (await import("./nl/catalogue")).dutchTexts,
