@@ -1,12 +1,12 @@
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { passSplash, type Scene } from "./scene";
+import { press, scan, see } from "./user";
 
 /** A user of this wallet, and the shop of the local network. */
-async function beforeShopping(scene: Scene) {
-  const account = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+async function beforeShopping(scene: Scene, saved: Record<string, string> = {}) {
+  const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
+  const page = await openWith(scene, { "user-storage": userStorage(accounts), ...saved });
   const { merchant, mainChain } = scene.network.control;
   return {
     page,
@@ -54,4 +54,119 @@ journey("a shop's order is paid by its link, and the shop sees it by itself", as
   const id = link.match(/Order\+(M-\w+)/)?.[1] ?? "";
   const { payments, notices } = merchant.look({ id });
   if (payments.length !== 1 || notices.length !== 1) throw new Error("Not paid and told once.");
+});
+
+journey(
+  "an order whose page is reloaded while it is paid is paid once, by nobody else either",
+  async (scene) => {
+    const { page, merchant, mainChain, follow, pay } = await beforeShopping(scene);
+    mainChain.change({ network: "main", blockSeconds: 86_400 });
+    const { id, link } = merchant.order({ currency: "TOVI", amount: "12.5" });
+    await press(page, /Scan/);
+    await scan(page, link);
+    await see(page, "12.5 TOVI");
+    scene.network.control.next({ method: "kelvsnp_txSend", delay: 5000 });
+    await pay();
+    while (merchant.look({ id }).payments.length === 0) await page.waitForTimeout(50);
+    await page.reload();
+    await passSplash(page);
+    while (merchant.look({ id }).notices.length === 0) await page.waitForTimeout(50);
+    mainChain.mine({ blocks: 1 });
+    await follow(link);
+    await see(page, "The transfer result is uncertain.");
+    await scene.look(page, "uncertain");
+    await press(page, "Back");
+    await press(page, "Ada, Select Account");
+    await page.getByRole("button", { name: /^Bo, KELV/ }).click();
+    await follow(link);
+    await see(page, "This order already has a payment or needs review.");
+    await scene.look(page, "second account");
+    const { state, payments, notices } = merchant.look({ id });
+    const [notice] = notices;
+    if (state !== "completed" || payments.length !== 1 || notice?.outcome !== "unknown") {
+      throw new Error(`Not paid once: ${JSON.stringify({ state, payments, notices })}`);
+    }
+  },
+);
+
+journey(
+  "a merchant who is busy hears of the payment when he wishes, also after a reload",
+  async (scene) => {
+    const { page, merchant, follow, pay } = await beforeShopping(scene);
+    const { next, calls } = scene.network.control;
+    const { id, link } = merchant.order();
+    const told = () => calls({ path: "/submitted" }).length;
+    next({ path: "/submitted", status: 503 });
+    await follow(link);
+    await pay();
+    await see(page, "Transaction Submitted");
+    while (told() < 1) await page.waitForTimeout(50);
+    await page.reload();
+    await passSplash(page);
+    merchant.answerNext({ retryAfter: 120 });
+    await page.clock.runFor(5000);
+    while (told() < 2) await page.waitForTimeout(50);
+    await follow(link);
+    await see(page, "Merchant notification is pending.");
+    const retry = page.getByRole("button", { name: "Retry notification" });
+    if (await retry.isEnabled()) throw new Error("The merchant's pause is not kept.");
+    await scene.look(page, "pending");
+    await page.clock.runFor(60_000);
+    if (told() !== 2) throw new Error("The merchant was told before the time that he asked for.");
+    await page.clock.runFor(65_000);
+    await see(page, "The merchant received the transaction details.");
+    if (merchant.look({ id }).notices.length !== 1) throw new Error("Not told once.");
+  },
+);
+
+journey("links that nobody should pay, and one that comes at the wrong time", async (scene) => {
+  const damaged = '{"version":1,"records":{"a":{}}}';
+  const { page, merchant, follow, pay } = await beforeShopping(scene, {
+    "pc-qr-payment-journal-v1": damaged,
+  });
+  const { calls, next } = scene.network.control;
+  const sound = merchant.order().link;
+  const plain = sound.replace(/&pcQr.*$/, "");
+  const refused = async (link: string, reason: string) => {
+    await follow(link);
+    await see(page, reason);
+    const button = page.getByRole("button", { name: "Confirm Payment" });
+    if (await button.isEnabled()) throw new Error(`It can be paid: ${link}`);
+    await press(page, "Back");
+    await button.waitFor({ state: "detached" });
+  };
+  const withAmount = (amount: string) => plain.replace("amount=1.5", `amount=${amount}`);
+  await refused(withAmount("0x10"), "Unable to verify this order.");
+  await refused(withAmount("0.12345678"), "Unable to verify this order.");
+  await refused(plain.replace("kel010", "kel012"), "invalid");
+  await refused(
+    sound.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example"),
+    "Payment details do not match the order.",
+  );
+  await refused(sound, "Unable to verify this order.");
+  await scene.look(page, "home");
+  const journal = await page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open("norvane-storage");
+        opening.onsuccess = () => {
+          const reading = opening.result
+            .transaction("records")
+            .objectStore("records")
+            .get("pc-qr-payment-journal-v1");
+          reading.onsuccess = () => resolve(reading.result);
+        };
+      }),
+  );
+  if (journal !== damaged) throw new Error("The damaged journal was overwritten.");
+  if (calls({ method: "kelvsnp_txMake" }).length > 0) throw new Error("Something was paid.");
+
+  next({ method: "kelvsnp_txSend", delay: 2000 });
+  await follow(plain);
+  await pay();
+  await see(page, "Please keep the app open");
+  await follow(withAmount("7"));
+  await see(page, "7 KELV");
+  await press(page, "Back");
+  await see(page, "Transaction Submitted");
 });
