@@ -6,6 +6,7 @@ import {
   type PaymentDeepLinkRequest,
 } from "@/contacts/scanning/paymentLink";
 import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
+import { paymentReviewRoutes } from "@/payments/screens/routes";
 import { links } from "@/platform/links";
 import { navigationRef } from "@/ui/navigationRef";
 
@@ -29,6 +30,7 @@ function createLinkOpener() {
   const take = (link: string | undefined) => {
     if (!link?.startsWith(PAYMENT_LINK_PREFIX)) return;
     held = parsePaymentDeepLink(link);
+    if (held) paymentReviewRoutes.paymentSend.component.preload();
     flush();
   };
 

@@ -113,6 +113,10 @@ export function useMerchantErrand(
     if (recovery) resumeMerchantPayment(recovery);
     if (!hasShop) goBack();
   };
+  const giveUp = () => {
+    useMiningPaymentStore.getState().setPendingRequest(null);
+    goBack();
+  };
   const successResult = useMiningPaymentStore((state) => state.successResult);
   const isBackAtShop =
     !!recovery &&
@@ -148,6 +152,7 @@ export function useMerchantErrand(
       <MerchantPaymentRecoveryNotice recovery={recovery} onViewOrder={viewOrder} />
     ),
     isHeld: !!recovery,
+    onBack: hasShop && !isInKelv ? giveUp : undefined,
     end: isBackAtShop ? "leave" : undefined,
     receipt: { returnTo, ...(isInKelv && { recipientChainType: null }) },
     showFailure: ({ error, refusedAt }) => {

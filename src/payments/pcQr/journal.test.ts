@@ -1,5 +1,5 @@
 import { secureStore } from "@/platform/secureStore";
-import { sampleOrder } from "../../../tools/test/merchant";
+import { sampleOrder } from "../../../tools/test/sampleOrder";
 import { createPcQrPaymentStore, PC_QR_JOURNAL_KEY } from "./journal";
 import { isPcQrPaymentLocked, pcQrPaymentKey, type PcQrPaymentRecord } from "./record";
 

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useGasFeeNoParams } from "@/chain/node/chainQueries";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
 import type { PaymentOrder } from "@/chain/payment/confirm/orderErrand";
@@ -42,6 +43,7 @@ type Request = PaymentReviewRoutes["paymentSend"];
 export function PaymentSend() {
   const { params: request } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
   const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
   const isLegacy = useIsLegacy();
   const review = useReview(request, isLegacy);
   const { recovery, resume, pcQrRecovery } = review;
@@ -65,7 +67,7 @@ export function PaymentSend() {
           <SummaryRow
             label={t("paymentSend.orderLabel")}
             value={
-              <Text numberOfLines={1} style={styles.memo}>
+              <Text numberOfLines={1} style={[styles.memo, { color: colorScheme.lightestGray }]}>
                 {request.memo}
               </Text>
             }

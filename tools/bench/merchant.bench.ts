@@ -1,0 +1,92 @@
+// A merchant's link, until the user sees what he is asked to pay; and the lock on an order in a long journal, for which
+// his payment waits.
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { pageScript } from "../pageScript";
+import { type Bench, median } from "./figure";
+
+const ROUNDS = 7;
+const ORDERS = 1000;
+
+/** From the link's arrival to the first picture of its review. */
+const followLink = (link: string) => `new Promise((resolve) => {
+  const start = performance.now();
+  location.hash = "link=" + encodeURIComponent(${JSON.stringify(link)});
+  const look = () => {
+    const label = [...document.querySelectorAll("div")].find((one) => one.textContent === "Pay to");
+    if (label?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+const LOCKS = `
+  import { storage } from "./src/base/storage/storage";
+  import { createPcQrPaymentStore, PC_QR_JOURNAL_KEY } from "./src/payments/pcQr/journal";
+  import { pcQrPaymentKey } from "./src/payments/pcQr/record";
+  import { sampleOrder } from "./tools/test/sampleOrder";
+  const orderAt = (place) => {
+    const id = String(place).padStart(12, "0");
+    const sample = sampleOrder({ order: id });
+    const sessionId = "0f8fad5b-d9cb-469f-a165-" + id;
+    return {
+      ...sample,
+      session: { ...sample.session, sessionId },
+      snapshot: { ...sample.snapshot, sessionId, paymentId: sessionId },
+    };
+  };
+  window.timeToLock = async (count, rounds) => {
+    const records = Array.from({ length: count }, (_, place) => orderAt(place));
+    const journal = { version: 1, records: Object.fromEntries(records.map((one) => [pcQrPaymentKey(one), one])) };
+    await storage.setItem(PC_QR_JOURNAL_KEY, JSON.stringify(journal));
+    const store = createPcQrPaymentStore();
+    await store.hydrate();
+    const times = [];
+    for (let round = 0; round < rounds; round += 1) {
+      const order = orderAt(count + round);
+      await store.remember(order, "token");
+      const start = performance.now();
+      await store.beginBroadcast(pcQrPaymentKey(order), String(round).padStart(64, "0"));
+      times.push(performance.now() - start);
+    }
+    return times;
+  };`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/");
+  await page.getByText("TXID").first().waitFor();
+  await page.waitForTimeout(1000);
+  const reviews: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    reviews.push(await page.evaluate<number>(followLink(network.control.merchant.order().link)));
+    await page.goBack();
+    await page.waitForTimeout(500);
+  }
+  await page.goto("/net/app-data/ads/data.json");
+  await page.addScriptTag({ content: await pageScript(LOCKS) });
+  const locks = await page.evaluate<number[]>(`timeToLock(${ORDERS}, ${ROUNDS})`);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "From a merchant's link to its review",
+      value: `${reviews[0]?.toFixed(0)} ms at first, then ${median(reviews).toFixed(0)} ms`,
+      goal: "below 150 ms",
+    },
+    {
+      name: `Locking an order among ${ORDERS}, right before its payment goes out`,
+      value: `${median(locks).toFixed(0)} ms`,
+      goal: "below 100 ms",
+    },
+  ];
+};
