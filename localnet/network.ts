@@ -4,6 +4,7 @@
 // A second port, the next one, is the outside world's: pages of others, which must not share the wallet's origin.
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
+import { WebSocketServer } from "ws";
 import { prettifyError, ZodError } from "zod";
 import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
@@ -144,6 +145,8 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
   const routes: Route[] = [];
   const outsideRoutes: Route[] = [];
+  const sockets = new Map<string, Parameters<Desk["socket"]>[1]>();
+  const socketServer = new WebSocketServer({ noServer: true });
   const ends: (() => void)[] = [];
   let origin = "";
   let outsideOrigin = "";
@@ -158,6 +161,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     ...ground,
     route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
     outside: (pattern, answer) => outsideRoutes.push(parseRoute(pattern, answer)),
+    socket: (path, take) => sockets.set(path, take),
     keep: state.keep,
     origin: () => origin,
     outsideOrigin: () => outsideOrigin,
@@ -262,7 +266,12 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const server = serverOf(handle);
   const outsideServer = serverOf(handleOutside);
   server.on("upgrade", (request, socket, head) => {
-    if (app?.upgrade) app.upgrade(request, socket, head);
+    const url = urlOf(request);
+    if (url.pathname.startsWith("/net/")) {
+      const take = sockets.get(url.pathname.replace(/\/$/, ""))?.(url);
+      if (take) socketServer.handleUpgrade(request, socket, head, take);
+      else socket.destroy();
+    } else if (app?.upgrade) app.upgrade(request, socket, head);
     else socket.destroy();
   });
   origin = await listen(server, port);
@@ -282,6 +291,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
         one.closeAllConnections();
         return end;
       });
+      for (const socket of socketServer.clients) socket.terminate();
       await Promise.all(closed);
       for (const end of ends) end();
     },

@@ -1,3 +1,4 @@
+import type { WebSocket } from "ws";
 import type { EvmChains } from "./evm/networks";
 import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
@@ -44,6 +45,8 @@ export type Desk = {
    * there, the wallet may frame what it finds, and read it.
    */
   outside(pattern: string, answer: (call: Call) => unknown): void;
+  /** Takes the WebSockets that are opened at this path; those for which `take` gives nothing are refused. */
+  socket(path: string, take: (url: URL) => ((socket: WebSocket) => void) | undefined): void;
   /** A value that survives a restart; `first` makes the one of a new network. */
   keep<T>(name: string, first: () => T): Kept<T>;
   /** For what is too large to be written whole at each change. */

@@ -5,6 +5,7 @@ import { bridgeLiquidity } from "./services/bridgeLiquidity";
 import { bridgeRelay } from "./services/bridgeRelay";
 import { card } from "./services/card";
 import { chainStatistics } from "./services/chainStatistics";
+import { connectRelay } from "./services/connectRelay";
 import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
 import { gasData } from "./services/gasData";
@@ -46,6 +47,7 @@ export const services = {
   bridgeRelay,
   card,
   chainStatistics,
+  connectRelay,
   evmNodes,
   explorer,
   gasData,

@@ -6,6 +6,7 @@ export const englishNotices = {
   tryAgain: "Try again",
   notCopied: "This could not be copied",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
+  pageMenu: "Options for this page",
   secondWindow: {
     title: "Norvane Wallet is open in another window",
     message:

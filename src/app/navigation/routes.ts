@@ -30,6 +30,7 @@ import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screen
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { swapRoutes, type SwapRoutes } from "@/swap/screens/routes";
+import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
 import type { RoutesToCome } from "@/ui/parts/useWayTo";
@@ -58,6 +59,7 @@ export type AppRoutes = HomeRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
+  ConnectRoutes &
   SettingsRoutes;
 
 export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
@@ -75,6 +77,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...swapRoutes,
+  ...connectRoutes,
   ...settingsRoutes,
 };
 

@@ -63,6 +63,12 @@ const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
 const outside = (address: string) =>
   address ? () => void outsideLinks.open(address).catch(() => undefined) : undefined;
 
+const isWebAddress = (address: string) => /^https?:/i.test(address) && URL.canParse(address);
+
+/** A browser can't frame most pages of others, nor tell why one stays empty: they get a window of their own. */
+const opensInside = (address: string) =>
+  appOrigin === undefined || new URL(address).hostname === "localhost";
+
 /** What the settings of a wallet lead to, as far as it exists. */
 export function useSettingsGroups(source: SettingsSource, onBackup: () => void): SettingsGroup[] {
   const account = useCurrentAccount();
@@ -123,9 +129,12 @@ function useDiscoverTiles(): SettingsTile[] {
   const { t } = useTranslation();
   const networkMode = useCurrentAccountNetworkMode();
   const networks = useUserStore((state) => state.customizedNetworks);
-  const openPage = useWayTo("discoverWeb");
-  const inside = (key: TileKey, link: string) =>
-    tile(key, openPage && link ? () => openPage({ link, title: t(LOOKS[key].label) }) : undefined);
+  const navigation = useNavigation();
+  const inside = (key: TileKey, link: string) => {
+    const openPage = () => navigation.navigate("discoverWeb", { link, title: t(LOOKS[key].label) });
+    if (!isWebAddress(link)) return [];
+    return tile(key, opensInside(link) ? openPage : outside(link));
+  };
   return [
     ...inside("explorer", getExplorerURLByNerworkMode(networkMode, networks)),
     ...inside("foundation", ENV_CONFIG.FOUNDATION_URL),

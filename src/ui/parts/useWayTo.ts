@@ -9,7 +9,6 @@ export type RoutesToCome = {
   trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
   miningPurchaseWebView: { url?: string };
   walletConnect: undefined;
-  discoverWeb: { link: string; title: string };
 };
 
 type Routes = ReactNavigation.RootParamList & RoutesToCome;

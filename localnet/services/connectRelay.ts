@@ -1,0 +1,210 @@
+// A relay of WalletConnect: it passes sealed messages between wallets and DApps, and keeps them for those who are away.
+import { randomUUID } from "node:crypto";
+import type { WebSocket } from "ws";
+import { z } from "zod";
+import type { Desk } from "../service";
+
+type Message = {
+  id: string;
+  topic: string;
+  message: string;
+  tag: number;
+  /** In ms. */
+  publishedAt: number;
+  endsAt: number;
+  /** Who needs it no more: its sender, and whoever has acknowledged it. */
+  hadBy: string[];
+};
+
+type Client = {
+  name: string;
+  topics: Set<string>;
+  /** What it has been sent and not acknowledged, by the id of that call. */
+  underWay: Map<string, string>;
+  socket: WebSocket;
+};
+
+const topic = z.string();
+const ttl = z.number().default(300);
+const requests = {
+  irn_subscribe: z.object({ topic }),
+  irn_batchSubscribe: z.object({ topics: z.array(topic) }),
+  irn_unsubscribe: z.object({ topic }),
+  irn_publish: z.object({ topic, message: z.string(), ttl, tag: z.number().default(0) }),
+  wc_proposeSession: z.object({ pairingTopic: topic, sessionProposal: z.string(), ttl }),
+  wc_approveSession: z.object({
+    pairingTopic: topic,
+    sessionTopic: topic,
+    sessionProposalResponse: z.string(),
+    sessionSettlementRequest: z.string(),
+    ttl,
+  }),
+};
+type Asked = { [Name in keyof typeof requests]: z.output<(typeof requests)[Name]> };
+
+const call = z.object({ id: z.union([z.string(), z.number()]), method: z.string().optional() });
+const downOrder = z.strictObject({ down: z.boolean() });
+const swallowOrder = z.strictObject({ tag: z.int(), times: z.int().positive().default(1) });
+
+/** A client signs its token anew for each connection; this is its name in it. */
+function nameIn(token: string | null): string | undefined {
+  try {
+    const [, claims = ""] = (token ?? "").split(".");
+    const { iss } = JSON.parse(Buffer.from(claims, "base64url").toString("utf8")) as {
+      iss?: string;
+    };
+    return iss;
+  } catch {
+    return undefined;
+  }
+}
+
+let lastId = 0n;
+/** 19 digits, which no number of JavaScript's holds. */
+function newId(): string {
+  const now = BigInt(Date.now()) * 1_000_000n;
+  lastId = now > lastId ? now : lastId + 1n;
+  return String(lastId);
+}
+
+export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "keep">) {
+  const kept = keep<Message[]>("connectRelay", () => []);
+  const faults = keep("connectRelay-faults", () => ({
+    isDown: false,
+    swallowed: {} as Record<string, number>,
+  }));
+  const clients = new Set<Client>();
+
+  const deliver = (client: Client, { id, topic, message, tag, publishedAt }: Message) => {
+    if ([...client.underWay.values()].includes(id)) return;
+    const callId = newId();
+    client.underWay.set(callId, id);
+    const data = { topic, message, publishedAt, tag };
+    const params = { id: randomUUID(), data };
+    client.socket.send(
+      JSON.stringify({ id: callId, jsonrpc: "2.0", method: "irn_subscription", params }),
+    );
+  };
+  const waitingFor = ({ name }: Client, topic: string) =>
+    kept.value.filter(
+      (message) =>
+        message.topic === topic && message.endsAt > Date.now() && !message.hadBy.includes(name),
+    );
+  const publish = (from: Client, { topic, message, tag, ttl }: Asked["irn_publish"]) => {
+    const now = Date.now();
+    const published: Message = {
+      id: randomUUID(),
+      topic,
+      message,
+      tag,
+      publishedAt: now,
+      endsAt: now + ttl * 1000,
+      hadBy: [from.name],
+    };
+    kept.set([...kept.value.filter(({ endsAt }) => endsAt > now), published]);
+    for (const client of clients) {
+      if (client.name !== from.name && client.topics.has(topic)) deliver(client, published);
+    }
+  };
+  const subscribe = (client: Client, topic: string) => {
+    client.topics.add(topic);
+    // The answer goes first.
+    setImmediate(() => waitingFor(client, topic).forEach((message) => deliver(client, message)));
+    return randomUUID();
+  };
+
+  const answers: { [Name in keyof Asked]: (client: Client, asked: Asked[Name]) => unknown } = {
+    irn_subscribe: (client, { topic }) => subscribe(client, topic),
+    irn_batchSubscribe: (client, { topics }) => topics.map((topic) => subscribe(client, topic)),
+    irn_unsubscribe: (client, { topic }) => {
+      client.topics.delete(topic);
+      return true;
+    },
+    irn_publish: (client, asked) => {
+      publish(client, asked);
+      return true;
+    },
+    wc_proposeSession: (client, { pairingTopic: topic, sessionProposal: message, ttl }) => {
+      subscribe(client, topic);
+      publish(client, { topic, message, ttl, tag: 1100 });
+      return true;
+    },
+    wc_approveSession: (client, { pairingTopic, sessionTopic, ttl, ...asked }) => {
+      subscribe(client, sessionTopic);
+      const { sessionProposalResponse: response, sessionSettlementRequest: settlement } = asked;
+      publish(client, { topic: pairingTopic, message: response, ttl, tag: 1101 });
+      publish(client, { topic: sessionTopic, message: settlement, ttl, tag: 1102 });
+      return true;
+    },
+  };
+
+  const isSwallowed = (tag: number): boolean => {
+    const { [tag]: left = 0 } = faults.value.swallowed;
+    if (left === 0) return false;
+    const swallowed = { ...faults.value.swallowed, [tag]: left - 1 };
+    faults.set({ ...faults.value, swallowed });
+    return true;
+  };
+
+  const acknowledged = (client: Client, callId: string) => {
+    const id = client.underWay.get(callId);
+    client.underWay.delete(callId);
+    kept.set(
+      kept.value.map((message) =>
+        message.id === id ? { ...message, hadBy: [...message.hadBy, client.name] } : message,
+      ),
+    );
+  };
+
+  const take = (client: Client, text: string) => {
+    const body: unknown = JSON.parse(text);
+    const { id, method } = call.parse(body);
+    if (method === undefined) return acknowledged(client, String(id));
+    const reply = (answer: object) =>
+      client.socket.send(JSON.stringify({ id, jsonrpc: "2.0", ...answer }));
+    if (!Object.hasOwn(requests, method)) {
+      return reply({ error: { code: -32_601, message: `There is no method "${method}".` } });
+    }
+    const name = method as keyof Asked;
+    const asked = requests[name].safeParse((body as { params?: unknown }).params);
+    if (!asked.success) return reply({ error: { code: -32_602, message: asked.error.message } });
+    const { tag } = asked.data as { tag?: number };
+    if (tag !== undefined && isSwallowed(tag)) return undefined;
+    return reply({ result: answers[name](client, asked.data as never) });
+  };
+
+  openAt("/net/connect-relay", ({ searchParams }) => {
+    const name = nameIn(searchParams.get("auth"));
+    if (name === undefined || faults.value.isDown) return undefined;
+    return (socket) => {
+      const client: Client = { name, topics: new Set(), underWay: new Map(), socket };
+      clients.add(client);
+      socket.on("close", () => clients.delete(client));
+      socket.on("error", () => socket.terminate());
+      socket.on("message", (data: Buffer) => {
+        try {
+          take(client, data.toString("utf8"));
+        } catch (error) {
+          console.error("[local network]", error);
+          socket.terminate();
+        }
+      });
+    };
+  });
+
+  return {
+    /** Nobody reaches the relay until it is up again. What waits in it stays. */
+    outage(order: z.input<typeof downOrder>) {
+      const { down: isDown } = downOrder.parse(order);
+      faults.set({ ...faults.value, isDown });
+      if (isDown) for (const { socket } of clients) socket.terminate();
+    },
+    /** The next messages with this tag are neither passed on nor answered; 1109 is a wallet's answer to a request. */
+    swallow(order: z.input<typeof swallowOrder>) {
+      const { tag, times } = swallowOrder.parse(order);
+      const { swallowed } = faults.value;
+      const left = (swallowed[tag] ?? 0) + times;
+      faults.set({ ...faults.value, swallowed: { ...swallowed, [tag]: left } });
+    },
+  };
+}

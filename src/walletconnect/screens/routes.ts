@@ -1,0 +1,16 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+
+export type ConnectRoutes = {
+  /** `title`: a text, or the key of one in "wallet" or "common". */
+  discoverWeb: { link: string; title: string };
+};
+
+export const connectRoutes = {
+  // No address: nobody's link may put a page of his own under the wallet's header.
+  discoverWeb: {
+    component: loadedOnFirstUse(async () => (await import("./DiscoverWebView")).DiscoverWebView),
+    title: undefined,
+    options: () => ({ headerShown: true }),
+  },
+} satisfies RoutesOf<ConnectRoutes>;
