@@ -4,7 +4,6 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { builtApp } from "./app";
 import { type LocalNetwork, startLocalNetwork } from "./network";
-import { page } from "./page";
 
 let network: LocalNetwork;
 const folders: string[] = [];
@@ -122,9 +121,6 @@ test("orders come from this machine's own pages and tools, and what they list ho
   expect(status).toBe(200);
   expect(text).toContain("privacyLevel");
   expect(text).not.toMatch(/abandon|5eed/);
-  expect(page`<p title="${`"'`}">${"<script>&"}`.body).toBe(
-    '<p title="&quot;&#39;">&lt;script&gt;&amp;',
-  );
 });
 
 test("the outside world has the next port: no wallet, no orders, but the same faults and calls", async () => {

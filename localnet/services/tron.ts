@@ -4,8 +4,8 @@ import { z } from "zod";
 import { FAUCET, word } from "../evm/genesis";
 import { coins, transferPage } from "../factsPage";
 import { oneByOne } from "../oneByOne";
-import { page } from "../page";
 import { type Call, type Desk, Reply } from "../service";
+import { webPage } from "../webPage";
 import {
   BroadcastRefusal,
   FREE_BANDWIDTH,
@@ -272,11 +272,14 @@ function tokenItems(
   );
 }
 
-const EXPLORER_PAGE = page`<!doctype html><title>Tron</title><pre id="facts"></pre><script>
+const EXPLORER_PAGE = webPage({
+  title: "Tron",
+  body: `<pre id="facts"></pre><script>
 fetch(location.pathname.replace(/\\/*$/, "/facts/") + location.hash.split("/").pop())
   .then((answer) => answer.text())
   .then((text) => { document.getElementById("facts").textContent = text; });
-</script>`;
+</script>`,
+});
 
 const APPROVE = "0x095ea7b3";
 
