@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import path from "node:path";
+import { localVexaSettings } from "../localnet/evm/vexaContracts";
 
 export const WEB_APP = "dist/web";
 const MADE_FROM = "dist/web.made-from";
@@ -23,6 +24,7 @@ const SOURCES = [
   "metro.config.js",
   "tools/appBuild.ts",
   "tools/metro",
+  "localnet/evm/vexaContracts.ts",
 ];
 
 export const expoCli = "node_modules/expo/bin/cli";
@@ -34,7 +36,26 @@ export const expoSettings = {
 };
 
 /** Puts the gallery of widgets into the app, at /gallery, and the local network's pages in place of the maker's. */
-export const forDevelopers = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
+const gallery = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
+
+const settingFiles = () => readdirSync(".").filter((name) => /^\.env(?!\.example)/.test(name));
+
+function isSet(name: string): boolean {
+  const line = new RegExp(`^\\s*${name}\\s*=`, "m");
+  return (
+    name in process.env || settingFiles().some((file) => line.test(readFileSync(file, "utf8")))
+  );
+}
+
+/** Whoever leads the app to another chain must name its contracts himself: here they would be a stranger's. */
+const LEADS_ELSEWHERE = ["ADVERTISE_URL", "VEXA_RPC_URL_MAINNET", "VEXA_RPC_URL_TESTNET"];
+
+/** What the app is built with that speaks to the local network. */
+export const forDevelopers = (): Record<string, string> => ({
+  ...gallery,
+  ...(!LEADS_ELSEWHERE.some((name) => isSet(`EXPO_PUBLIC_${name}`)) &&
+    Object.fromEntries(Object.entries(localVexaSettings).filter(([name]) => !isSet(name)))),
+});
 
 function filesOf(source: string): string[] {
   if (!existsSync(source)) return [];
@@ -46,9 +67,8 @@ function filesOf(source: string): string[] {
 
 /** A hash of all that the browser's build depends on. */
 function fingerprint(): string {
-  const settingFiles = readdirSync(".").filter((name) => /^\.env(?!\.example)/.test(name));
   const hash = createHash("sha256");
-  for (const file of [...SOURCES, ...settingFiles, "package-lock.json"].flatMap(filesOf).sort()) {
+  for (const file of [...SOURCES, ...settingFiles(), "package-lock.json"].flatMap(filesOf).sort()) {
     hash.update(`${file}\0`).update(readFileSync(file));
   }
   const settings = Object.keys(process.env).filter((name) => name.startsWith("EXPO_PUBLIC_"));
@@ -122,6 +142,6 @@ export async function buildWebWhenChanged(): Promise<void> {
   const wanted = fingerprint();
   const made = existsSync(`${WEB_APP}/index.html`) && existsSync(MADE_FROM);
   if (made && readFileSync(MADE_FROM, "utf8") === wanted) return;
-  await buildApp("web", forDevelopers);
+  await buildApp("web", forDevelopers());
   writeFileSync(MADE_FROM, wanted);
 }

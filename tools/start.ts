@@ -31,7 +31,7 @@ async function startMetro(): Promise<AppServer> {
   const port = await freePort();
   const metro = spawn(process.execPath, [expoCli, "start", "--localhost", "--port", String(port)], {
     stdio: ["ignore", "pipe", "inherit"],
-    env: { ...process.env, ...expoSettings, ...forDevelopers },
+    env: { ...process.env, ...expoSettings, ...forDevelopers() },
   });
   // Metro names its own address, which lacks the services.
   createInterface(metro.stdout).on("line", (line) => {

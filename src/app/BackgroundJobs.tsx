@@ -4,6 +4,7 @@ import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
 import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
+import { useUnsettledEarnings } from "@/earn/useUnsettledEarnings";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
@@ -41,6 +42,7 @@ export function BackgroundJobs(): ReactNode {
   useEnsureDerivedWallets();
   usePayoutRegistration();
   useUtxoSplitRunner();
+  useUnsettledEarnings();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   usePcQrNotificationQueue();
   usePayoutSplit();

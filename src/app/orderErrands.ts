@@ -6,4 +6,5 @@ export const ORDER_ERRANDS: OrderErrands = {
     async () => (await import("@/payments/checkout/useMerchantErrand")).useMerchantErrand,
   ),
   pcQr: errandOf(async () => (await import("@/payments/pcQr/usePcQrErrand")).usePcQrErrand),
+  bridge: errandOf(async () => (await import("@/earn/bridge/useBridgeErrand")).useBridgeErrand),
 };

@@ -37,6 +37,24 @@ export const englishNotices = {
     atCeiling:
       "Finished with {{current}} of {{target}} UTXOs: the split has cost twice the planned fees.",
   },
+  earn: {
+    lockExtended: "Lock extended by {{days}} days",
+    extendFailed: "Extend failed",
+    depositNotSent: "Action required — deposit not sent yet",
+    waitingForRelay: "In progress — waiting for bridge relay",
+    exchange: {
+      connected: "Connected wallet",
+      dex: "DEX trading",
+      dexAbout: "Swap tokens on the decentralized exchange",
+      cex: "CEX exchange",
+      cexAbout: "Buy or sell tokens on a centralized exchange",
+      p2p: "P2P trading",
+      p2pAbout: "Trade tokens with other people",
+      fiat: "Buy with money",
+      fiatAbout: "Buy crypto with your own currency",
+      advice: "Check the other side and every detail with care before you trade.",
+    },
+  },
   vaultMissing: {
     title: "Your keys can't be kept here",
     message:

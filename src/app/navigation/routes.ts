@@ -25,6 +25,7 @@ import {
   type OtherAssetsSendRoutes,
   otherAssetsSendRoutes,
 } from "@/otherassets/send/screens/routes";
+import { earnRoutes, type EarnRoutes } from "@/earn/screens/routes";
 import { vexaRoutes, type VexaRoutes } from "@/layer2/screens/routes";
 import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
@@ -56,6 +57,7 @@ export type AppRoutes = HomeRoutes &
   OtherAssetsSendRoutes &
   VexaRoutes &
   PaymentReviewRoutes &
+  EarnRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
@@ -74,6 +76,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...otherAssetsSendRoutes,
   ...vexaRoutes,
   ...paymentReviewRoutes,
+  ...earnRoutes,
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...swapRoutes,

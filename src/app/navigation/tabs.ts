@@ -6,6 +6,7 @@ import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
 import type { TextKey } from "@/i18n/keys";
+import { tradeAndEarnTab } from "@/earn/screens/routes";
 import { vexaTab } from "@/layer2/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -51,7 +52,7 @@ export const TABS: Record<TabRoute, Tab> = {
     title: "navigation:screenTitle.otherAssets",
   },
   tradeAndEarn: {
-    component: undefined,
+    component: tradeAndEarnTab,
     listedAs: ["Zovid & Ivuv"],
     icon: "trend",
     label: "navigation:bottomTabLabel.tradeAndEarn",

@@ -178,6 +178,13 @@ export const ENV_CONFIG = {
   VEXA_SWAP_URL_MAINNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_MAINNET, ""),
   VEXA_SWAP_URL_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_TESTNET, ""),
 
+  /**
+   * The layer-2 chain's contracts that no remote configuration names, as in "BRIDGE=0x… FACTORY=0x…". There is no
+   * default: on a real chain such an address may be a stranger's.
+   */
+  VEXA_CONTRACTS_MAINNET: text(process.env.EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET, ""),
+  VEXA_CONTRACTS_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET, ""),
+
   /** Host name that requests to the swap relay are signed for while no relay is configured. */
   SWAP_RELAY_DOMAIN: text(process.env.EXPO_PUBLIC_SWAP_RELAY_DOMAIN, ""),
 

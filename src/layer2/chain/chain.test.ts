@@ -37,6 +37,8 @@ async function allPages<Item>(read: (pageParams?: VexaPageParams) => Promise<Vex
 
 test("staked amounts are read where their contracts answer, and are no failure where they don't", async () => {
   const read = () => fetchVexaAccount({ address, networkMode });
+  expect(await read()).toEqual({ balance: "1", stakedKelv: "0", stakedVexa: "0" });
+  net.next({ method: "eth_call", status: 503, times: 2 });
   expect(await read()).toEqual({ balance: "1" });
   const amounts = [1_500_000_000_000_000_000n, 1n, 2n, 3n, 4n, 5n] as const;
   const types = (kinds: string) => kinds.split(" ").map((type) => ({ type }));

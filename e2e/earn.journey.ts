@@ -1,0 +1,199 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { press, see } from "./user";
+
+/** Ada on the tab of trading and earning. */
+async function openEarn(scene: Scene) {
+  const account = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([account]) }, "/tradeAndEarn");
+  await see(page, "Token Balances");
+  // The wallet on the layer-2 chain has come, with its welcome gift.
+  await page.getByText("1,000").nth(1).waitFor();
+  return { page, account };
+}
+
+/** Key by key, with the comma that some keypads have for a point. */
+async function type(page: Page, field: string, amount: string) {
+  const input = page.getByRole("textbox", { name: field, exact: true }).filter({ visible: true });
+  await input.fill("");
+  await input.pressSequentially(amount);
+}
+const pick = (page: Page, name: string | RegExp) =>
+  page.getByRole("tab", { name }).or(page.getByRole("radio", { name })).first().click();
+
+async function vexaAddress(page: Page): Promise<string> {
+  return page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const opening = indexedDB.open("norvane-storage", 1);
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction("records").objectStore("records");
+          const found = reading.get("vexa-store");
+          found.onsuccess = () => {
+            const text = /"address":"(0x[0-9a-fA-F]{40})"/.exec(String(found.result));
+            resolve(text?.[1] ?? "");
+          };
+        };
+      }),
+  );
+}
+
+journey("the exchange swaps, and pays whoever lends to its pools", async (scene) => {
+  const { look, network } = scene;
+  const { page } = await openEarn(scene);
+  await look(page, "tab");
+  await press(page, "Show All");
+  await see(page, "Wallet Address");
+  await look(page, "dashboard");
+  await press(page, "Vexa Swap");
+  await type(page, "From", "0,1");
+  await see(page, /VEXA → DORU/);
+  await look(page, "quote");
+  await press(page, "Swap");
+  await see(page, "Swap successful!");
+
+  // By the amount that is wanted, with a token that the exchange may not take yet.
+  await press(page, "DORU → VEXA");
+  await type(page, "To", "0.2");
+  await press(page, "Approve DORU");
+  await see(page, "Approval successful!");
+  await press(page, "Swap");
+  await see(page, "Swap successful!");
+  await press(page, "Transaction Settings");
+  await page.getByRole("dialog").getByLabel("Slippage Tolerance").last().pressSequentially("6");
+  await see(page, "Your transaction may be frontrun due to high slippage");
+  await look(page, "settings");
+  await press(page, "Done");
+
+  await pick(page, "Pool");
+  await see(page, "VEXA/DORU");
+  await look(page, "pools");
+  await press(page, "+ Add Liquidity");
+  await look(page, "add-tokens");
+  await press(page, "Continue");
+  await type(page, "VEXA", "0.2");
+  await type(page, "DORU", "0.4");
+  await look(page, "add-amounts");
+  await press(page, "Approve DORU");
+  await press(page, "Add Liquidity");
+  await see(page, "Liquidity added successfully!");
+  await pick(page, "My Positions");
+  await see(page, "Full Range");
+  const id = Number((await page.getByText(/^#\d+$/).innerText()).slice(1));
+  await network.control.vexaExchange.earnFees({ position: id });
+  await pick(page, "Swap");
+  await press(page, "Back");
+  await press(page, "Vexa Swap");
+  await pick(page, "Pool");
+  await pick(page, "My Positions");
+  await look(page, "position");
+  await press(page, "Collect Fees");
+  await see(page, "Fees collected successfully!");
+  await press(page, "Remove Liquidity");
+  await press(page, "Confirm");
+  await see(page, "No Liquidity Positions");
+});
+
+journey("both stakes are made, pay, and are taken out again", async (scene) => {
+  const { look, network } = scene;
+  const { page } = await openEarn(scene);
+  await press(page, "Staking");
+  await type(page, "Stake Amount", "1000");
+  await look(page, "staking");
+  await press(page, "Confirm Stake");
+  await see(page, "Stake successful!");
+  await pick(page, "VEXA");
+  await type(page, "Stake Amount", "0.5");
+  await press(page, "Stake VEXA →");
+  await press(page, "Stake VEXA");
+  await see(page, "Stake successful!");
+  await see(page, /Your stake is locked/);
+  await look(page, "vexa-staked");
+  await press(page, "🔒 Extend Lock Period");
+  await press(page, "Confirm Extend +30 Days");
+  await see(page, "Lock extended by 30 days");
+  await press(page, "Claim Rewards");
+  await see(page, "Rewards claimed!");
+
+  await network.control.vexaStaking.endLocks({ of: await vexaAddress(page) });
+  await press(page, "Back");
+  await pick(page, "My Staking");
+  await look(page, "my-staking");
+  await press(page, "Manage");
+  await pick(page, "Redeem");
+  await press(page, "Max");
+  await press(page, "Redeem");
+  await see(page, "Redeem successful!");
+  await press(page, "Back");
+  await press(page, "Claim All");
+  await see(page, "Rewards claimed!");
+  await press(page, "Add Stake Amount");
+  await pick(page, "Manage Stake");
+  await look(page, "manage");
+  await pick(page, "Unstake");
+  await press(page, "Max");
+  await press(page, "Unstake");
+  await see(page, "Unstake successful!");
+});
+
+journey(
+  "the bridge changes KELV into its wrapped form and back, and pays whoever lends to it",
+  async (scene) => {
+    const { look, network } = scene;
+    const { page } = await openEarn(scene);
+    await press(page, "Conversion");
+    await see(page, /Avail: 9/);
+    await type(page, "Amount", "5");
+    await look(page, "bridge");
+    await press(page, "Create Bridge Order");
+    await press(page, "Confirm");
+    await see(page, "Bridge Treasury Address (Norvane)");
+    await look(page, "deposit");
+    await press(page, "Send 5 KELV");
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, "Transaction Submitted");
+    network.control.mainChain.mine({ blocks: 3 });
+    await press(page, "Back to home");
+    await pick(page, "Zovid & Ivuv");
+    await see(page, "In progress — waiting for bridge relay");
+    await see(page, "1,005");
+    await look(page, "attention");
+
+    await press(page, "Conversion");
+    await pick(page, "WKELV → KELV");
+    await type(page, "Amount", "2");
+    await press(page, "Create Bridge Order");
+    await press(page, "Confirm");
+    await press(page, "Transfer 2 WKELV");
+    await see(page, "WKELV Transferred");
+    await look(page, "transferred");
+    await press(page, "Done");
+    await look(page, "orders");
+    await page.clock.runFor(16_000);
+    await page.getByRole("button", { name: /^WKELV → KELV 2 WKELV Complete/ }).click();
+    await look(page, "order");
+    await press(page, "Back");
+
+    await press(page, "Earn");
+    await see(page, "WKELV bridge pool");
+    await look(page, "lending");
+    await page.getByRole("button", { name: "Add Liquidity" }).first().click();
+    await type(page, "Add Liquidity", "100");
+    await look(page, "lend");
+    await press(page, "Confirm");
+    await see(page, "Liquidity added successfully");
+    await pick(page, /^My Positions/);
+    await page.clock.runFor(16_000);
+    await look(page, "positions");
+    await press(page, "Claim");
+    await page.clock.runFor(7000);
+    await see(page, "Rewards claimed successfully");
+    await press(page, "Redeem");
+    await press(page, "MAX");
+    await press(page, "Confirm");
+    await see(page, "Liquidity removed successfully");
+  },
+);

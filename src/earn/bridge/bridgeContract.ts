@@ -1,0 +1,125 @@
+// The bridge's contract on the layer-2 chain. Load this module only where it is called: the chain's library is large.
+import {
+  erc20Abi,
+  formatEther,
+  type Hex,
+  parseEther,
+  parseEventLogs,
+  type PublicClient,
+} from "viem";
+import { bn } from "@/base/amounts/decimal";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { getBridgeV2Addresses, isTestnet } from "../contracts/addresses";
+import { BridgeV2Abi } from "../contracts/bridgeAbi";
+import { getOrderTimeoutSecs, MIN_BRIDGE_AMOUNT_WKELV } from "../contracts/terms";
+import { WKelvAbi } from "../contracts/tokenAbis";
+import type { Write } from "../write/contractWrite";
+import { WriteFailure } from "../write/writeFailure";
+import type { EarnAccount } from "../write/writeNote";
+import { type BridgeOrderRecord, endOfOrder } from "./order";
+
+const bridge = (networkMode: string) => ({
+  address: getBridgeV2Addresses(networkMode).bridgeContract,
+  abi: BridgeV2Abi,
+});
+
+/** `amount` in coins. Its deposit is still to be sent. */
+export async function createWKELVtoKELVOrder(
+  account: EarnAccount,
+  write: Write,
+  { amount, norvaneAddress }: { amount: string; norvaneAddress: string },
+): Promise<{ orderId: string; depositAddress: string; txHash: string }> {
+  if (bn(amount).lt(MIN_BRIDGE_AMOUNT_WKELV)) {
+    throw new WriteFailure(`Minimum: ${MIN_BRIDGE_AMOUNT_WKELV} WKELV`);
+  }
+  const to = norvaneAddress.trim();
+  if (!to) throw new WriteFailure("Norvane destination address required");
+  const { networkMode } = account;
+  const contract = bridge(networkMode);
+  // On the main net orders have no time-out.
+  const timeout = isTestnet(networkMode) ? [getOrderTimeoutSecs(bn(amount).toNumber())] : [];
+  const { logs, transactionHash } = await write({
+    step: "createOrder",
+    ...contract,
+    functionName: "newOrderWKELVtoKELV",
+    args: [parseEther(amount), to, ...timeout],
+    reverted: "Order creation reverted on-chain (tx {{hash}}).",
+  });
+  const [created] = parseEventLogs({
+    abi: BridgeV2Abi,
+    eventName: "OrderCreatedWKELVtoKELV",
+    logs,
+  });
+  const orderId = created?.args.orderId;
+  if (!orderId) {
+    throw new WriteFailure("Order created but orderId not found in receipt logs.");
+  }
+  const depositAddress = await createVexaClient(networkMode).readContract({
+    address: contract.address!,
+    abi: BridgeV2Abi,
+    functionName: "computeDepositAddress",
+    args: [orderId],
+  });
+  return { orderId: String(orderId), depositAddress, txHash: transactionHash };
+}
+
+/** Pays an order on the layer-2 chain. */
+export async function sendWKELVToDeposit(
+  account: EarnAccount,
+  write: Write,
+  order: BridgeOrderRecord,
+): Promise<string> {
+  const { wkelvToken: address } = getBridgeV2Addresses(account.networkMode);
+  const amount = parseEther(order.amount);
+  if (address) {
+    const balance = await createVexaClient(account.networkMode).readContract({
+      address,
+      abi: erc20Abi,
+      functionName: "balanceOf",
+      args: [account.address as Hex],
+    });
+    if (balance < amount) {
+      const have = bn(formatEther(balance)).toFixed(6);
+      throw new WriteFailure(
+        `Insufficient WKELV balance. Need ${order.amount} WKELV, have ${have}.`,
+      );
+    }
+  }
+  const { transactionHash } = await write({
+    step: "transferWKELV",
+    address,
+    abi: WKelvAbi,
+    functionName: "transfer",
+    args: [order.depositAddress, amount],
+    reverted: "WKELV transfer reverted on-chain (tx {{hash}}). No tokens were moved.",
+    books: { kind: "bridgeDeposit", orderId: order.orderId },
+    endsAt: endOfOrder(order),
+  });
+  return transactionHash;
+}
+
+export const refundOrder = (account: EarnAccount, write: Write, orderId: string) =>
+  write({
+    step: "refund",
+    ...bridge(account.networkMode),
+    functionName: "refund",
+    args: [BigInt(orderId)],
+    reverted: "Refund reverted on-chain (tx {{hash}}). The order was not cancelled.",
+  });
+
+/** The status of an order, as the contract counts it. */
+export async function readOrderStatus(
+  client: PublicClient,
+  networkMode: string,
+  orderId: string,
+): Promise<number | undefined> {
+  const { bridgeContract: address } = getBridgeV2Addresses(networkMode);
+  if (!address) return undefined;
+  const order = await client.readContract({
+    address,
+    abi: BridgeV2Abi,
+    functionName: "getOrder",
+    args: [BigInt(orderId)],
+  });
+  return order[7];
+}

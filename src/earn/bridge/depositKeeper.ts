@@ -1,0 +1,88 @@
+// Writes a payment in KELV to the bridge down before it is sent, and into its order when it is paid.
+import { messageOf } from "@/base/failures/messageOf";
+import type { LegacyKeeper, PaymentKeeper } from "@/chain/payment/keeper";
+import { resumePayment } from "@/chain/payment/resumePayment";
+import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
+import { type DepositNote, useDepositNoteStore } from "./useDepositNoteStore";
+
+/** Payments that are being sent right now: the root job leaves them alone. */
+const underWay = new Set<string>();
+
+export const isBeingPaid = (orderId: string): boolean => underWay.has(orderId);
+
+async function save(note: DepositNote) {
+  await useDepositNoteStore.persist.whenLoaded();
+  underWay.add(note.orderId);
+  useDepositNoteStore.getState().save(note);
+  try {
+    await useDepositNoteStore.persist.flush();
+  } catch (error) {
+    useDepositNoteStore.getState().drop(note.orderId);
+    underWay.delete(note.orderId);
+    throw error;
+  }
+}
+
+async function settle(orderId: string, txid: string | undefined, outcome: string) {
+  underWay.delete(orderId);
+  if (outcome === "unknown") return;
+  if (outcome === "submitted" && txid) {
+    await useBridgeOrdersStore.persist.whenLoaded();
+    const { orders, updateOrderStatus } = useBridgeOrdersStore.getState();
+    const order = orders.find((one) => one.orderId === orderId);
+    if (order && !order.depositTxHash) {
+      updateOrderStatus(orderId, order.vexaAddress, order.networkMode, order.status, txid);
+    }
+    // Only what is on the device takes the note's place.
+    await useBridgeOrdersStore.persist.flush();
+  }
+  useDepositNoteStore.getState().drop(orderId);
+}
+
+type Payer = Pick<DepositNote, "payer" | "networkMode">;
+
+export const depositKeeper = (orderId: string, payer: Payer): PaymentKeeper => ({
+  save: ({ txid, signedTransactionData }) =>
+    save({ orderId, ...payer, txid, signedTransactionData }),
+  mayResend: ({ txid }) =>
+    useDepositNoteStore
+      .getState()
+      .notes.some((note) => note.orderId === orderId && note.txid === txid),
+  settle: (txid, outcome) => settle(orderId, txid, outcome),
+});
+
+/** Nobody can ask what became of a legacy account's payment: after a lost answer the note stays. */
+export const legacyDepositKeeper = (orderId: string, payer: Payer): LegacyKeeper => ({
+  save: () => save({ orderId, ...payer }),
+  settle: (txid, outcome) => settle(orderId, txid, outcome),
+});
+
+/** For the root job: what an earlier run has left open. */
+export async function resumeDeposits(): Promise<void> {
+  await Promise.all([
+    useDepositNoteStore.persist.whenLoaded(),
+    useBridgeOrdersStore.persist.whenLoaded(),
+  ]);
+  for (const {
+    orderId,
+    txid,
+    signedTransactionData,
+    payer,
+    networkMode,
+  } of useDepositNoteStore.getState().notes) {
+    if (!txid || isBeingPaid(orderId)) continue;
+    underWay.add(orderId);
+    try {
+      await resumePayment({
+        accountAddress: payer,
+        networkMode,
+        signed: { txid, signedTransactionData },
+        keeper: depositKeeper(orderId, { payer, networkMode }),
+      });
+    } catch (error) {
+      console.warn("A payment to the bridge has no outcome yet:", messageOf(error));
+    } finally {
+      underWay.delete(orderId);
+    }
+  }
+}

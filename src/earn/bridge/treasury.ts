@@ -1,0 +1,38 @@
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { ENV_CONFIG } from "@/base/config/env";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { sendLegacyRequest } from "@/chain/node/legacyHttpClient";
+import { isTestnet } from "../contracts/addresses";
+
+/**
+ * Where KELV for the bridge goes: one of the addresses that the node names, or none. User-added networks share the test
+ * net's bridge.
+ */
+export async function readTreasuryAddress(networkMode: string): Promise<string | undefined> {
+  const { MAIN_NET, TEST_NET_2 } = DEFAULT_NETWORK_MODE;
+  const body = { jsonrpc: "2.0", id: 10, method: "kelvsn_wkelvBridgeInfo", params: {} };
+  let answer: unknown;
+  try {
+    answer = await sendLegacyRequest(
+      {
+        verb: "post",
+        path: "/v2/public",
+        body,
+        networkMode: isTestnet(networkMode) ? TEST_NET_2 : MAIN_NET,
+      },
+      { "X-API-Key": ENV_CONFIG.PUBLIC_CHAIN_TOKEN },
+    );
+  } catch (failure) {
+    const status = failure instanceof HttpFailure ? failure.response?.status : undefined;
+    // The node's refusal of the method itself names no address, like an empty list.
+    if (status !== undefined && status < 300) return undefined;
+    if (status === undefined) throw failure;
+    throw new Error(`Failed to fetch treasury addresses (${status})`, { cause: failure });
+  }
+  const { kelvTreasuryAddresses } = fieldsOf(fieldsOf(answer).result);
+  const addresses = Array.isArray(kelvTreasuryAddresses)
+    ? kelvTreasuryAddresses.filter((one): one is string => typeof one === "string")
+    : [];
+  return addresses[Math.floor(Math.random() * addresses.length)];
+}

@@ -1,0 +1,93 @@
+import type { PublicClient } from "viem";
+import { useMemo } from "react";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { messageOf } from "@/base/failures/messageOf";
+import { useReading } from "../wallet/useReading";
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import { readOrderStatus } from "./bridgeContract";
+import { type BridgeOrderRecord, contractStatusToOrderStatus, isOnChain, isOpen } from "./order";
+import { isOfWallet, useBridgeOrdersStore } from "./useBridgeOrdersStore";
+import { useDepositNoteStore } from "./useDepositNoteStore";
+
+type NewOrder = Pick<
+  BridgeOrderRecord,
+  "orderId" | "direction" | "amount" | "depositAddress" | "norvaneAddress"
+> & { txHash?: string };
+
+const EVERY_MS = 15_000;
+
+/** A failed read leaves the order as it is. */
+async function follow(
+  client: PublicClient,
+  { orderId, vexaAddress, networkMode, status }: BridgeOrderRecord,
+) {
+  try {
+    const found = await readOrderStatus(client, networkMode, orderId);
+    const next = found === undefined ? status : contractStatusToOrderStatus(found);
+    if (next === status) return;
+    useBridgeOrdersStore.getState().updateOrderStatus(orderId, vexaAddress, networkMode, next);
+  } catch (error) {
+    console.warn("A bridge order could not be read:", messageOf(error).split("\n")[0]);
+  }
+}
+
+/** The wallet's bridge orders, newest first. Open ones on the layer-2 chain are followed while a screen shows them. */
+export function useBridgeHistory() {
+  const { address = "", networkMode } = useVexaWallet();
+  const all = useBridgeOrdersStore((state) => state.orders);
+  const orders = useMemo(
+    () => (address ? all.filter((order) => isOfWallet(order, address, networkMode)) : []),
+    [all, address, networkMode],
+  );
+  const followed = orders.filter((order) => isOnChain(order) && isOpen(order));
+  useReading(
+    ["bridge orders", ...followed.map(({ orderId }) => orderId)],
+    async ({ client }) => {
+      for (const order of followed) await follow(client, order);
+      return Date.now();
+    },
+    { every: EVERY_MS, enabled: followed.length > 0 },
+  );
+
+  const store = useBridgeOrdersStore.getState();
+  const find = (orderId: string) => {
+    const now = useBridgeOrdersStore.getState().getOrdersByAccount(address, networkMode);
+    return now.find((order) => order.orderId === orderId);
+  };
+  return {
+    orders,
+    addOrder: (order: NewOrder): BridgeOrderRecord | undefined => {
+      if (!address) return undefined;
+      const now = Date.now();
+      const record: BridgeOrderRecord = {
+        txHash: "",
+        ...order,
+        vexaAddress: address,
+        networkMode,
+        createdAt: now,
+        statusUpdatedAt: now,
+        status: "pending",
+      };
+      store.addOrder(record);
+      return record;
+    },
+    /** Gives the order as it is now. */
+    refreshOrder: async (orderId: string): Promise<BridgeOrderRecord | undefined> => {
+      const order = find(orderId);
+      if (order && isOnChain(order)) {
+        await follow(createVexaClient(networkMode) as PublicClient, order);
+      }
+      return find(orderId);
+    },
+    removeOrder: (orderId: string) => {
+      if (!address) return;
+      store.removeOrder(orderId, address, networkMode);
+      useDepositNoteStore.getState().drop(orderId);
+    },
+    clearOrders: () => {
+      if (!address) return;
+      for (const { orderId } of orders) useDepositNoteStore.getState().drop(orderId);
+      store.clearOrders(address, networkMode);
+    },
+  };
+}

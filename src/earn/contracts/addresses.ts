@@ -1,0 +1,106 @@
+// Where the contracts of trading and earning stand. Each call reads the remote configuration of its moment. An address
+// that is missing or mistyped is absent; none takes its place.
+import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { ENV_CONFIG } from "@/base/config/env";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
+
+export type ContractAddress = `0x${string}`;
+type Addresses<Names extends readonly string[]> = Partial<Record<Names[number], ContractAddress>>;
+
+/** Every mode but the main net works with the test net's chain. */
+export const isTestnet = (networkMode: NetworkMode): boolean =>
+  networkMode !== DEFAULT_NETWORK_MODE.MAIN_NET;
+
+const addressIn = (text: string | undefined): ContractAddress | undefined =>
+  text && isEvmAddress(text) ? (withEvmChecksum(text) as ContractAddress) : undefined;
+
+/** "NAME=0x… OTHER=0x…" */
+const readSetting = (setting: string): Partial<Record<string, string>> =>
+  Object.fromEntries(setting.split(/[\s,]+/).map((pair) => pair.split("=")));
+
+const SETTINGS = {
+  main: readSetting(ENV_CONFIG.VEXA_CONTRACTS_MAINNET),
+  test: readSetting(ENV_CONFIG.VEXA_CONTRACTS_TESTNET),
+};
+
+/** Of this build. */
+const builtIn = (name: string, networkMode: NetworkMode): ContractAddress | undefined =>
+  addressIn(SETTINGS[isTestnet(networkMode) ? "test" : "main"][name]);
+
+const configured = (key: string): string | undefined =>
+  useServerConfigStore.getState().serverConfig?.contracts?.[key] || undefined;
+
+const EXCHANGE = [
+  "ZIRED",
+  "WKELV",
+  "DORU",
+  "SWAP_ROUTER",
+  "POSITION_MANAGER",
+  "FACTORY",
+  "QUOTER_V2",
+] as const;
+export type SwapContractAddresses = Addresses<typeof EXCHANGE>;
+
+const listOf = <const Names extends readonly string[]>(
+  names: Names,
+  find: (name: Names[number]) => ContractAddress | undefined,
+) => Object.fromEntries(names.map((name) => [name, find(name)])) as Addresses<Names>;
+
+/** The main net's come from the remote configuration, the test net's with the build. */
+export const getSwapContractAddresses = (networkMode: NetworkMode): SwapContractAddresses =>
+  listOf(EXCHANGE, (name) =>
+    isTestnet(networkMode)
+      ? builtIn(name, networkMode)
+      : addressIn(configured(`${name}_ADDRESS_MAINNET`)),
+  );
+
+const STAKING = [
+  "WKELVSTAKE",
+  "STAKED_VEXA",
+  "REWARDS_VAULT",
+  "ZIRED",
+  "WKELV",
+  "CVXVEXA",
+] as const;
+export type StakingContractAddresses = Addresses<typeof STAKING>;
+
+/** The test net's exchange may have other tokens than its stakes. */
+const STAKING_SETTING: Partial<Record<string, string>> = {
+  ZIRED: "STAKING_ZIRED",
+  WKELV: "STAKING_WKELV",
+};
+
+export const getStakingContractAddresses = (networkMode: NetworkMode): StakingContractAddresses =>
+  listOf(STAKING, (name) => {
+    const isTest = isTestnet(networkMode);
+    const text = configured(`${name}_ADDRESS_${isTest ? "TESTNET" : "MAINNET"}`);
+    if (text) return addressIn(text);
+    return isTest ? builtIn(STAKING_SETTING[name] ?? name, networkMode) : undefined;
+  });
+
+export type BridgeV2Addresses = {
+  bridgeContract?: ContractAddress;
+  wkelvToken?: ContractAddress;
+  poolContract?: ContractAddress;
+};
+
+export const getBridgeV2Addresses = (networkMode: NetworkMode): BridgeV2Addresses => ({
+  bridgeContract: builtIn("BRIDGE", networkMode),
+  wkelvToken: builtIn("BRIDGE_WKELV", networkMode),
+  poolContract: builtIn("BRIDGE_POOL", networkMode),
+});
+
+export function getBridgeLiquidityAddresses(networkMode: NetworkMode): {
+  lmAddress?: ContractAddress;
+} {
+  const text = useServerConfigStore.getState().serverConfig?.bridgeLiquidityLmAddress;
+  if (text !== undefined) return { lmAddress: addressIn(text) };
+  return {
+    lmAddress: isTestnet(networkMode) ? builtIn("LIQUIDITY_MANAGER", networkMode) : undefined,
+  };
+}
+
+export const getSwapChainId = (networkMode: NetworkMode): number =>
+  resolveVexaNetwork(networkMode, useServerConfigStore.getState().serverConfig).chainId;

@@ -1,0 +1,32 @@
+// The two stakes of the layer-2 chain: of their contracts only what the wallet calls. Load this module only where they
+// are called: the chain's library is large.
+import { parseAbi } from "viem";
+
+/** Stakes of wrapped KELV. */
+export const WkelvStakeAbi = parseAbi([
+  "struct StakeInfo { uint256 amount; uint256 latestTime; uint256 endLockupTime; uint256 cvxVexaAmount; }",
+  "function getStakeInfo(address user) view returns (StakeInfo)",
+  "function getTotalKelvStaked() view returns (uint256)",
+  "function getTotalStaked() view returns (uint256)",
+  "function unDistributedRewards() view returns (uint256)",
+  "function isDistributing() view returns (bool)",
+  "function paused() view returns (bool)",
+  "function stakeKelv(uint256 amount, uint256 lockupTime)",
+  "function unstakeKelv(uint256 amount)",
+  "function addStakeAmount(uint256 amount)",
+  "function extendStakeTime(uint256 additionalTime)",
+  "error EnforcedPause()",
+]);
+
+/** Stakes of the chain's own coin in wrapped form. */
+export const StakedVexaV2Abi = parseAbi([
+  "function getUserStakeData(address user, address asset) view returns (uint256 amount, uint256 weight, uint256 rewardDebt, uint256 rewards, uint64 lockEnd, uint64 lastStakeTime)",
+  "function getLockStatus(address user) view returns (uint64 currentLockEnd, uint256 currentWeight, bool isLocked, uint64 remainingLockDays, bool canExtend)",
+  "function getAssetPoolData(address asset) view returns (uint256 totalWeight, uint256 remainingPool, uint64 lastDay, uint256 totalStaked)",
+  "function getCurrentRewardsBalance(address staker) view returns (uint256)",
+  "function stakeWithLockDays(address onBehalfOf, uint256 amount, uint64 lockDays)",
+  "function claimRewards(address to, uint256 amount)",
+  "function redeem(address to, uint256 amount)",
+  "function extendLockPeriod(uint64 additionalLockDays)",
+  "error EnforcedPause()",
+]);

@@ -1,0 +1,68 @@
+import type { PublicClient } from "viem";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { getDoruToken, getVexaToken, getWkelvToken } from "../contracts/swapTokens";
+import { lastTickOf } from "./poolPositions";
+import { coinsForADollar, readPoolStats } from "./poolStats";
+import { quoteText, readQuote } from "./quote";
+import { lessSlippage } from "./swap";
+import { candidatesFor, encodeSinglePath } from "./swapPaths";
+
+const net = localNetwork();
+const mode = "MAIN_NET";
+const client = () => createVexaClient(mode) as PublicClient;
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+  await loadMainNetConfig();
+});
+
+test("quotes take the best of all routes, straight or over the dollar, both ways", async () => {
+  const [coin, dollar, kelv] = [getVexaToken(mode), getDoruToken(mode), getWkelvToken(mode)];
+  const quote = (side: "in" | "out", tokenIn: typeof coin, tokenOut: typeof coin, amount: string) =>
+    readQuote(client(), mode, { side, tokenIn, tokenOut, amount });
+  // A coin costs two dollars; the cheapest pool takes a twentieth of a per cent.
+  expect(await quote("in", coin, dollar, "1")).toMatchObject({ route: { fees: [500] } });
+  const over = await quote("out", coin, kelv, "4");
+  expect(over?.route).toEqual({
+    path: ["VEXA", "DORU", "WKELV"],
+    isMultiHop: true,
+    fees: [500, 3000],
+  });
+  expect(Number(over?.amount)).toBeCloseTo(1.0035, 3);
+  net.next({ method: "eth_call", status: 503, times: 12 });
+  await expect(quote("in", coin, kelv, "1")).rejects.toThrow("503");
+});
+
+test("a wanted amount is asked from the far end, and its fees are told in the direction of the swap", () => {
+  const [coin, dollar, kelv] = [getVexaToken(mode), getDoruToken(mode), getWkelvToken(mode)];
+  expect(candidatesFor("in", coin, dollar, dollar)).toHaveLength(3);
+  const all = candidatesFor("out", coin, kelv, dollar);
+  expect(all).toHaveLength(12);
+  expect(all[4]?.route.fees).toEqual([3000, 500]);
+  expect(all[4]?.encoded.startsWith(encodeSinglePath(kelv.address!, dollar.address!, 500))).toBe(
+    true,
+  );
+});
+
+test("the pools tell the price as coins for a dollar, whichever token has the lower address", async () => {
+  const [entry] = await readPoolStats({ client: client(), networkMode: mode, address: "0x" });
+  expect(entry).toMatchObject({ fee: 0.05, currentPrice: "0.500000", aprRecent: "1.8%" });
+  expect(Number(entry?.locked.dollars)).toBeCloseTo(2_000_000, 0);
+  const root = 112_045_541_949_572_280_000_000n;
+  expect(coinsForADollar(root, true, 6)).toBe("0.500000");
+  expect(coinsForADollar(2n ** 192n / root, false, 6)).toBe("0.500000");
+});
+
+test("small rules of amounts and ranges", () => {
+  expect([100, 500, 3000, 10_000].map(lastTickOf)).toEqual([887_272, 887_270, 887_220, 887_200]);
+  expect(lessSlippage(1000n, 0.5)).toBe(995n);
+  expect(lessSlippage(1001n, 0)).toBe(1001n);
+  expect([400n, 500n, 2_000_000_900n].map((raw) => quoteText(raw, 9))).toEqual([
+    "0.000000",
+    "0.000001",
+    "2",
+  ]);
+});

@@ -1,0 +1,167 @@
+// What a wallet has lent to the exchange's pools. Load this module only where it is asked: the chain's library is large.
+import { encodeFunctionData, type Hex, parseUnits } from "viem";
+import { getSwapContractAddresses } from "../contracts/addresses";
+import { PositionManagerAbi } from "../contracts/exchangeAbis";
+import type { SwapToken } from "../contracts/swapTokens";
+import type { ChainReader } from "../wallet/useReading";
+import type { Write } from "../write/contractWrite";
+import type { EarnAccount } from "../write/writeNote";
+import { deadlineIn } from "./swap";
+
+export type PoolPosition = {
+  tokenId: bigint;
+  /** The one with the lower address. */
+  token0: Hex;
+  token1: Hex;
+  fee: number;
+  tickLower: number;
+  tickUpper: number;
+  liquidity: bigint;
+  /** In base units. */
+  tokensOwed0: bigint;
+  tokensOwed1: bigint;
+};
+
+export async function readPoolPositions({
+  client,
+  address: holder,
+  networkMode,
+}: ChainReader): Promise<PoolPosition[]> {
+  const { POSITION_MANAGER: address } = getSwapContractAddresses(networkMode);
+  if (!address) return [];
+  const code = await client.getCode({ address });
+  if (!code || code === "0x") return [];
+  const manager = { address, abi: PositionManagerAbi } as const;
+  const count = await client.readContract({
+    ...manager,
+    functionName: "balanceOf",
+    args: [holder],
+  });
+  const read = async (index: number): Promise<PoolPosition> => {
+    const tokenId = await client.readContract({
+      ...manager,
+      functionName: "tokenOfOwnerByIndex",
+      args: [holder, BigInt(index)],
+    });
+    const found = await client.readContract({
+      ...manager,
+      functionName: "positions",
+      args: [tokenId],
+    });
+    const [, , token0, token1, fee, tickLower, tickUpper, liquidity, , , owed0, owed1] = found;
+    const range = { fee, tickLower, tickUpper, liquidity };
+    return { tokenId, token0, token1, ...range, tokensOwed0: owed0, tokensOwed1: owed1 };
+  };
+  const all = await Promise.all(Array.from({ length: Number(count) }, (_, index) => read(index)));
+  return all.filter(
+    ({ liquidity, tokensOwed0, tokensOwed1 }) =>
+      liquidity > 0n || tokensOwed0 > 0n || tokensOwed1 > 0n,
+  );
+}
+
+const LAST_TICK = 887_272;
+const SPACING: Partial<Record<number, number>> = { 100: 1, 500: 10, 3000: 60, 10_000: 200 };
+
+/** The widest range that a pool of this fee takes: from -last to last. */
+export function lastTickOf(fee: number): number {
+  const spacing = SPACING[fee] ?? 60;
+  const nearest = Math.round(LAST_TICK / spacing) * spacing;
+  return nearest > LAST_TICK ? nearest - spacing : nearest;
+}
+
+export type NewLiquidity = {
+  token0: SwapToken;
+  token1: SwapToken;
+  fee: number;
+  /** In whole tokens. */
+  amount0: string;
+  amount1: string;
+};
+
+const DEADLINE_MINUTES = 20;
+const deadline = () => deadlineIn(DEADLINE_MINUTES);
+const encode = (functionName: string, args: readonly unknown[] = []): Hex =>
+  encodeFunctionData({ abi: PositionManagerAbi as never, functionName, args } as never);
+
+const manager = ({ networkMode }: EarnAccount) => ({
+  address: getSwapContractAddresses(networkMode).POSITION_MANAGER,
+  abi: PositionManagerAbi,
+});
+
+/** Over the full range of prices. */
+export async function addLiquidity(
+  account: EarnAccount,
+  write: Write,
+  { token0: one, token1: other, fee, amount0, amount1 }: NewLiquidity,
+): Promise<void> {
+  const sides = [
+    { token: one, amount: parseUnits(amount0, one.decimals) },
+    { token: other, amount: parseUnits(amount1, other.decimals) },
+  ];
+  // The contract wants the lower address first.
+  sides.sort((a, b) =>
+    (a.token.address ?? "").toLowerCase() < (b.token.address ?? "").toLowerCase() ? -1 : 1,
+  );
+  const [first, second] = sides as [(typeof sides)[0], (typeof sides)[0]];
+  const coin = sides.find(({ token }) => token.isNative);
+  const tick = lastTickOf(fee);
+  const mint = [
+    {
+      token0: first.token.address,
+      token1: second.token.address,
+      fee,
+      tickLower: -tick,
+      tickUpper: tick,
+      amount0Desired: first.amount,
+      amount1Desired: second.amount,
+      amount0Min: 0n,
+      amount1Min: 0n,
+      recipient: account.address,
+      deadline: deadline(),
+    },
+  ];
+  const { address, abi } = manager(account);
+  const isComplete = first.token.address && second.token.address;
+  await write({
+    step: "add",
+    address: isComplete ? address : undefined,
+    abi,
+    value: coin?.amount ?? 0n,
+    // What the pool doesn't take of the coin comes back.
+    ...(coin && isComplete
+      ? { functionName: "multicall", args: [[encode("mint", mint), encode("refundETH")]] }
+      : { functionName: "mint", args: mint }),
+  });
+}
+
+const MOST = 2n ** 128n - 1n;
+const collection = ({ address }: EarnAccount, tokenId: bigint) => [
+  { tokenId, recipient: address, amount0Max: MOST, amount1Max: MOST },
+];
+
+export const collectFees = (account: EarnAccount, write: Write, tokenId: bigint) =>
+  write({
+    step: "collect",
+    ...manager(account),
+    functionName: "collect",
+    args: collection(account, tokenId),
+  });
+
+/** All of it, and what is owed besides. */
+export function removeLiquidity(
+  account: EarnAccount,
+  write: Write,
+  { tokenId, liquidity }: PoolPosition,
+) {
+  const decrease = [{ tokenId, liquidity, amount0Min: 0n, amount1Min: 0n, deadline: deadline() }];
+  const calls = [
+    encode("decreaseLiquidity", decrease),
+    encode("collect", collection(account, tokenId)),
+  ];
+  return write({
+    step: "remove",
+    ...manager(account),
+    functionName: "multicall",
+    args: [calls],
+  });
+}

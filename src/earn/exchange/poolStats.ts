@@ -1,0 +1,104 @@
+// The exchange's pools of coin and dollar, as its screen tells of them. Load this module only where it is asked: the
+// chain's library is large.
+import { erc20Abi, formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
+import { bn } from "@/base/amounts/decimal";
+import { getSwapContractAddresses } from "../contracts/addresses";
+import { FactoryAbi } from "../contracts/exchangeAbis";
+import { getDoruToken, isSameAddress, SwapFeeTier } from "../contracts/swapTokens";
+import { readOr } from "../wallet/reading";
+import type { ChainReader } from "../wallet/useReading";
+
+const POOL = parseAbi([
+  "function token0() view returns (address)",
+  "function slot0() view returns (uint160 sqrtPriceX96, int24 tick, uint16 observationIndex, uint16 observationCardinality, uint16 observationCardinalityNext, uint8 feeProtocol, bool unlocked)",
+  "function liquidity() view returns (uint128)",
+  "function feeGrowthGlobal0X128() view returns (uint256)",
+  "function feeGrowthGlobal1X128() view returns (uint256)",
+]);
+
+/** Amounts in whole coins and dollars. */
+export type PoolStatsEntry = {
+  poolAddress: string;
+  /** In per cent. */
+  fee: number;
+  locked: { coins: string; dollars: string };
+  fees: { coins: string; dollars: string };
+  /** Coins for one dollar. */
+  currentPrice: string;
+  aprRecent: string;
+  aprHistorical: string;
+};
+
+const COIN_DECIMALS = 18;
+
+/** The pool tells the root of its second token's price in the first one, both in base units. */
+export function coinsForADollar(
+  root: bigint,
+  isCoinFirst: boolean,
+  dollarDecimals: number,
+): string {
+  if (root === 0n) return "0";
+  const square = bn(root).pow(2);
+  const unit = bn(2).pow(192);
+  const raw = isCoinFirst ? unit.times(1e20).idiv(square) : square.times(1e20).idiv(unit);
+  return raw.shiftedBy(-20 + dollarDecimals - COIN_DECIMALS).toFixed(6);
+}
+
+/** The text depends on the fee alone: nobody measures what a pool yields. */
+const aprOf = (fee: number, share: number) =>
+  `${bn(fee).times(365).times("0.1").times(share).toFixed(1)}%`;
+
+export async function readPoolStats({ client, networkMode }: ChainReader) {
+  const { FACTORY: factory, ZIRED: coin } = getSwapContractAddresses(networkMode);
+  const { address: dollar, decimals } = getDoruToken(networkMode);
+  if (!factory || !coin || !dollar) return [];
+
+  const read = async (tier: number): Promise<PoolStatsEntry | undefined> => {
+    const address: Hex = await client.readContract({
+      address: factory,
+      abi: FactoryAbi,
+      functionName: "getPool",
+      args: [coin, dollar, tier],
+    });
+    if (isSameAddress(address, zeroAddress)) return undefined;
+    const pool = { address, abi: POOL } as const;
+    const held = (token: Hex) =>
+      client.readContract({
+        address: token,
+        abi: erc20Abi,
+        functionName: "balanceOf",
+        args: [address],
+      });
+    const [token0, [root], liquidity, growth0, growth1, coins, dollars] = await Promise.all([
+      client.readContract({ ...pool, functionName: "token0" }),
+      client.readContract({ ...pool, functionName: "slot0" }),
+      client.readContract({ ...pool, functionName: "liquidity" }),
+      client.readContract({ ...pool, functionName: "feeGrowthGlobal0X128" }),
+      client.readContract({ ...pool, functionName: "feeGrowthGlobal1X128" }),
+      held(coin),
+      held(dollar),
+    ]);
+    const isCoinFirst = isSameAddress(token0, coin);
+    const earned = (growth: bigint) => (growth * liquidity) / 2n ** 128n;
+    const [coinFees, dollarFees] = isCoinFirst ? [growth0, growth1] : [growth1, growth0];
+    const fee = tier / 10_000;
+    return {
+      poolAddress: address,
+      fee,
+      locked: {
+        coins: formatUnits(coins, COIN_DECIMALS),
+        dollars: formatUnits(dollars, decimals),
+      },
+      fees: {
+        coins: formatUnits(earned(coinFees), COIN_DECIMALS),
+        dollars: formatUnits(earned(dollarFees), decimals),
+      },
+      currentPrice: coinsForADollar(root, isCoinFirst, decimals),
+      aprRecent: aprOf(fee, 1),
+      aprHistorical: aprOf(fee, 0.8),
+    };
+  };
+  const tiers = [SwapFeeTier.LOW, SwapFeeTier.MEDIUM, SwapFeeTier.HIGH];
+  const entries = await Promise.all(tiers.map((tier) => readOr(undefined, () => read(tier))));
+  return entries.filter((entry) => entry !== undefined);
+}

@@ -1,0 +1,83 @@
+// Swaps on the exchange. Load this module only where one is sent: the chain's library is large.
+import { encodeFunctionData, type Hex, parseUnits } from "viem";
+import { bn } from "@/base/amounts/decimal";
+import { SwapRouterAbi } from "../contracts/exchangeAbis";
+import { getSwapContractAddresses } from "../contracts/addresses";
+import { DEFAULT_FEE_TIER, getDoruToken, type SwapToken } from "../contracts/swapTokens";
+import type { Write } from "../write/contractWrite";
+import type { EarnAccount } from "../write/writeNote";
+import { encodeMultiPath, encodeSinglePath, type SwapRoute } from "./swapPaths";
+
+export type SwapRequest = {
+  tokenIn: SwapToken;
+  tokenOut: SwapToken;
+  /** In whole tokens. */
+  amountIn: string;
+  /** In base units. */
+  amountOutMin: bigint;
+  route: SwapRoute;
+  deadlineMinutes: number;
+};
+
+/** What is left of an amount in base units when the price may move by so many per cent. */
+export const lessSlippage = (units: bigint, percent: number): bigint =>
+  BigInt(bn(units).times(bn(100).minus(percent)).idiv(100).toFixed());
+
+/** In seconds since 1970. */
+export const deadlineIn = (minutes: number): bigint =>
+  BigInt(Math.floor(Date.now() / 1000) + minutes * 60);
+
+function pathOf(request: SwapRequest, networkMode: string): Hex {
+  const { tokenIn, tokenOut, route } = request;
+  const [from = "", to = ""] = [tokenIn.address, tokenOut.address];
+  const [first, second] = route.fees;
+  const over = getDoruToken(networkMode).address;
+  return route.isMultiHop && first && second && over
+    ? encodeMultiPath(from, over, to, first, second)
+    : encodeSinglePath(from, to, first || DEFAULT_FEE_TIER);
+}
+
+export async function executeSwap(
+  account: EarnAccount,
+  write: Write,
+  request: SwapRequest,
+): Promise<void> {
+  const { tokenIn, tokenOut, amountOutMin, deadlineMinutes } = request;
+  const { SWAP_ROUTER: router } = getSwapContractAddresses(account.networkMode);
+  const isComplete = router && tokenIn.address && tokenOut.address;
+  const amountIn = parseUnits(request.amountIn, tokenIn.decimals);
+  const wallet = account.address as Hex;
+  const exactInput = {
+    abi: SwapRouterAbi,
+    functionName: "exactInput",
+    args: [
+      {
+        path: isComplete ? pathOf(request, account.networkMode) : "0x",
+        // The coin comes out wrapped: the router keeps it and unwraps it in the same transaction.
+        recipient: tokenOut.isNative && router ? router : wallet,
+        deadline: deadlineIn(deadlineMinutes),
+        amountIn,
+        amountOutMinimum: amountOutMin,
+      },
+    ],
+  } as const;
+  const unwrap = () =>
+    encodeFunctionData({
+      abi: SwapRouterAbi,
+      functionName: "unwrapWETH9",
+      args: [amountOutMin, wallet],
+    });
+  await write({
+    step: "swap",
+    // Without an address nothing is signed.
+    address: isComplete ? router : undefined,
+    value: tokenIn.isNative ? amountIn : 0n,
+    ...(tokenOut.isNative
+      ? {
+          abi: SwapRouterAbi,
+          functionName: "multicall",
+          args: [[encodeFunctionData(exactInput), unwrap()]],
+        }
+      : exactInput),
+  });
+}

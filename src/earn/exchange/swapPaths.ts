@@ -1,0 +1,59 @@
+// The routes that a swap can take through the exchange's pools: straight, or over the dollar token.
+import { isSameAddress, SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
+
+type Path = `0x${string}`;
+
+const part = (address: string) => address.slice(2).toLowerCase();
+const feePart = (fee: number) => fee.toString(16).padStart(6, "0");
+
+export const encodeSinglePath = (tokenA: string, tokenB: string, fee: number): Path =>
+  `0x${part(tokenA)}${feePart(fee)}${part(tokenB)}`;
+
+export const encodeMultiPath = (
+  tokenA: string,
+  tokenB: string,
+  tokenC: string,
+  feeAB: number,
+  feeBC: number,
+): Path => `${encodeSinglePath(tokenA, tokenB, feeAB)}${feePart(feeBC)}${part(tokenC)}`;
+
+/** "in": so much is given; "out": so much is wanted. */
+export type QuoteSide = "in" | "out";
+
+export type SwapRoute = {
+  /** Symbols, from what is given to what is wanted. */
+  path: string[];
+  isMultiHop: boolean;
+  /** Of the pools, in the same direction. */
+  fees: number[];
+};
+export type Candidate = { encoded: Path; route: SwapRoute };
+
+const QUOTED_TIERS = [SwapFeeTier.LOW, SwapFeeTier.MEDIUM, SwapFeeTier.HIGH];
+
+/** All routes, the simplest and cheapest first. A wanted amount is asked from the far end of the route. */
+export function candidatesFor(
+  side: QuoteSide,
+  tokenIn: SwapToken,
+  tokenOut: SwapToken,
+  dollar: SwapToken,
+): Candidate[] {
+  const [first, last] = side === "in" ? [tokenIn, tokenOut] : [tokenOut, tokenIn];
+  if (!first.address || !last.address) return [];
+  const [from, to] = [first.address, last.address];
+  const single = QUOTED_TIERS.map((fee) => ({
+    encoded: encodeSinglePath(from, to, fee),
+    route: { path: [tokenIn.symbol, tokenOut.symbol], isMultiHop: false, fees: [fee] },
+  }));
+  const over = dollar.address;
+  const isEnd = isSameAddress(from, over) || isSameAddress(to, over);
+  if (!over || isEnd) return single;
+  const path = [tokenIn.symbol, dollar.symbol, tokenOut.symbol];
+  const double = QUOTED_TIERS.flatMap((outer) =>
+    QUOTED_TIERS.map((inner) => ({
+      encoded: encodeMultiPath(from, over, to, outer, inner),
+      route: { path, isMultiHop: true, fees: side === "in" ? [outer, inner] : [inner, outer] },
+    })),
+  );
+  return [...single, ...double];
+}

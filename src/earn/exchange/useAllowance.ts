@@ -1,0 +1,50 @@
+import { erc20Abi, type Hex } from "viem";
+import type { SwapToken } from "../contracts/swapTokens";
+import { useReading } from "../wallet/useReading";
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import { ensureAllowance } from "../write/contractWrite";
+import type { useFlow } from "../write/useFlow";
+
+/** Whether a contract may take an amount of a token, and the way to allow it. The coin needs no leave. */
+export function useTokenApproval(
+  token: SwapToken | undefined,
+  spender: string | undefined,
+  /** In base units. */
+  amount: bigint,
+  { run, running }: Pick<ReturnType<typeof useFlow>, "run" | "running">,
+) {
+  const { account } = useVexaWallet();
+  const contract = token?.isNative ? undefined : token?.address;
+  const { data: allowance } = useReading(
+    ["allowance", contract, spender],
+    ({ client, address }) =>
+      client.readContract({
+        address: contract!,
+        abi: erc20Abi,
+        functionName: "allowance",
+        args: [address, spender as Hex],
+      }),
+    { enabled: !!contract && !!spender },
+  );
+  const flow = `approval|${contract}|${spender}`;
+  return {
+    isNeeded: !!token && !token.isNative && amount > 0n && (allowance ?? 0n) < amount,
+    isApproving: running?.flow === flow,
+    approve: (success?: "tradeAndEarn:swap.approveSuccess") =>
+      run(
+        account,
+        {
+          name: flow,
+          success: success && { key: success },
+          failure: { key: "tradeAndEarn:swap.approveFailed" },
+        },
+        (write) =>
+          ensureAllowance(account!, (step) => write({ ...step, isLast: true }), {
+            token: contract,
+            spender,
+            amount,
+            isUnlimited: true,
+          }),
+      ),
+  };
+}

@@ -1,0 +1,75 @@
+import { useEffect, useState } from "react";
+import type { PublicClient } from "viem";
+import { createLatestOnly } from "@/base/async/latestOnly";
+import { bn } from "@/base/amounts/decimal";
+import { messageOf } from "@/base/failures/messageOf";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import type { SwapToken } from "../contracts/swapTokens";
+import { type QuoteRequest, readQuote, type SwapQuote } from "./quote";
+import type { QuoteSide } from "./swapPaths";
+
+type Problem = "noLiquidityPool" | "networkUnstable";
+type Answer = { key: string; quote?: SwapQuote; problem?: Problem };
+
+const REST_MS = 500;
+
+/**
+ * The quote for what stands in the fields, asked for once they have rested. A quote for anything else is none: from an
+ * edit until the new answer it is loading.
+ */
+export function useQuote(
+  networkMode: string,
+  side: QuoteSide,
+  tokenIn: SwapToken | undefined,
+  tokenOut: SwapToken | undefined,
+  amount: string,
+) {
+  const [answer, setAnswer] = useState<Answer>();
+  const [turns] = useState(createLatestOnly);
+  const isAsked = !!tokenIn && !!tokenOut && bn(amount).gt(0);
+  const key = isAsked
+    ? [
+        networkMode,
+        side,
+        tokenIn.symbol,
+        tokenIn.address,
+        tokenOut.symbol,
+        tokenOut.address,
+        amount,
+      ].join("|")
+    : "";
+
+  useEffect(() => {
+    const isLatest = turns.begin();
+    if (!key || !tokenIn || !tokenOut) return undefined;
+    const request: QuoteRequest = { side, tokenIn, tokenOut, amount };
+    const ask = async (): Promise<Answer> => {
+      try {
+        const client = createVexaClient(networkMode) as PublicClient;
+        const quote = await readQuote(client, networkMode, request);
+        return { key, quote, problem: quote ? undefined : "noLiquidityPool" };
+      } catch (error) {
+        console.warn("[useSwapQuote] Quote error:", messageOf(error).split("\n")[0]);
+        return { key, problem: "networkUnstable" };
+      }
+    };
+    const answerInTime = async () => {
+      const next = await ask();
+      if (isLatest()) setAnswer(next);
+    };
+    const timer = setTimeout(() => {
+      void answerInTime();
+    }, REST_MS);
+    return () => clearTimeout(timer);
+    // oxlint-disable-next-line react/exhaustive-deps -- the key holds all that the request does
+  }, [key, turns]);
+
+  const own = answer?.key === key ? answer : undefined;
+  return {
+    quote: key ? own?.quote : undefined,
+    problem: key ? own?.problem : undefined,
+    isLoading: key !== "" && !own,
+    /** Asks anew, after others may have moved the price. */
+    forget: () => setAnswer(undefined),
+  };
+}

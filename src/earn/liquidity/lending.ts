@@ -1,0 +1,58 @@
+// Lends to the bridge, and takes back. Load this module only where that is done: the chain's library is large.
+import { erc20Abi, type Hex } from "viem";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { BridgeLiquidityAbi } from "../contracts/liquidityAbis";
+import type { ChainReader } from "../wallet/useReading";
+import { ensureAllowance, type Write } from "../write/contractWrite";
+import type { EarnAccount } from "../write/writeNote";
+import type { BridgeLiquidityPool } from "./pool";
+
+/** What the wallet has of the token that a pool takes. */
+export async function readUnderlying({ client, address }: ChainReader, token: Hex) {
+  const contract = { address: token, abi: erc20Abi } as const;
+  const [balance, decimals, symbol] = await Promise.all([
+    client.readContract({ ...contract, functionName: "balanceOf", args: [address] }),
+    client.readContract({ ...contract, functionName: "decimals" }),
+    client.readContract({ ...contract, functionName: "symbol" }),
+  ]);
+  return { balance, decimals, symbol };
+}
+
+/** The pool itself takes the deposit, not its agent. */
+export async function addLiquidity(
+  account: EarnAccount,
+  write: Write,
+  { lpaContract, underlyingTokenAddress: token }: BridgeLiquidityPool,
+  amount: bigint,
+) {
+  const spender = await createVexaClient(account.networkMode).readContract({
+    address: lpaContract,
+    abi: BridgeLiquidityAbi,
+    functionName: "lpPool",
+  });
+  await ensureAllowance(account, write, { token, spender, amount, isUnlimited: true });
+  await write({
+    step: "deposit",
+    address: lpaContract,
+    abi: BridgeLiquidityAbi,
+    functionName: "addLiquidity",
+    args: [amount],
+  });
+}
+
+export async function removeLiquidity(
+  account: EarnAccount,
+  write: Write,
+  { lpaContract, lptokenAddress: token }: BridgeLiquidityPool,
+  amount: bigint,
+) {
+  const allowance = { token, spender: lpaContract, amount, isUnlimited: true };
+  await ensureAllowance(account, write, allowance);
+  await write({
+    step: "remove",
+    address: lpaContract,
+    abi: BridgeLiquidityAbi,
+    functionName: "removeLiquidity",
+    args: [amount],
+  });
+}

@@ -1,0 +1,92 @@
+// The pools through which users lend to the bridge, as their service lists them.
+import { format } from "date-fns/format";
+import { filledText, number, record, text, type Reader } from "@/base/answers/readers";
+import { bn } from "@/base/amounts/decimal";
+import { groupDigits } from "@/base/amounts/formatNumber";
+
+export type BridgeLiquidityPool = {
+  /** Chain and agent. */
+  id: string;
+  chainId: number;
+  rpcUrl: string;
+  chainName: string;
+  title: string;
+  description: string;
+  /** As the service words it. */
+  apr: string;
+  /** The pool's agent: it books who has lent how much. */
+  lpaContract: `0x${string}`;
+  underlyingTokenAddress: `0x${string}`;
+  lptokenAddress: `0x${string}`;
+  lptokenName: string;
+  lptokenSymbol: string;
+  lptokenDecimals: number;
+  lptokenTotalSupply: string;
+};
+
+const anyText: Reader<string> = (value) =>
+  typeof value === "string" || typeof value === "number" ? String(value) : undefined;
+
+const address: Reader<`0x${string}`> = (value) =>
+  /^0x[0-9a-f]{40}$/i.test(text(value) ?? "") ? (value as `0x${string}`) : undefined;
+
+const readPool = record(
+  {
+    chain_id: anyText,
+    lpa_contract: address,
+    underlying_token_address: address,
+    lptoken_address: address,
+  },
+  {
+    rpc_url: text,
+    title: text,
+    description: text,
+    apr: anyText,
+    lptoken_name: text,
+    lptoken_symbol: filledText,
+    lptoken_decimals: number,
+    lptoken_total_supply: anyText,
+  },
+);
+
+const CHAIN_NAMES: Partial<Record<number, string>> = {
+  1: "Ethereum",
+  44_001: "Vexa",
+  44_003: "Vexa",
+};
+
+/** Nothing for an entry that names no contracts. */
+export const parsePool: Reader<BridgeLiquidityPool> = (value) => {
+  const pool = readPool(value);
+  if (!pool) return undefined;
+  const chainId = Number(pool.chain_id);
+  return {
+    id: `${pool.chain_id}-${pool.lpa_contract}`,
+    chainId,
+    rpcUrl: pool.rpc_url ?? "",
+    chainName: CHAIN_NAMES[chainId] ?? `Chain ${chainId}`,
+    title: pool.title ?? "",
+    description: pool.description ?? "",
+    apr: pool.apr ?? "",
+    lpaContract: pool.lpa_contract,
+    underlyingTokenAddress: pool.underlying_token_address,
+    lptokenAddress: pool.lptoken_address,
+    lptokenName: pool.lptoken_name ?? "",
+    lptokenSymbol: pool.lptoken_symbol ?? "",
+    lptokenDecimals: pool.lptoken_decimals ?? 18,
+    lptokenTotalSupply: pool.lptoken_total_supply ?? "",
+  };
+};
+
+/** With 2 to `most` fraction digits. */
+export function formatPoolTokenAmount(raw: bigint, decimals: number, most = 4): string {
+  if (raw === 0n) return "0";
+  const amount = bn(raw).shiftedBy(-decimals);
+  if (amount.lt("0.0001")) return "< 0.0001";
+  const [integer, fraction = ""] = amount.toFixed(most).split(".");
+  return groupDigits(`${integer}.${fraction.replace(/0+$/, "").padEnd(Math.min(2, most), "0")}`);
+}
+
+/** `seconds` since 1970. */
+export const formatDepositDate = (seconds: bigint): string =>
+  seconds === 0n ? "—" : format(new Date(Number(seconds) * 1000), "yyyy-MM-dd");

@@ -1,0 +1,70 @@
+// What a wallet has lent to the bridge, and what it has earned. Load this module only where that is asked: the chain's
+// library is large.
+import { getBridgeLiquidityAddresses } from "../contracts/addresses";
+import { BridgeLiquidityAbi, LiquidityManagerAbi } from "../contracts/liquidityAbis";
+import { readOr } from "../wallet/reading";
+import type { ChainReader } from "../wallet/useReading";
+import { fetchWeight } from "./liquidityService";
+import type { BridgeLiquidityPool } from "./pool";
+
+export type BridgeLiquidityPosition = {
+  pool: BridgeLiquidityPool;
+  /** In base units of the pool's own token; when it was last changed, in seconds since 1970. */
+  position: { amount: bigint; latestTransactionTime: bigint };
+  /** In base units of ZIRED. */
+  rewards: { pending: bigint; weight: bigint };
+};
+
+export async function readPositions(
+  { client, address, networkMode }: ChainReader,
+  pools: readonly BridgeLiquidityPool[],
+  /** Of pools whose reward waits to be paid: they stay listed. */
+  claimed: readonly string[],
+): Promise<{ positions: BridgeLiquidityPosition[]; totalClaimedWei: bigint }> {
+  const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
+
+  const pendingIn = async (pool: BridgeLiquidityPool) => {
+    let weight = 0n;
+    try {
+      weight = await fetchWeight(pool, address);
+      if (!lmAddress) return { pending: 0n, weight };
+      const pending = await client.readContract({
+        address: lmAddress,
+        abi: LiquidityManagerAbi,
+        functionName: "getUserAvailableRewardsAfterFrozen",
+        args: [BigInt(pool.chainId), pool.lpaContract, address, weight],
+      });
+      return { pending, weight };
+    } catch {
+      // The position counts all the same.
+      return { pending: 0n, weight };
+    }
+  };
+
+  const positions: BridgeLiquidityPosition[] = [];
+  for (const pool of pools) {
+    const provider = await readOr(undefined, () =>
+      client.readContract({
+        address: pool.lpaContract,
+        abi: BridgeLiquidityAbi,
+        functionName: "getLiquidityProvider",
+        args: [address],
+      }),
+    );
+    if (!provider || (provider.amount === 0n && !claimed.includes(pool.id))) continue;
+    const { amount, latestTransactionTime } = provider;
+    const rewards = await pendingIn(pool);
+    positions.push({ pool, position: { amount, latestTransactionTime }, rewards });
+  }
+  const totalClaimedWei = lmAddress
+    ? await readOr(0n, () =>
+        client.readContract({
+          address: lmAddress,
+          abi: LiquidityManagerAbi,
+          functionName: "getTotalClaimedReward",
+          args: [address],
+        }),
+      )
+    : 0n;
+  return { positions, totalClaimedWei };
+}

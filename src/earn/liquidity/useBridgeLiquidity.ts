@@ -1,0 +1,42 @@
+import { getBridgeLiquidityAddresses } from "../contracts/addresses";
+import { useReading } from "../wallet/useReading";
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import { fetchPools } from "./liquidityService";
+import type { BridgeLiquidityPool } from "./pool";
+import { readPositions } from "./positions";
+import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
+
+const POOLS_EVERY_MS = 60_000;
+const POSITIONS_EVERY_MS = 15_000;
+
+/** The pools of the current layer-2 chain. */
+export function useBridgeLiquidityPools() {
+  const chainId = useVexaWallet().chain?.id;
+  return useReading(
+    ["liquidity pools", String(chainId)],
+    async () => (await fetchPools()).filter((pool) => pool.chainId === chainId),
+    { every: POOLS_EVERY_MS, isPublic: true },
+  );
+}
+
+/** The wallet's positions in these pools, in their order. */
+export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[] | undefined) {
+  const { address = "", networkMode } = useVexaWallet();
+  const claims = useRewardClaimStore((state) => state.claims);
+  const claimed = claimsOf(claims, { networkMode, address }).map(({ poolId }) => poolId);
+  const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
+  const reading = useReading(
+    ["liquidity positions", lmAddress, ...(pools ?? []).map(({ id }) => id), ...claimed],
+    (reader) => readPositions(reader, pools ?? [], claimed),
+    { every: POSITIONS_EVERY_MS, enabled: !!pools && pools.length > 0 },
+  );
+  const positions = reading.data?.positions ?? [];
+  return {
+    positions,
+    /** A reward that waits to be paid can be claimed, whatever is pending. */
+    mayClaim: (poolId: string, pending: bigint) => pending > 0n || claimed.includes(poolId),
+    totalPendingWei: positions.reduce((sum, { rewards }) => sum + rewards.pending, 0n),
+    totalClaimedWei: reading.data?.totalClaimedWei ?? 0n,
+    reading,
+  };
+}

@@ -1,0 +1,58 @@
+// Rewards that are frozen on the chain until they are confirmed. Forgotten, they would never be paid.
+import { listOf, number, record, text } from "@/base/answers/readers";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { isSameAddress } from "../contracts/swapTokens";
+import type { EarnAddress } from "../write/writeNote";
+
+export type RewardClaim = EarnAddress & {
+  poolId: string;
+  /** As the chain names the claim. */
+  orderId: string;
+  /** Of the transaction that has made it. */
+  hash: string;
+  /** In ms. */
+  claimedAt: number;
+};
+type State = {
+  claims: RewardClaim[];
+  save: (claim: RewardClaim) => void;
+  remove: (orderId: string) => void;
+};
+
+const readClaims = listOf(
+  record({
+    networkMode: text,
+    address: text,
+    poolId: text,
+    orderId: text,
+    hash: text,
+    claimedAt: number,
+  }),
+);
+
+export const useRewardClaimStore = createPersistedStore<State, Pick<State, "claims">>(
+  {
+    name: "bridge-reward-claims",
+    saved: ({ claims }) => ({ claims }),
+    restore: ({ claims }) => ({ claims: readClaims(claims) ?? [] }),
+  },
+  (set) => ({
+    claims: [],
+    save: (claim) =>
+      set(({ claims }) => ({
+        claims: claims.some(({ orderId }) => orderId === claim.orderId)
+          ? claims
+          : [...claims, claim],
+      })),
+    remove: (gone) =>
+      set(({ claims }) => ({ claims: claims.filter(({ orderId }) => orderId !== gone) })),
+  }),
+);
+
+export const claimsOf = (
+  claims: readonly RewardClaim[],
+  { networkMode, address }: EarnAddress,
+): RewardClaim[] =>
+  claims.filter(
+    (claim) => claim.networkMode === networkMode && isSameAddress(claim.address, address),
+  );

@@ -1,0 +1,159 @@
+import { useNavigation } from "@react-navigation/native";
+import type { ReactNode } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import {
+  useBridgeLiquidityPools,
+  useBridgeLiquidityPosition,
+} from "../liquidity/useBridgeLiquidity";
+import { useKelvStaking } from "../staking/useKelvStaking";
+import { useVexaStaking } from "../staking/useVexaStaking";
+import { fromUnits, localNumber } from "../units";
+import { Card, ValueRow } from "./parts/Card";
+import { LiquiditySection } from "./parts/LiquidityRow";
+import { ORANGE } from "./parts/look";
+import { type QuickAction, QuickActions } from "./parts/QuickActions";
+import { TradePage } from "./parts/TradePage";
+import { TradeText } from "./parts/TradeText";
+
+const ACTIONS: readonly QuickAction[] = [
+  { id: "swap", icon: "swap", route: "dappSwap", labelKey: "dashboard.actions.swap" },
+  { id: "staking", icon: "lock", route: "dappStaking", labelKey: "dashboard.actions.staking" },
+  { id: "bridge", icon: "bridge", route: "dappBridge", labelKey: "dashboard.actions.bridge" },
+  { id: "earn", icon: "bank", route: "dappBridgeLiquidity", labelKey: "dashboard.actions.earn" },
+];
+const shown = (units: bigint | undefined, most: number) =>
+  localNumber(fromUnits(units ?? 0n), most);
+
+/** Sums up what the wallet has and earns on the layer-2 chain. */
+export function DashboardScreen() {
+  const { t } = useTranslation("tradeAndEarn");
+  const navigation = useNavigation();
+  const kelv = useKelvStaking();
+  const vexa = useVexaStaking();
+  const pools = useBridgeLiquidityPools();
+  const liquidity = useBridgeLiquidityPosition(pools.data);
+  const { address = "", stakeInfo } = kelv;
+  const { userStakeData, lockStatus, vaultBalance = 0n } = vexa;
+  const balances = [
+    ["VEXA", vexa.vexaBalance],
+    ["ZIRED", vexa.ziredBalance],
+    ["WKELV", kelv.wkelvBalance],
+    ["cvxVEXA", kelv.cvxVexaBalance],
+  ] as const;
+  return (
+    <TradePage
+      missing={!kelv.isConnected && t("dashboard.connectWallet")}
+      onRefresh={() =>
+        Promise.all([kelv.refetchAll(), vexa.refreshAll(), liquidity.reading.refetch()])
+      }
+    >
+      <Card>
+        <ValueRow
+          label={t("dashboard.walletAddress")}
+          value={`${address.slice(0, 6)}...${address.slice(-4)}`}
+        />
+      </Card>
+      <TradeText role="heading" variant="title">
+        {t("dashboard.tokenBalances")}
+      </TradeText>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={styles.row}
+      >
+        {balances.map(([symbol, units]) => (
+          <Card key={symbol} style={styles.balance}>
+            <TradeText tone="grey">{symbol}</TradeText>
+            <TradeText variant="title">{shown(units, 4)}</TradeText>
+          </Card>
+        ))}
+      </ScrollView>
+      <TradeText role="heading" variant="title">
+        {t("tradeAndEarn:dashboard.stakingOverview", { defaultValue: "Staking Overview" })}
+      </TradeText>
+      <View style={styles.row}>
+        <Stake
+          title={t("dashboard.kelvStaking")}
+          hasStake={(stakeInfo?.amount ?? 0n) > 0n}
+          onPress={() => navigation.navigate("dappStaking")}
+        >
+          <ValueRow
+            label={t("dashboard.stakedAmount")}
+            value={`${shown(stakeInfo?.amount, 2)} WKELV`}
+          />
+          <ValueRow
+            label={t("dashboard.pendingRewards")}
+            value={`${shown(kelv.claimableRewards, 4)} ZIRED`}
+            tone="primary"
+          />
+        </Stake>
+        <Stake
+          title={t("dashboard.vexaStaking")}
+          hasStake={(userStakeData?.amount ?? 0n) > 0n}
+          onPress={() => navigation.navigate("dappVexaStaking")}
+        >
+          <ValueRow
+            label={t("dashboard.stakedAmount")}
+            value={`${shown(userStakeData?.amount, 2)} ZIRED`}
+          />
+          <ValueRow
+            label={t("dashboard.pendingRewards")}
+            value={`${shown(vexa.currentRewards, 4)} ZIRED`}
+            tone="primary"
+          />
+          {lockStatus?.isLocked && (
+            <ValueRow
+              label={t("dashboard.lock")}
+              value={t("dashboard.daysLeft", { n: String(lockStatus.remainingLockDays) })}
+              color={ORANGE}
+            />
+          )}
+          {vaultBalance > 0n && (
+            <ValueRow label={t("dashboard.vault")} value={shown(vaultBalance, 4)} tone="success" />
+          )}
+        </Stake>
+      </View>
+      <LiquiditySection
+        liquidity={liquidity}
+        manageCaption="Manage →"
+        onManage={() => navigation.navigate("dappBridgeLiquidity")}
+      />
+      <QuickActions actions={ACTIONS} />
+    </TradePage>
+  );
+}
+
+type StakeProps = {
+  title: string;
+  hasStake: boolean;
+  onPress: () => void;
+  children: ReactNode;
+};
+
+function Stake({ title, hasStake, onPress, children }: StakeProps) {
+  const { t } = useTranslation("tradeAndEarn");
+  return (
+    <Pressable
+      role="button"
+      aria-label={title}
+      onPress={onPress}
+      style={({ pressed }) => [styles.stake, pressed && styles.pressed]}
+    >
+      <Card title={title} style={styles.fill}>
+        {hasStake ? children : <TradeText tone="grey">{t("dashboard.noActiveStake")}</TradeText>}
+        <TradeText variant="caption" tone="primary">
+          Tap to manage →
+        </TradeText>
+      </Card>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", flexWrap: "wrap", gap: 12 },
+  balance: { minWidth: 132 },
+  stake: { flexGrow: 1, flexBasis: 160 },
+  fill: { flexGrow: 1 },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,79 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import type { Translate } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import type { BridgeOrderRecord } from "../../bridge/order";
+import { AMBER, useLook } from "../parts/look";
+import { TradeButton } from "../parts/TradeButton";
+import { TradeText } from "../parts/TradeText";
+import { directionText, sourceSymbol, statusLook } from "./orderLook";
+
+function ageOf(t: Translate, createdAt: number): string {
+  const minutes = Math.floor((Date.now() - createdAt) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  if (days > 0) return t("tradeAndEarn:bridge.v2.timeAgo.days", { n: days });
+  if (hours > 0) return t("tradeAndEarn:bridge.v2.timeAgo.hours", { n: hours });
+  if (minutes > 0) return t("tradeAndEarn:bridge.v2.timeAgo.minutes", { n: minutes });
+  return t("tradeAndEarn:bridge.v2.timeAgo.justNow");
+}
+
+type Props = {
+  order: BridgeOrderRecord;
+  /** Its deposit or its refund has no outcome yet. */
+  isUnderWay: boolean;
+  onCopy: (orderId: string) => void;
+  onPress: () => void;
+};
+
+export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
+  const { t } = useTranslation();
+  const look = useLook();
+  const { color, icon, text } = statusLook(t, order);
+  const hint = isUnderWay
+    ? "wallet:send.transactionStillUnderProcessing"
+    : order.depositTxHash
+      ? "tradeAndEarn:bridge.v2.rowHint.depositSent"
+      : "tradeAndEarn:bridge.v2.rowHint.notSent";
+  const title = directionText(order.direction);
+  const amount = `${order.amount} ${sourceSymbol(order.direction)}`;
+  return (
+    <View style={[styles.row, { borderColor: look.borderColor, backgroundColor: look.cardBg }]}>
+      <Pressable
+        role="button"
+        aria-label={`${title} ${amount} ${text}`}
+        onPress={onPress}
+        style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+      >
+        <LineIcon name={icon} size={22} color={color} />
+        <View style={styles.texts}>
+          <View style={styles.line}>
+            <TradeText variant="strong">{title}</TradeText>
+            <TradeText style={{ color }}>{text}</TradeText>
+          </View>
+          <TradeText>{amount}</TradeText>
+          {order.status === "pending" && (
+            <TradeText variant="caption" style={styles.hint}>
+              {t(hint)}
+            </TradeText>
+          )}
+          <TradeText variant="caption" tone="grey">
+            {ageOf(t, order.createdAt)}
+          </TradeText>
+        </View>
+      </Pressable>
+      <TradeButton kind="link" isSmall onPress={() => onCopy(order.orderId)}>
+        {t("tradeAndEarn:bridge.v2.copyId")}
+      </TradeButton>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", borderWidth: 1, borderRadius: 14 },
+  body: { flex: 1, flexDirection: "row", gap: 12, padding: 14 },
+  pressed: { opacity: 0.6 },
+  texts: { flex: 1, gap: 3 },
+  line: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", columnGap: 8 },
+  hint: { color: AMBER },
+});

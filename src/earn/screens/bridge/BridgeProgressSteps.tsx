@@ -1,0 +1,80 @@
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { type BridgeOrderRecord, isStopped, STEPS, stepsDone } from "../../bridge/order";
+import { useLook } from "../parts/look";
+import { TradeText } from "../parts/TradeText";
+import { statusLook } from "./orderLook";
+
+const DONE = "#27AE60";
+const STOPPED = "#E74C3C";
+
+export function BridgeProgressSteps({ order }: { order: BridgeOrderRecord }) {
+  const { t } = useTranslation("tradeAndEarn");
+  const look = useLook();
+  const done = stepsDone(order);
+  const hasStopped = isStopped(order);
+  return (
+    <View>
+      {STEPS[order.direction].map((step, at) => {
+        const isDone = at < done;
+        const isCurrent = !hasStopped && at === done;
+        const color = isDone ? DONE : isCurrent ? look.primary : look.borderColor;
+        return (
+          <View key={step} style={styles.step}>
+            <View style={styles.side}>
+              <View
+                style={[styles.dot, { borderColor: color }, isDone && { backgroundColor: DONE }]}
+              >
+                {isDone && <LineIcon name="check" size={12} color="#FFFFFF" strokeWidth={3} />}
+                {isCurrent && <ActivityIndicator size={10} color={look.primary} />}
+              </View>
+              {at < 4 && (
+                <View
+                  style={[
+                    styles.line,
+                    { backgroundColor: at < done - 1 ? DONE : look.borderColor },
+                  ]}
+                />
+              )}
+            </View>
+            <View style={styles.texts}>
+              <TradeText
+                variant={isCurrent ? "strong" : "body"}
+                tone={isDone ? "light" : isCurrent ? "primary" : "grey"}
+              >
+                {t(`tradeAndEarn:bridge.v2.flow.${step}`)}
+              </TradeText>
+              {isCurrent && (
+                <TradeText variant="caption" tone="grey">
+                  {t(at === 1 ? "bridge.v2.flow.waitingHint" : "bridge.v2.flow.processingHint")}
+                </TradeText>
+              )}
+            </View>
+          </View>
+        );
+      })}
+      {hasStopped && (
+        <TradeText style={styles.stopped}>
+          {t("bridge.v2.flow.stoppedNote", { status: statusLook(t, order).text })}
+        </TradeText>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { flexDirection: "row", gap: 12, minHeight: 44 },
+  side: { alignItems: "center" },
+  dot: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    borderWidth: 2,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  line: { flex: 1, width: 2 },
+  texts: { flex: 1, paddingBottom: 12 },
+  stopped: { color: STOPPED },
+});

@@ -1,0 +1,208 @@
+import { type RouteProp, useNavigation, useRoute } from "@react-navigation/native";
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { toSubUnits } from "@/base/amounts/kelv";
+import { toast } from "@/base/toast/toast";
+import { getDefaultGasFee } from "@/chain/payment/feeRules";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { sendWKELVToDeposit } from "../../bridge/bridgeContract";
+import { createBridgeMemo } from "../../bridge/bridgeMemo";
+import { type BridgeOrderRecord, mayContinue } from "../../bridge/order";
+import { useBridgeHistory } from "../../bridge/useBridgeHistory";
+import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { useFlow } from "../../write/useFlow";
+import { bridgeFlows } from "../../write/writeNote";
+import { TradeButton } from "../parts/TradeButton";
+import { TradePage } from "../parts/TradePage";
+import { TradeText } from "../parts/TradeText";
+import type { EarnRoutes } from "../routes";
+import { type BridgeFields, BridgeForm } from "./BridgeForm";
+import { BridgeOrderRow } from "./BridgeOrderRow";
+import { DepositCard, TransferredCard } from "./DepositCard";
+import { OrderDetail } from "./OrderDetail";
+import { useBridgeLinks } from "./useBridgeLinks";
+
+/** What shows: the form, an order that waits for its payment, one that has just been paid, or any order's detail. */
+type Shown =
+  | { kind: "form" }
+  | { kind: "deposit"; order: BridgeOrderRecord }
+  | { kind: "transferred"; amount: string; hash: string }
+  | { kind: "detail"; order: BridgeOrderRecord };
+
+const FORM: Shown = { kind: "form" };
+const MOST_ROWS = 10;
+
+/** Changes KELV on the main chain into its wrapped form on the layer-2 chain, and back. */
+export function BridgeScreen() {
+  const { networkMode, address = "" } = useVexaWallet();
+  // Whatever is open belongs to one wallet on one network.
+  return <Bridge key={`${networkMode}${address}`} />;
+}
+
+function Bridge() {
+  const { params } = useRoute<RouteProp<EarnRoutes, "dappBridge">>();
+  const { t } = useTranslation("tradeAndEarn");
+  const navigation = useNavigation();
+  const confirm = useConfirm();
+  const { copy } = useBridgeLinks();
+  const kelvAccount = useCurrentAccount();
+  const { account } = useVexaWallet();
+  const history = useBridgeHistory();
+  const isUnderWay = useOrdersUnderWay();
+  const flow = useFlow();
+  const [fields, setFields] = useState<BridgeFields>({
+    direction: "KELV_TO_WKELV",
+    amount: "",
+    destination: kelvAccount?.shortAddress ?? "",
+  });
+  const [view, setView] = useState<Shown>(FORM);
+
+  // A link to an order opens it once, as soon as it is in the list.
+  const [opened, setOpened] = useState<string>();
+  const linked =
+    params?.orderId !== opened && history.orders.find((one) => one.orderId === params?.orderId);
+  if (linked) {
+    setOpened(linked.orderId);
+    setView({ kind: "detail", order: linked });
+  }
+  /** The order as the device has it now; the last one seen when it has gone. */
+  const current = (order: BridgeOrderRecord) =>
+    history.orders.find(({ orderId }) => orderId === order.orderId) ?? order;
+
+  const reset = () => {
+    flow.clearError();
+    setFields((all) => ({ ...all, amount: "" }));
+    setView(FORM);
+  };
+  const leave = async () => {
+    const isSure = await confirm({
+      title: t("bridge.v2.leaveTitle"),
+      message: t("bridge.v2.leaveMsg"),
+      cancelText: t("bridge.v2.goBack"),
+      confirmText: t("common:ok"),
+    });
+    if (isSure) reset();
+  };
+  const showDetail = (order: BridgeOrderRecord) => setView({ kind: "detail", order });
+
+  const sendKelv = (order: BridgeOrderRecord) => {
+    const { orderId, amount, depositAddress: to, vexaAddress } = order;
+    if (order.depositTxHash || isUnderWay(order)) return showDetail(order);
+    const sent = { address: to, amount: toSubUnits(amount) };
+    navigation.navigate("transactionSummary", {
+      amount,
+      receiveAddress: { address: to },
+      gasFee: toSubUnits(getDefaultGasFee(kelvAccount)),
+      sendValue: sent,
+      // Two accounts of one phrase share a layer-2 wallet: the bridge must hear of the one that pays.
+      txMemo: createBridgeMemo({
+        from: kelvAccount?.shortAddress,
+        to,
+        recipient: vexaAddress,
+        value: amount,
+      }),
+      order: { kind: "bridge", orderId },
+    });
+    return undefined;
+  };
+
+  const transfer = async (shown: BridgeOrderRecord) => {
+    const order = await history.refreshOrder(shown.orderId);
+    if (!order || !mayContinue(order, isUnderWay(order))) return showDetail(order ?? shown);
+    const end = await flow.run(
+      account,
+      { name: bridgeFlows.deposit(order.orderId), isInline: true },
+      (write) => sendWKELVToDeposit(account!, write, order),
+    );
+    if (end.kind === "done") {
+      setView({ kind: "transferred", amount: order.amount, hash: end.value });
+    }
+    return undefined;
+  };
+  const waiting = view.kind === "deposit" ? current(view.order) : undefined;
+  const { requestVerification, verificationModal } = useTransactionVerification(
+    () => waiting && transfer(waiting),
+  );
+  const pay = (order: BridgeOrderRecord) => {
+    if (order.direction === "KELV_TO_WKELV") return sendKelv(order);
+    if (!isUnderWay(order)) return requestVerification();
+    const text1 = t("otherAssets:send.previousTransferPendingHint");
+    toast.show({ type: "info", position: "bottom", text1 });
+    return undefined;
+  };
+
+  const clearAll = async () => {
+    const isSure = await confirm({
+      title: t("bridge.v2.clearTitle"),
+      message: t("bridge.v2.clearMsg"),
+      cancelText: t("common:cancel"),
+      confirmText: t("bridge.v2.clearAll"),
+      destructive: true,
+    });
+    if (isSure) history.clearOrders();
+  };
+  return (
+    <TradePage key={view.kind}>
+      {view.kind === "form" && (
+        <>
+          <BridgeForm
+            fields={fields}
+            onChange={setFields}
+            flow={flow}
+            addOrder={history.addOrder}
+            onCreated={(order) => setView({ kind: "deposit", order })}
+          />
+          {history.orders.length > 0 && (
+            <>
+              <View style={styles.head}>
+                <TradeText role="heading" variant="title">
+                  {t("bridge.v2.recentOrders")}
+                </TradeText>
+                <TradeButton kind="link" isSmall onPress={() => void clearAll()}>
+                  {t("bridge.v2.clearAll")}
+                </TradeButton>
+              </View>
+              {history.orders.slice(0, MOST_ROWS).map((order) => (
+                <BridgeOrderRow
+                  key={order.orderId}
+                  order={order}
+                  isUnderWay={isUnderWay(order)}
+                  onCopy={copy}
+                  onPress={() => showDetail(order)}
+                />
+              ))}
+            </>
+          )}
+        </>
+      )}
+      {waiting && (
+        <DepositCard
+          order={waiting}
+          flow={flow}
+          onPay={() => pay(waiting)}
+          onLeave={() => void leave()}
+        />
+      )}
+      {view.kind === "transferred" && <TransferredCard {...view} onDone={reset} />}
+      {view.kind === "detail" && (
+        <OrderDetail
+          order={current(view.order)}
+          isUnderWay={isUnderWay(view.order)}
+          history={history}
+          flow={flow}
+          onContinue={() => setView({ kind: "deposit", order: current(view.order) })}
+          onClose={() => setView(FORM)}
+        />
+      )}
+      {verificationModal}
+    </TradePage>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+});

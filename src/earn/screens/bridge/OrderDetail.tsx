@@ -1,0 +1,160 @@
+import { bn } from "@/base/amounts/decimal";
+import { getDefaultGasFee } from "@/chain/payment/feeRules";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { refundOrder } from "../../bridge/bridgeContract";
+import { type BridgeOrderRecord, mayCancel, mayContinue } from "../../bridge/order";
+import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
+import { LARGE_ORDER_THRESHOLD } from "../../contracts/terms";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import type { useFlow } from "../../write/useFlow";
+import { bridgeFlows } from "../../write/writeNote";
+import { Card, ValueRow } from "../parts/Card";
+import { TradeButton } from "../parts/TradeButton";
+import { BridgeFlow } from "./BridgeForm";
+import { BridgeProgressSteps } from "./BridgeProgressSteps";
+import { AddressRow } from "./BridgeRow";
+import { CloseButton } from "./CloseButton";
+import { directionText, sourceSymbol, statusLook } from "./orderLook";
+import { useBridgeLinks } from "./useBridgeLinks";
+
+type Props = {
+  order: BridgeOrderRecord;
+  isUnderWay: boolean;
+  history: ReturnType<typeof useBridgeHistory>;
+  flow: ReturnType<typeof useFlow>;
+  onContinue: () => void;
+  onClose: () => void;
+};
+
+export function OrderDetail({ order, isUnderWay, history, flow, onContinue, onClose }: Props) {
+  const { t } = useTranslation("tradeAndEarn");
+  const confirm = useConfirm();
+  const { showWhole, explore } = useBridgeLinks();
+  const { account } = useVexaWallet();
+  const kelvAccount = useCurrentAccount();
+  const { orderId, direction, amount, depositTxHash, txHash } = order;
+  const isKelv = direction === "KELV_TO_WKELV";
+  const symbol = sourceSymbol(direction);
+  const status = statusLook(t, order);
+
+  const cancel = async () => {
+    const warning = t("bridge.v2.cancelOrderDepositWarning");
+    const message = t("bridge.v2.cancelOrderMsg");
+    const isSure = await confirm({
+      title: t("bridge.v2.cancelOrderTitle"),
+      message: depositTxHash || isUnderWay ? `${message}\n\n${warning}` : message,
+      cancelText: t("bridge.v2.keepOrder"),
+      confirmText: t("bridge.v2.cancelOrder"),
+      destructive: true,
+    });
+    if (!isSure) return;
+    const end = await flow.run(
+      account,
+      {
+        name: bridgeFlows.refund(orderId),
+        success: { key: "tradeAndEarn:bridge.v2.orderCancelled" },
+        isInline: true,
+      },
+      (write) => refundOrder(account!, write, orderId),
+    );
+    await history.refreshOrder(orderId);
+    if (end.kind === "done") onClose();
+  };
+  const remove = async () => {
+    const isSure = await confirm({
+      title: t("bridge.v2.removeTitle"),
+      message: t("bridge.v2.removeMsg"),
+      cancelText: t("bridge.v2.keep"),
+      confirmText: t("bridge.v2.remove"),
+      destructive: true,
+    });
+    if (!isSure) return;
+    history.removeOrder(orderId);
+    onClose();
+  };
+  return (
+    <>
+      <Card
+        title={
+          orderId.startsWith("kelv-")
+            ? t("bridge.v2.kelvDepositTitle")
+            : t("bridge.v2.orderNumber", { id: orderId })
+        }
+        aside={<CloseButton onPress={onClose} />}
+      >
+        <BridgeProgressSteps order={order} />
+      </Card>
+      <Card>
+        <ValueRow label={t("bridge.v2.direction")} value={directionText(direction)} />
+        <ValueRow label={t("bridge.v2.amount")} value={`${amount} ${symbol}`} />
+        <ValueRow
+          label={t("bridge.v2.status")}
+          value={
+            isUnderWay && order.status === "pending"
+              ? t("wallet:send.transactionStillUnderProcessing")
+              : status.text
+          }
+          color={status.color}
+        />
+        <ValueRow
+          label={t("bridge.v2.estArrival")}
+          value={t(
+            bn(amount).gte(LARGE_ORDER_THRESHOLD) ? "bridge.v2.etaLarge" : "bridge.v2.etaNormal",
+          )}
+        />
+        <ValueRow label={t("bridge.v2.transactionFee")} value={`0 ${symbol}`} />
+        <ValueRow
+          label={t("bridge.v2.estGasFee")}
+          value={isKelv ? `${getDefaultGasFee(kelvAccount)} KELV` : t("bridge.v2.vexaNetworkGas")}
+        />
+        <ValueRow
+          label={t("bridge.v2.created")}
+          value={new Date(order.createdAt).toLocaleString()}
+        />
+        <AddressRow
+          label={t("bridge.v2.depositAddress")}
+          value={order.depositAddress}
+          onPress={showWhole}
+        />
+        <AddressRow
+          label={t("bridge.v2.destination")}
+          value={order.norvaneAddress}
+          onPress={showWhole}
+        />
+        {!!txHash && (
+          <AddressRow
+            isLink
+            label={t("bridge.v2.orderTx")}
+            value={txHash}
+            onPress={(hash) => explore("tx", hash)}
+          />
+        )}
+        {depositTxHash && (
+          <AddressRow
+            isLink={!isKelv}
+            label={t("bridge.v2.depositTx")}
+            value={depositTxHash}
+            // KELV moves on the main chain, which has another explorer.
+            onPress={isKelv ? showWhole : (hash) => explore("tx", hash)}
+          />
+        )}
+      </Card>
+      <BridgeFlow flow={flow} />
+      {mayContinue(order, isUnderWay) && (
+        <TradeButton disabled={flow.isBusy} onPress={onContinue}>
+          {t(isKelv ? "bridge.v2.continueSendKelv" : "bridge.v2.continueTransferWkelv")}
+        </TradeButton>
+      )}
+      {mayCancel(order) && (
+        <TradeButton kind="danger" loading={flow.isBusy} onPress={() => void cancel()}>
+          {t("bridge.v2.cancelOrder")}
+        </TradeButton>
+      )}
+      <TradeButton kind="link" onPress={() => void remove()}>
+        {t("bridge.v2.removeFromHistory")}
+      </TradeButton>
+    </>
+  );
+}

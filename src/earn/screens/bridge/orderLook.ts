@@ -1,0 +1,40 @@
+import type { LineIconName } from "@/ui/icons/LineIcon";
+import type { Translate } from "@/i18n/keys";
+import type { BridgeDirection, BridgeOrderRecord } from "../../bridge/order";
+
+const AMBER = "#F5A623";
+const BLUE = "#4A90E2";
+const GREEN = "#27AE60";
+const RED = "#E74C3C";
+const GREY = "#AFAFAF";
+
+const STATUS = {
+  pending: [AMBER, "clock"],
+  locked: [BLUE, "lock"],
+  minted: [BLUE, "check"],
+  burning: [BLUE, "swap"],
+  released: [BLUE, "arrowRight"],
+  complete: [GREEN, "checkCircle"],
+  refunded: [RED, "refresh"],
+  terminated: [RED, "closeCircle"],
+  failed: [RED, "alertCircle"],
+} as const satisfies Record<string, readonly [string, LineIconName]>;
+type Status = keyof typeof STATUS;
+
+const isKnown = (status: string): status is Status => Object.hasOwn(STATUS, status);
+
+export function statusLook(t: Translate, { status }: BridgeOrderRecord) {
+  const [color, icon] = isKnown(status) ? STATUS[status] : [GREY, "clock" as const];
+  const text = isKnown(status) ? t(`tradeAndEarn:bridge.v2.statusLabels.${status}`) : status;
+  return { color, icon, text };
+}
+
+export const directionText = (direction: BridgeDirection): string =>
+  direction === "KELV_TO_WKELV" ? "KELV → WKELV" : "WKELV → KELV";
+
+/** What is paid. */
+export const sourceSymbol = (direction: BridgeDirection): string =>
+  direction === "KELV_TO_WKELV" ? "KELV" : "WKELV";
+
+export const shorten = (text: string): string =>
+  text.length <= 20 ? text : `${text.slice(0, 8)}…${text.slice(-8)}`;

@@ -1,0 +1,240 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { useTranslation } from "@/i18n/useTranslation";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { getSwapContractAddresses } from "../../contracts/addresses";
+import {
+  DEFAULT_FEE_TIER,
+  getDoruToken,
+  getVexaToken,
+  isSameAddress,
+  type SwapToken,
+} from "../../contracts/swapTokens";
+import { addLiquidity } from "../../exchange/poolPositions";
+import { useTokenApproval } from "../../exchange/useAllowance";
+import { toUnits } from "../../units";
+import { useTokenBalance } from "../../wallet/useTokenBalance";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { useFlow } from "../../write/useFlow";
+import { Badge } from "../parts/Card";
+import { Choices } from "../parts/Choices";
+import { RED, TradeColors } from "../parts/look";
+import { TokenInput } from "../parts/TokenInput";
+import { TokenSelect } from "../parts/TokenSelect";
+import { TradeButton } from "../parts/TradeButton";
+import { TradeText } from "../parts/TradeText";
+
+type Props = { visible: boolean; onClose: () => void };
+
+const TIERS = [
+  { fee: 500, text: "0.05%", about: "Best for stable pairs" },
+  { fee: 3000, text: "0.30%", about: "Best for most pairs" },
+  { fee: 10_000, text: "1.00%", about: "Best for exotic pairs" },
+] as const;
+
+/** Lends two tokens to a pool of the exchange, over the full range of prices. */
+export function AddLiquidityModal({ visible, onClose }: Props) {
+  const { t } = useTranslation("tradeAndEarn");
+  return (
+    <BottomSheetDrawer
+      visible={visible}
+      label={t("pool.addLiquidity")}
+      onClose={onClose}
+      snapPoints={["90%"]}
+      backgroundStyle={styles.sheet}
+    >
+      <Steps onClose={onClose} />
+    </BottomSheetDrawer>
+  );
+}
+
+function Steps({ onClose }: Pick<Props, "onClose">) {
+  const { t } = useTranslation("tradeAndEarn");
+  const { networkMode, isConnected, account } = useVexaWallet();
+  const [isSecond, setIsSecond] = useState(false);
+  const [pair, setPair] = useState<[SwapToken?, SwapToken?]>([]);
+  const [fee, setFee] = useState<number>(DEFAULT_FEE_TIER);
+  const [amounts, setAmounts] = useState<[string, string]>(["", ""]);
+  const tokens = [
+    pair[0] ?? getVexaToken(networkMode),
+    pair[1] ?? getDoruToken(networkMode),
+  ] as const;
+  const isPair = !isSameAddress(tokens[0].address, tokens[1].address);
+  const tier = TIERS.find((one) => one.fee === fee) ?? TIERS[1];
+
+  const flow = useFlow();
+  const spender = getSwapContractAddresses(networkMode).POSITION_MANAGER;
+  const first = useSide(tokens[0], amounts[0], spender, flow);
+  const second = useSide(tokens[1], amounts[1], spender, flow);
+  const sides = [first, second] as const;
+  const isValid = sides.every(({ units }) => units > 0n);
+  const isReady = isValid && sides.every(({ isShort, approval }) => !isShort && !approval.isNeeded);
+
+  const add = async () => {
+    const end = await flow.run(
+      account,
+      {
+        name: `pool add|${tokens.map(({ symbol }) => symbol).join("|")}|${fee}`,
+        success: { key: "tradeAndEarn:pool.addSuccess" },
+        failure: { key: "tradeAndEarn:pool.addFailed" },
+      },
+      (write) =>
+        addLiquidity(account!, write, {
+          token0: tokens[0],
+          token1: tokens[1],
+          fee,
+          amount0: amounts[0],
+          amount1: amounts[1],
+        }),
+    );
+    if (end.kind === "done") onClose();
+  };
+
+  const select = (at: 0 | 1) => (token: SwapToken) =>
+    setPair(at === 0 ? [token, tokens[1]] : [tokens[0], token]);
+  const type = (at: 0 | 1) => (text: string) =>
+    setAmounts(at === 0 ? [text, amounts[1]] : [amounts[0], text]);
+  const symbols = tokens.map(({ symbol }) => symbol);
+  return (
+    <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+      <TradeText role="heading" variant="title">
+        {t("pool.addLiquidity")}
+      </TradeText>
+      <TradeText tone="grey">
+        {isSecond ? `2 · ${t("pool.setParameters")}` : `1 · ${t("pool.selectTokens")}`}
+      </TradeText>
+      {isSecond ? (
+        <>
+          <TradeText tone="grey">{t("pool.definePosition")}</TradeText>
+          <View style={styles.row}>
+            <TradeText variant="strong">{symbols.join(" + ")}</TradeText>
+            <Badge>{`${tier.text} fee`}</Badge>
+          </View>
+          {sides.map(({ token, balance, isShort }, place) => {
+            const at = place as 0 | 1;
+            return (
+              <View key={token.symbol} style={styles.side}>
+                <TradeText variant="strong">{token.symbol}</TradeText>
+                <TokenInput
+                  name={token.symbol}
+                  value={amounts[at]}
+                  onChange={type(at)}
+                  decimals={token.decimals}
+                  disabled={flow.isBusy}
+                  onMaxPress={() => balance.balanceFloored && type(at)(balance.balanceFloored)}
+                />
+                {isShort && (
+                  <TradeText role="alert" style={styles.short}>
+                    {t("swap.insufficientBalance")}
+                  </TradeText>
+                )}
+              </View>
+            );
+          })}
+          {isValid && (
+            <TradeText tone="grey">
+              {`${t("pool.initialPrice")}: 1 ${symbols[0]} = ${bn(amounts[1]).div(amounts[0]).toFixed(6)} ${symbols[1]}`}
+            </TradeText>
+          )}
+          {sides.map(
+            ({ token, approval }) =>
+              approval.isNeeded && (
+                <TradeButton
+                  key={token.symbol}
+                  kind="outlined"
+                  disabled={flow.isBusy}
+                  loading={approval.isApproving}
+                  onPress={() => void approval.approve()}
+                >
+                  {`${t("common.approve")} ${token.symbol}`}
+                </TradeButton>
+              ),
+          )}
+        </>
+      ) : (
+        <>
+          <TradeText variant="strong">{t("pool.selectTokenPair")}</TradeText>
+          <TradeText tone="grey">{t("pool.chooseTokensDesc")}</TradeText>
+          <View style={styles.row}>
+            <TokenSelect
+              name={t("pool.token1")}
+              selectedToken={tokens[0]}
+              otherToken={tokens[1]}
+              onSelect={select(0)}
+            />
+            <TradeText>+</TradeText>
+            <TokenSelect
+              name={t("pool.token2")}
+              selectedToken={tokens[1]}
+              otherToken={tokens[0]}
+              onSelect={select(1)}
+            />
+          </View>
+          <TradeText variant="strong">{t("pool.selectFeeTier")}</TradeText>
+          <Choices
+            label={t("pool.selectFeeTier")}
+            choices={TIERS.map((one) => ({ id: one.fee, caption: one.text, note: one.about }))}
+            chosen={fee as (typeof TIERS)[number]["fee"]}
+            onChoose={setFee}
+          />
+          <View style={styles.row}>
+            <TradeText>{`${t("pool.selected")}: ${symbols.join(" / ")}`}</TradeText>
+            <Badge>{`${tier.text} fee`}</Badge>
+          </View>
+        </>
+      )}
+      <View style={styles.row}>
+        {isSecond && (
+          <TradeButton
+            kind="outlined"
+            style={styles.wide}
+            onPress={() => {
+              setAmounts(["", ""]);
+              setIsSecond(false);
+            }}
+          >
+            {t("common.back")}
+          </TradeButton>
+        )}
+        {!isConnected ? (
+          <TradeText tone="grey">{t("pool.connectWallet")}</TradeText>
+        ) : isSecond ? (
+          <TradeButton
+            style={styles.wide}
+            disabled={!isReady || flow.isBusy}
+            loading={flow.running?.flow.startsWith("pool add")}
+            onPress={() => void add()}
+          >
+            {t("pool.addLiquidity")}
+          </TradeButton>
+        ) : (
+          <TradeButton style={styles.wide} disabled={!isPair} onPress={() => setIsSecond(true)}>
+            {t("common.continue")}
+          </TradeButton>
+        )}
+      </View>
+    </ScrollView>
+  );
+}
+
+function useSide(
+  token: SwapToken,
+  amount: string,
+  spender: string | undefined,
+  flow: ReturnType<typeof useFlow>,
+) {
+  const balance = useTokenBalance(token);
+  const units = toUnits(amount, token.decimals);
+  const approval = useTokenApproval(token, spender, units, flow);
+  return { token, balance, units, approval, isShort: units > (balance.balanceWei ?? 0n) };
+}
+
+const styles = StyleSheet.create({
+  sheet: { backgroundColor: TradeColors.surface },
+  content: { padding: 16, gap: 14, paddingBottom: 32 },
+  row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 12 },
+  side: { gap: 6 },
+  short: { color: RED },
+  wide: { flexGrow: 1 },
+});

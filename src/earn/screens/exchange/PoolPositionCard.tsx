@@ -1,0 +1,87 @@
+import { StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { getSwapTokenByAddress } from "../../contracts/swapTokens";
+import { lastTickOf, type PoolPosition } from "../../exchange/poolPositions";
+import { inChinese } from "../../refusal";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { Badge, Card, ValueRow } from "../parts/Card";
+import { TradeButton } from "../parts/TradeButton";
+import { TradeText } from "../parts/TradeText";
+
+type Props = {
+  position: PoolPosition;
+  onCollect: (tokenId: bigint) => void;
+  onRemove: (position: PoolPosition) => void;
+  isLoading?: boolean;
+};
+
+/** What the wallet has lent to one pool of the exchange. */
+export function PoolPositionCard({ position, onCollect, onRemove, isLoading = false }: Props) {
+  const { networkMode } = useVexaWallet();
+  const { tokenId, fee, tickLower, tickUpper, liquidity } = position;
+  const tokenAt = (address: string, otherwise: string) => {
+    const { symbol = otherwise, decimals = 18 } = getSwapTokenByAddress(address, networkMode) ?? {};
+    return { symbol, decimals };
+  };
+  const sides = [
+    { ...tokenAt(position.token0, "Token0"), owed: position.tokensOwed0 },
+    { ...tokenAt(position.token1, "Token1"), owed: position.tokensOwed1 },
+  ];
+  const hasFees = sides.some(({ owed }) => owed > 0n);
+  const isWhole = -tickLower === lastTickOf(3000) && tickUpper === lastTickOf(3000);
+  return (
+    <Card
+      title={sides.map(({ symbol }) => symbol).join(" / ")}
+      aside={
+        <View style={styles.aside}>
+          <Badge>{`${fee / 10_000}%`}</Badge>
+          <TradeText tone="grey">{`#${tokenId}`}</TradeText>
+        </View>
+      }
+    >
+      <ValueRow
+        label={inChinese("流动性", "tradeAndEarn:pool.liquidity")}
+        value={
+          liquidity > 0n
+            ? inChinese("有效", "tradeAndEarn:pool.active")
+            : inChinese("已移除", "tradeAndEarn:pool.closed")
+        }
+        tone={liquidity > 0n ? "light" : "grey"}
+      />
+      <ValueRow
+        label={inChinese("价格范围", "tradeAndEarn:pool.priceRange")}
+        value={
+          isWhole
+            ? inChinese("全范围", "tradeAndEarn:pool.fullRange")
+            : `${tickLower} ↔ ${tickUpper}`
+        }
+      />
+      {hasFees && (
+        <>
+          <TradeText variant="strong">
+            {inChinese("待领取手续费", "tradeAndEarn:pool.pendingFees")}
+          </TradeText>
+          {sides.map(({ symbol, decimals, owed }) => (
+            <ValueRow
+              key={symbol}
+              label={symbol}
+              value={bn(owed).shiftedBy(-decimals).toFixed(6)}
+            />
+          ))}
+          <TradeButton kind="outlined" disabled={isLoading} onPress={() => onCollect(tokenId)}>
+            {inChinese("领取手续费", "tradeAndEarn:pool.collectFees")}
+          </TradeButton>
+        </>
+      )}
+      {liquidity > 0n && (
+        <TradeButton kind="danger" disabled={isLoading} onPress={() => onRemove(position)}>
+          {inChinese("移除流动性", "tradeAndEarn:pool.removeLiquidity")}
+        </TradeButton>
+      )}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  aside: { flexDirection: "row", alignItems: "center", gap: 8 },
+});

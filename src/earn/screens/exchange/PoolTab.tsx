@@ -1,0 +1,168 @@
+import { useState } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { isMissing } from "@/ui/loading/Answered";
+import { collectFees, type PoolPosition, removeLiquidity } from "../../exchange/poolPositions";
+import type { PoolStatsEntry } from "../../exchange/poolStats";
+import type { usePoolPositions, usePoolStats } from "../../exchange/useExchange";
+import { localNumber } from "../../units";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import type { Write } from "../../write/contractWrite";
+import { useFlow } from "../../write/useFlow";
+import { Badge, Card } from "../parts/Card";
+import { Choices } from "../parts/Choices";
+import { useLook } from "../parts/look";
+import { Nothing } from "../parts/Nothing";
+import { TradeButton } from "../parts/TradeButton";
+import { TradeText } from "../parts/TradeText";
+import { AddLiquidityModal } from "./AddLiquidityModal";
+import { PoolPositionCard } from "./PoolPositionCard";
+
+type Props = {
+  positions: ReturnType<typeof usePoolPositions>;
+  stats: ReturnType<typeof usePoolStats>;
+};
+
+export function PoolTab({ positions, stats }: Props) {
+  const { t } = useTranslation("tradeAndEarn");
+  const look = useLook();
+  const confirm = useConfirm();
+  const { account, isConnected, chain } = useVexaWallet();
+  const [list, setList] = useState<"pools" | "positions">("pools");
+  const [isAdding, setIsAdding] = useState(false);
+  const { run, isBusy } = useFlow();
+  const act = (
+    name: string,
+    success: TextKey,
+    failure: TextKey,
+    steps: (write: Write) => Promise<unknown>,
+  ) => void run(account, { name, success: { key: success }, failure: { key: failure } }, steps);
+
+  const collect = (tokenId: bigint) =>
+    act(
+      `pool collect|${tokenId}`,
+      "tradeAndEarn:pool.collectSuccess",
+      "tradeAndEarn:pool.collectFailed",
+      (write) => collectFees(account!, write, tokenId),
+    );
+  const remove = async (position: PoolPosition) => {
+    const isSure = await confirm({
+      title: t("pool.removeLiquidity"),
+      message: t("pool.removeConfirm"),
+      cancelText: t("common.cancel"),
+      confirmText: t("common.confirm"),
+      destructive: true,
+    });
+    if (!isSure) return;
+    act(
+      `pool remove|${position.tokenId}`,
+      "tradeAndEarn:pool.removeSuccess",
+      "tradeAndEarn:pool.removeFailed",
+      (write) => removeLiquidity(account!, write, position),
+    );
+  };
+
+  const count = stats.data?.length ?? 0;
+  const reading = list === "pools" ? stats : positions;
+  const isAsked = list === "pools" ? chain !== undefined : isConnected;
+  const isEmpty = !isAsked || reading.data?.length === 0;
+  return (
+    <>
+      <Card
+        title={t("pool.title")}
+        aside={
+          <TradeButton isSmall onPress={() => setIsAdding(true)}>
+            {`+ ${t("pool.addLiquidity")}`}
+          </TradeButton>
+        }
+      >
+        <Choices
+          isBar
+          label={t("pool.title")}
+          choices={[
+            { id: "pools", caption: `${t("pool.pools")}${count > 0 ? ` (${count})` : ""}` },
+            { id: "positions", caption: t("pool.myPositions") },
+          ]}
+          chosen={list}
+          onChoose={setList}
+        />
+      </Card>
+      {isMissing(reading) ? (
+        <Nothing title={t("common:networkUnstable")} />
+      ) : isEmpty ? (
+        <Nothing
+          title={t(list === "pools" ? "pool.noPools" : "pool.noPositions")}
+          hint={t(list === "pools" ? "pool.noPoolsHint" : "pool.noPositionsHint")}
+        />
+      ) : reading.data === undefined ? (
+        <ActivityIndicator size="large" color={look.primary} />
+      ) : list === "pools" ? (
+        stats.data?.map((entry) => <PoolCard key={entry.poolAddress} {...entry} />)
+      ) : (
+        positions.data?.map((position) => (
+          <PoolPositionCard
+            key={String(position.tokenId)}
+            position={position}
+            onCollect={collect}
+            onRemove={(one) => void remove(one)}
+            isLoading={isBusy}
+          />
+        ))
+      )}
+      <AddLiquidityModal visible={isAdding} onClose={() => setIsAdding(false)} />
+    </>
+  );
+}
+
+function PoolCard({ fee, locked, fees, currentPrice, aprRecent, aprHistorical }: PoolStatsEntry) {
+  const { t } = useTranslation("tradeAndEarn");
+  return (
+    <Card title="VEXA/DORU" aside={<Badge>{`${fee}%`}</Badge>}>
+      <View style={styles.grid}>
+        <Cell
+          caption="TVL"
+          value={`${localNumber(locked.dollars, 2)} DORU`}
+          more={`${bn(locked.coins).div(1000).toFixed(2)}K VEXA`}
+        />
+        <Cell
+          caption={t("pool.totalFees")}
+          value={`${bn(fees.dollars).toFixed(4)} DORU`}
+          more={`${bn(fees.coins).toFixed(4)} VEXA`}
+        />
+        <Cell
+          caption="APR"
+          value={aprRecent}
+          isMarked
+          more={t("swap.hist", { value: aprHistorical })}
+        />
+        <Cell caption={t("pool.price")} value={`1 DORU = ${currentPrice} VEXA`} />
+      </View>
+    </Card>
+  );
+}
+
+type CellProps = { caption: string; value: string; more?: string; isMarked?: boolean };
+
+const Cell = ({ caption, value, more, isMarked }: CellProps) => (
+  <View style={styles.cell}>
+    <TradeText variant="caption" tone="grey">
+      {caption}
+    </TradeText>
+    <TradeText variant="strong" tone={isMarked ? "primary" : "light"}>
+      {value}
+    </TradeText>
+    {!!more && (
+      <TradeText variant="caption" tone="grey">
+        {more}
+      </TradeText>
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: "row", flexWrap: "wrap", rowGap: 14, columnGap: 12 },
+  cell: { flexGrow: 1, flexBasis: "45%", gap: 2 },
+});

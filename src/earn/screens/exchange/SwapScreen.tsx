@@ -1,0 +1,45 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { usePoolPositions, usePoolStats } from "../../exchange/useExchange";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { Choices } from "../parts/Choices";
+import { TradePage } from "../parts/TradePage";
+import { PoolTab } from "./PoolTab";
+import { SwapTab } from "./SwapTab";
+
+/** The exchange of the layer-2 chain. */
+export function SwapScreen() {
+  const { t } = useTranslation("tradeAndEarn");
+  const { networkMode, address } = useVexaWallet();
+  const [tab, setTab] = useState<"swap" | "pool">("swap");
+  const positions = usePoolPositions();
+  const stats = usePoolStats();
+  return (
+    <TradePage
+      head={
+        <Choices
+          isBar
+          label={t("swap.title")}
+          choices={[
+            { id: "swap", caption: t("swap.title") },
+            { id: "pool", caption: t("pool.title") },
+          ]}
+          chosen={tab}
+          onChoose={setTab}
+        />
+      }
+      onRefresh={
+        tab === "pool" ? () => Promise.all([positions.refetch(), stats.refetch()]) : undefined
+      }
+    >
+      {/* What stands in the fields stays; but not another wallet's amount, or the tokens of another network. */}
+      <View style={[styles.tab, tab !== "swap" && styles.hidden]}>
+        <SwapTab key={`${networkMode}${address}`} />
+      </View>
+      {tab === "pool" && <PoolTab positions={positions} stats={stats} />}
+    </TradePage>
+  );
+}
+
+const styles = StyleSheet.create({ tab: { gap: 16 }, hidden: { display: "none" } });

@@ -1,0 +1,240 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { getSwapContractAddresses } from "../../contracts/addresses";
+import { getDoruToken, getVexaToken, type SwapToken } from "../../contracts/swapTokens";
+import { executeSwap, lessSlippage } from "../../exchange/swap";
+import { useTokenApproval } from "../../exchange/useAllowance";
+import { useQuote } from "../../exchange/useQuote";
+import { toUnits } from "../../units";
+import { useTokenBalance } from "../../wallet/useTokenBalance";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { useFlow } from "../../write/useFlow";
+import { Card, ValueRow } from "../parts/Card";
+import { RED, useLook } from "../parts/look";
+import { TokenInput } from "../parts/TokenInput";
+import { TokenSelect } from "../parts/TokenSelect";
+import { TradeButton } from "../parts/TradeButton";
+import { TradeText } from "../parts/TradeText";
+import { TransactionSettings } from "./TransactionSettings";
+
+/** Of the chain's own coin: stays for fees. */
+const KEPT_FOR_FEES = "0.01";
+
+export function SwapTab() {
+  const { t } = useTranslation("tradeAndEarn");
+  const look = useLook();
+  const { networkMode, isConnected, address = "", account } = useVexaWallet();
+  const [pair, setPair] = useState<{ in?: SwapToken; out?: SwapToken }>({});
+  const tokenIn = pair.in ?? getVexaToken(networkMode);
+  const tokenOut = pair.out ?? getDoruToken(networkMode);
+  const [side, setSide] = useState<"in" | "out">("in");
+  const [typed, setTyped] = useState("");
+  const [slippage, setSlippage] = useState(0.5);
+  const [deadline, setDeadline] = useState(20);
+  const [isSetting, setIsSetting] = useState(false);
+  const type = (which: typeof side) => (text: string) => {
+    setSide(which);
+    setTyped(text);
+  };
+
+  const balanceIn = useTokenBalance(tokenIn);
+  const balanceOut = useTokenBalance(tokenOut);
+  const { quote, problem, isLoading, forget } = useQuote(
+    networkMode,
+    side,
+    tokenIn,
+    tokenOut,
+    typed,
+  );
+  const answer = isLoading ? "..." : (quote?.amount ?? "");
+  const amountIn = side === "in" ? typed : (quote?.amount ?? "");
+  const amountOut = side === "out" ? typed : (quote?.amount ?? "");
+  const unitsIn = toUnits(amountIn, tokenIn.decimals);
+  const isShort = unitsIn > (balanceIn.balanceWei ?? 0n);
+
+  const flow = useFlow();
+  const swapFlow = `swap|${tokenIn.symbol}`;
+  const router = getSwapContractAddresses(networkMode).SWAP_ROUTER;
+  const approval = useTokenApproval(tokenIn, router, unitsIn, flow);
+
+  const swap = async () => {
+    if (!quote) return;
+    const least = side === "in" ? quote.amountRaw : toUnits(typed, tokenOut.decimals);
+    const request = {
+      tokenIn,
+      tokenOut,
+      amountIn,
+      amountOutMin: lessSlippage(least, slippage),
+      route: quote.route,
+      deadlineMinutes: deadline,
+    };
+    const end = await flow.run(
+      account,
+      {
+        name: swapFlow,
+        success: { key: "tradeAndEarn:swap.swapSuccess" },
+        failure: { key: "tradeAndEarn:swap.swapFailed" },
+      },
+      (write) => executeSwap(account!, write, request),
+    );
+    if (end.kind === "done") type("in")("");
+    // The price has moved: what was quoted no longer holds.
+    else if (end.kind === "failed") forget();
+  };
+
+  const action = (): { caption: string; press?: () => unknown; isBusy?: boolean } => {
+    if (!isConnected) return { caption: t("swap.connectWallet") };
+    if (!bn(typed).gt(0)) return { caption: t("swap.enterAmount") };
+    if (isShort) return { caption: t("swap.insufficientBalance") };
+    if (isLoading) return { caption: t("swap.gettingQuote") };
+    if (!quote) return { caption: t("swap.noLiquidity") };
+    if (approval.isApproving) return { caption: t("swap.approving"), isBusy: true };
+    if (flow.isBusy) return { caption: t("swap.swapping"), isBusy: true };
+    if (approval.isNeeded) {
+      return {
+        caption: `${t("common.approve")} ${tokenIn.symbol}`,
+        press: () => approval.approve("tradeAndEarn:swap.approveSuccess"),
+      };
+    }
+    return { caption: t("swap.swap"), press: swap };
+  };
+  const { caption, press, isBusy } = action();
+
+  const fillMost = () => {
+    const most = bn(balanceIn.balanceFloored).minus(tokenIn.isNative ? KEPT_FOR_FEES : 0);
+    type("in")(most.gt(0) ? most.toFixed() : "0");
+  };
+  const turn = () => {
+    setPair({ in: tokenOut, out: tokenIn });
+    type("in")("");
+  };
+  const rate = quote && bn(amountOut).div(bn(amountIn).gt(0) ? amountIn : 1);
+  return (
+    <>
+      <Card
+        title={t("swap.title")}
+        aside={
+          <View style={styles.aside}>
+            {!!address && (
+              <TradeText variant="caption" tone="grey">
+                {`${address.slice(0, 6)}...${address.slice(-4)}`}
+              </TradeText>
+            )}
+            <Pressable
+              role="button"
+              aria-label={t("settings.title")}
+              onPress={() => setIsSetting(true)}
+              style={styles.touch}
+            >
+              <LineIcon name="settings" size={22} color={look.textGrey} />
+            </Pressable>
+          </View>
+        }
+      >
+        <Side
+          label={t("swap.from")}
+          value={side === "out" ? answer : typed}
+          onChange={type("in")}
+          token={tokenIn}
+          other={tokenOut}
+          onSelect={(token) => setPair({ in: token, out: tokenOut })}
+          balance={balanceIn.balanceFloored}
+          onMaxPress={fillMost}
+          disabled={flow.isBusy}
+        />
+        <Pressable
+          role="button"
+          aria-label={`${tokenOut.symbol} → ${tokenIn.symbol}`}
+          disabled={flow.isBusy}
+          onPress={turn}
+          style={[styles.touch, styles.turn, { borderColor: look.borderColor }]}
+        >
+          <LineIcon name="swapVertical" size={20} color={look.primary} />
+        </Pressable>
+        <Side
+          label={t("swap.to")}
+          value={side === "in" ? answer : typed}
+          onChange={type("out")}
+          token={tokenOut}
+          other={tokenIn}
+          onSelect={(token) => setPair({ in: tokenIn, out: token })}
+          balance={balanceOut.balanceFloored}
+          disabled={flow.isBusy}
+        />
+        {quote && rate && (
+          <View style={[styles.box, { backgroundColor: look.surface }]}>
+            <ValueRow
+              label={t("swap.rate")}
+              value={`1 ${tokenIn.symbol} = ${bn(rate.toFixed(6)).toFixed()} ${tokenOut.symbol}`}
+            />
+            <ValueRow label={t("swap.route")} value={quote.route.path.join(" → ")} />
+            <ValueRow label={t("swap.slippage")} value={`${slippage}%`} />
+          </View>
+        )}
+        {problem && (
+          <TradeText role="alert" style={styles.problem}>
+            {t(problem === "networkUnstable" ? "common:networkUnstable" : "swap.noLiquidityPool")}
+          </TradeText>
+        )}
+        <TradeButton disabled={!press} loading={isBusy} onPress={() => void press?.()}>
+          {caption}
+        </TradeButton>
+      </Card>
+      <TransactionSettings
+        isOpen={isSetting}
+        onClose={() => setIsSetting(false)}
+        slippageTolerance={slippage}
+        onSlippageChange={setSlippage}
+        deadline={deadline}
+        onDeadlineChange={setDeadline}
+      />
+    </>
+  );
+}
+
+type SideProps = {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  token: SwapToken;
+  other: SwapToken;
+  onSelect: (token: SwapToken) => void;
+  balance: string;
+  onMaxPress?: () => void;
+  disabled: boolean;
+};
+
+const Side = ({ label, token, other, onSelect, disabled, ...input }: SideProps) => (
+  <View style={styles.side}>
+    <TokenInput
+      label={label}
+      decimals={token.decimals}
+      symbol={token.symbol}
+      disabled={disabled}
+      {...input}
+    />
+    <View style={styles.picker}>
+      <TokenSelect
+        name={label}
+        selectedToken={token}
+        otherToken={other}
+        onSelect={onSelect}
+        disabled={disabled}
+      />
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  aside: { flexDirection: "row", alignItems: "center" },
+  touch: { width: TOUCH_SIZE, height: TOUCH_SIZE, alignItems: "center", justifyContent: "center" },
+  turn: { alignSelf: "center", borderWidth: 1, borderRadius: TOUCH_SIZE / 2 },
+  side: { gap: 8 },
+  picker: { alignSelf: "flex-start" },
+  box: { padding: 12, gap: 8, borderRadius: 12 },
+  problem: { color: RED, backgroundColor: `${RED}1A`, padding: 10, borderRadius: 8 },
+});

@@ -1,0 +1,158 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Dialog } from "@/ui/layer/Dialog";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { cleanAmount } from "@/send/form/typedAmount";
+import { Choices } from "../parts/Choices";
+import { FramedInput } from "../parts/FramedInput";
+import { ORANGE, TradeColors } from "../parts/look";
+import { TradeButton } from "../parts/TradeButton";
+import { TradeText } from "../parts/TradeText";
+
+type Props = {
+  isOpen: boolean;
+  onClose: () => void;
+  /** In per cent. */
+  slippageTolerance: number;
+  onSlippageChange: (percent: number) => void;
+  /** In minutes. */
+  deadline: number;
+  onDeadlineChange: (minutes: number) => void;
+};
+
+const SLIPPAGES = [0.1, 0.5, 1];
+const DEADLINES = [10, 20, 30];
+const MOST_SLIPPAGE = 50;
+const MOST_MINUTES = 4320;
+
+/** How far a swap's price may move, and how long it may take. Every choice holds at once. */
+export function TransactionSettings({
+  isOpen,
+  onClose,
+  slippageTolerance,
+  onSlippageChange,
+  deadline,
+  onDeadlineChange,
+}: Props) {
+  const { t } = useTranslation("tradeAndEarn");
+  const [slippageText, setSlippageText] = useState("");
+  const [deadlineText, setDeadlineText] = useState("");
+
+  const typeSlippage = (typed: string) => {
+    const text = cleanAmount(typed, 4, slippageText);
+    setSlippageText(text);
+    const percent = /\d/.test(text) ? Number(text) : NaN;
+    if (percent >= 0 && percent <= MOST_SLIPPAGE) onSlippageChange(percent);
+  };
+  const typeDeadline = (text: string) => {
+    if (!/^\d*$/.test(text)) return;
+    setDeadlineText(text);
+    const minutes = Number(text);
+    if (minutes >= 1 && minutes <= MOST_MINUTES) onDeadlineChange(minutes);
+  };
+  const isLow = slippageTolerance < 0.1;
+  const title = t("settings.title");
+  return (
+    <Dialog
+      visible={isOpen}
+      label={title}
+      onBack={onClose}
+      onPressOutside={onClose}
+      cardStyle={styles.panel}
+    >
+      <View style={styles.content}>
+        <View style={styles.head}>
+          <TradeText role="heading" variant="title">
+            {title}
+          </TradeText>
+          <Pressable
+            role="button"
+            aria-label={t("common:announcement.close")}
+            onPress={onClose}
+            style={styles.close}
+          >
+            <LineIcon name="close" size={22} color={TradeColors.textGrey} />
+          </Pressable>
+        </View>
+        <TradeText variant="strong">{t("settings.slippageTolerance")}</TradeText>
+        <View style={styles.row}>
+          <Choices
+            label={t("settings.slippageTolerance")}
+            choices={SLIPPAGES.map((id) => ({ id, caption: `${id}%` }))}
+            chosen={slippageText === "" ? slippageTolerance : undefined}
+            onChoose={(percent) => {
+              setSlippageText("");
+              onSlippageChange(percent);
+            }}
+          />
+          <Custom
+            name={t("settings.slippageTolerance")}
+            value={slippageText}
+            onChange={typeSlippage}
+            placeholder="0.50"
+            unit="%"
+          />
+        </View>
+        {(isLow || slippageTolerance > 5) && (
+          <TradeText role="alert" style={styles.warning}>
+            {t(isLow ? "settings.slippageWarningLow" : "settings.slippageWarningHigh")}
+          </TradeText>
+        )}
+        <TradeText variant="strong">{t("settings.transactionDeadline")}</TradeText>
+        <View style={styles.row}>
+          <Choices
+            label={t("settings.transactionDeadline")}
+            choices={DEADLINES.map((id) => ({ id, caption: `${id}m` }))}
+            chosen={deadlineText === "" ? deadline : undefined}
+            onChoose={(minutes) => {
+              setDeadlineText("");
+              onDeadlineChange(minutes);
+            }}
+          />
+          <Custom
+            name={t("settings.transactionDeadline")}
+            value={deadlineText}
+            onChange={typeDeadline}
+            placeholder="20"
+            unit={t("settings.minutes")}
+          />
+        </View>
+        <TradeButton onPress={onClose}>{t("common.done")}</TradeButton>
+      </View>
+    </Dialog>
+  );
+}
+
+type CustomProps = {
+  name: string;
+  value: string;
+  onChange: (text: string) => void;
+  placeholder: string;
+  unit: string;
+};
+
+const Custom = ({ name, value, onChange, placeholder, unit }: CustomProps) => (
+  <View style={styles.custom}>
+    <FramedInput
+      aria-label={name}
+      value={value}
+      onChangeText={onChange}
+      placeholder={placeholder}
+      inputMode="decimal"
+      isMarked={value !== ""}
+      end={<TradeText tone="grey">{unit}</TradeText>}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  panel: { backgroundColor: TradeColors.surface, borderColor: TradeColors.borderColor },
+  content: { gap: 14 },
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  close: { width: TOUCH_SIZE, height: TOUCH_SIZE, alignItems: "center", justifyContent: "center" },
+  row: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  warning: { color: ORANGE, backgroundColor: `${ORANGE}1A`, padding: 10, borderRadius: 8 },
+  custom: { width: 112 },
+});

@@ -1,0 +1,256 @@
+import { useState } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { isMissing } from "@/ui/loading/Answered";
+import { addLiquidity, readUnderlying, removeLiquidity } from "../../liquidity/lending";
+import {
+  type BridgeLiquidityPool,
+  formatDepositDate,
+  formatPoolTokenAmount,
+} from "../../liquidity/pool";
+import type { BridgeLiquidityPosition } from "../../liquidity/positions";
+import {
+  useBridgeLiquidityPools,
+  useBridgeLiquidityPosition,
+} from "../../liquidity/useBridgeLiquidity";
+import { useClaimBridgeRewards } from "../../liquidity/useClaimBridgeRewards";
+import { useReading } from "../../wallet/useReading";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { Badge, Card, ValueRow } from "../parts/Card";
+import { Choices } from "../parts/Choices";
+import { useLook } from "../parts/look";
+import { Nothing } from "../parts/Nothing";
+import { TradeButton } from "../parts/TradeButton";
+import { TradePage } from "../parts/TradePage";
+import { TradeText } from "../parts/TradeText";
+import { AmountModal } from "./AmountModal";
+
+/** Lends tokens to the bridge, takes them back, and claims what they have earned. */
+export function BridgeLiquidityScreen() {
+  const { networkMode, address } = useVexaWallet();
+  return <Liquidity key={`${networkMode}${address}`} />;
+}
+
+function Liquidity() {
+  const { t } = useTranslation("tradeAndEarn");
+  const look = useLook();
+  const { isConnected } = useVexaWallet();
+  const pools = useBridgeLiquidityPools();
+  const liquidity = useBridgeLiquidityPosition(pools.data);
+  const { positions, totalPendingWei, totalClaimedWei, mayClaim } = liquidity;
+  const { claim, isClaiming } = useClaimBridgeRewards();
+  const [tab, setTab] = useState<"pools" | "positions">("pools");
+  const [adding, setAdding] = useState<BridgeLiquidityPool>();
+  const [redeeming, setRedeeming] = useState<BridgeLiquidityPosition>();
+
+  const list = tab === "pools" ? pools : liquidity.reading;
+  // Without a pool nobody is asked for positions.
+  const isAsked = tab === "pools" || pools.data?.length !== 0;
+  const isEmpty = tab === "pools" ? pools.data?.length === 0 : positions.length === 0;
+  return (
+    <TradePage
+      missing={!isConnected && t("bridgeLiquidity.connectWallet")}
+      head={
+        <Choices
+          isBar
+          label={t("bridgeLiquidity.title")}
+          choices={[
+            { id: "pools", caption: t("bridgeLiquidity.tab_pools") },
+            {
+              id: "positions",
+              caption: `${t("bridgeLiquidity.tab_positions")}${positions.length > 0 ? ` (${positions.length})` : ""}`,
+            },
+          ]}
+          chosen={tab}
+          onChoose={setTab}
+        />
+      }
+    >
+      <View>
+        <TradeText role="heading" variant="title">
+          {t("bridgeLiquidity.title")}
+        </TradeText>
+        <TradeText tone="grey">{t("bridgeLiquidity.subtitle")}</TradeText>
+      </View>
+      {tab === "positions" && (totalPendingWei > 0n || totalClaimedWei > 0n) && (
+        <Card title={t("bridgeLiquidity.myRewards")}>
+          <ValueRow
+            label={t("bridgeLiquidity.pendingRewards")}
+            value={`${formatPoolTokenAmount(totalPendingWei, 18)} ZIRED`}
+            tone="success"
+          />
+          <ValueRow
+            label={t("bridgeLiquidity.totalClaimed")}
+            value={`${formatPoolTokenAmount(totalClaimedWei, 18)} ZIRED`}
+          />
+        </Card>
+      )}
+      {isMissing(list) || isMissing(pools) ? (
+        <Nothing title={t("common:networkUnstable")} />
+      ) : isAsked && list.data === undefined ? (
+        <View style={styles.loading}>
+          <ActivityIndicator color={look.primary} />
+          <TradeText tone="grey">
+            {t(
+              tab === "pools" ? "bridgeLiquidity.loadingPools" : "bridgeLiquidity.loadingPositions",
+            )}
+          </TradeText>
+        </View>
+      ) : isEmpty ? (
+        <>
+          <Nothing
+            title={t(tab === "pools" ? "bridgeLiquidity.noPools" : "bridgeLiquidity.noPositions")}
+          />
+          {tab === "positions" && (
+            <TradeButton kind="link" onPress={() => setTab("pools")}>
+              {t("bridgeLiquidity.goToPools")}
+            </TradeButton>
+          )}
+        </>
+      ) : tab === "pools" ? (
+        pools.data?.map((pool) => (
+          <PoolCard key={pool.id} pool={pool} onAddLiquidity={() => setAdding(pool)} />
+        ))
+      ) : (
+        positions.map((one) => (
+          <PositionCard
+            key={one.pool.id}
+            {...one}
+            canClaim={mayClaim(one.pool.id, one.rewards.pending)}
+            isClaiming={isClaiming(one.pool.id)}
+            onClaim={() => void claim(one.pool, one.rewards.pending)}
+            onRedeem={() => setRedeeming(one)}
+          />
+        ))
+      )}
+      {adding && <AddModal pool={adding} onClose={() => setAdding(undefined)} />}
+      {redeeming && (
+        <AmountModal
+          pool={redeeming.pool}
+          title={t("bridgeLiquidity.redeem")}
+          available={{
+            caption: t("bridgeLiquidity.staked"),
+            units: redeeming.position.amount,
+            decimals: redeeming.pool.lptokenDecimals,
+            symbol: redeeming.pool.lptokenSymbol,
+          }}
+          flow={{ name: "lend remove", success: "tradeAndEarn:bridgeLiquidity.redeemSuccess" }}
+          working={t("bridgeLiquidity.removing")}
+          act={(account, write, units) => removeLiquidity(account, write, redeeming.pool, units)}
+          onClose={() => setRedeeming(undefined)}
+        />
+      )}
+    </TradePage>
+  );
+}
+
+type AddProps = { pool: BridgeLiquidityPool; onClose: () => void };
+
+function AddModal({ pool, onClose }: AddProps) {
+  const { t } = useTranslation("tradeAndEarn");
+  const { data } = useReading(["underlying", pool.underlyingTokenAddress], (reader) =>
+    readUnderlying(reader, pool.underlyingTokenAddress),
+  );
+  return (
+    <AmountModal
+      pool={pool}
+      title={t("bridgeLiquidity.addLiquidity")}
+      available={
+        data && {
+          caption: t("bridgeLiquidity.availableBalance"),
+          units: data.balance,
+          decimals: data.decimals,
+          symbol: data.symbol,
+        }
+      }
+      flow={{ name: "lend add", success: "tradeAndEarn:bridgeLiquidity.depositSuccess" }}
+      working={t("bridgeLiquidity.depositing")}
+      act={(account, write, units) => addLiquidity(account, write, pool, units)}
+      onClose={onClose}
+    />
+  );
+}
+
+const Head = ({ chainName, apr }: BridgeLiquidityPool) => (
+  <View style={styles.badges}>
+    <Badge>{chainName}</Badge>
+    <Badge color="#67A421">{`${apr} APR`}</Badge>
+  </View>
+);
+
+function PoolCard({
+  pool,
+  onAddLiquidity,
+}: {
+  pool: BridgeLiquidityPool;
+  onAddLiquidity: () => void;
+}) {
+  const { t } = useTranslation("tradeAndEarn");
+  return (
+    <Card title={pool.title}>
+      <Head {...pool} />
+      {!!pool.description && (
+        <TradeText tone="grey" numberOfLines={2}>
+          {pool.description}
+        </TradeText>
+      )}
+      <TradeText variant="caption" tone="grey">
+        {`${pool.lptokenSymbol} · ${pool.lptokenName}`}
+      </TradeText>
+      <TradeButton onPress={onAddLiquidity}>{t("bridgeLiquidity.addLiquidity")}</TradeButton>
+    </Card>
+  );
+}
+
+type PositionProps = BridgeLiquidityPosition & {
+  canClaim: boolean;
+  isClaiming: boolean;
+  onClaim: () => void;
+  onRedeem: () => void;
+};
+
+function PositionCard(props: PositionProps) {
+  const { pool, position, rewards, canClaim, isClaiming, onClaim, onRedeem } = props;
+  const { t } = useTranslation("tradeAndEarn");
+  const amount = formatPoolTokenAmount(position.amount, pool.lptokenDecimals);
+  return (
+    <Card title={pool.title}>
+      <Head {...pool} />
+      <ValueRow label={t("bridgeLiquidity.staked")} value={`${amount} ${pool.lptokenSymbol}`} />
+      <ValueRow
+        label={t("bridgeLiquidity.depositDate")}
+        value={formatDepositDate(position.latestTransactionTime)}
+      />
+      <ValueRow
+        label={t("bridgeLiquidity.pendingRewards")}
+        value={`${formatPoolTokenAmount(rewards.pending, 18)} ZIRED`}
+        tone={rewards.pending > 0n ? "success" : "light"}
+      />
+      <View style={styles.actions}>
+        <TradeButton
+          style={styles.wide}
+          disabled={!canClaim}
+          loading={isClaiming}
+          onPress={onClaim}
+        >
+          {t("bridgeLiquidity.claim")}
+        </TradeButton>
+        <TradeButton
+          kind="outlined"
+          style={styles.wide}
+          disabled={isClaiming || position.amount === 0n}
+          onPress={onRedeem}
+        >
+          {t("bridgeLiquidity.redeem")}
+        </TradeButton>
+      </View>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: { flexDirection: "row", justifyContent: "center", gap: 12, padding: 24 },
+  badges: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  actions: { flexDirection: "row", gap: 12 },
+  wide: { flexGrow: 1, flexBasis: 0 },
+});

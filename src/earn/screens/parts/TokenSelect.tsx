@@ -1,0 +1,128 @@
+import { useState } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import { getKnownSwapTokens, isSameAddress, type SwapToken } from "../../contracts/swapTokens";
+import { inChinese } from "../../refusal";
+import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { TradeColors, useLook } from "./look";
+import { TradeText } from "./TradeText";
+
+type Props = {
+  selectedToken?: SwapToken;
+  onSelect: (token: SwapToken) => void;
+  /** Of the pair's other side: it is not offered. */
+  otherToken?: SwapToken;
+  disabled?: boolean;
+  /** What a screen reader calls the button. */
+  name?: string;
+};
+
+const shorten = (address: string) => `${address.slice(0, 6)}...${address.slice(-4)}`;
+
+/** One of the exchange's tokens. */
+export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, name }: Props) {
+  const { t } = useTranslation("tradeAndEarn");
+  const look = useLook();
+  const { networkMode } = useVexaWallet();
+  const [isOpen, setIsOpen] = useState(false);
+  const title = inChinese("选择代币", "tradeAndEarn:swap.selectToken");
+  const tokens = getKnownSwapTokens(networkMode).filter(
+    ({ address }) => !isSameAddress(address, otherToken?.address),
+  );
+  const caption = selectedToken?.symbol ?? inChinese("选择", "tradeAndEarn:swap.selectToken");
+  return (
+    <>
+      <Pressable
+        role="button"
+        aria-label={`${name ?? t("swap.selectToken")}: ${caption}`}
+        disabled={disabled}
+        onPress={() => setIsOpen(true)}
+        style={[styles.button, { borderColor: look.borderColor }, disabled && styles.dimmed]}
+      >
+        {selectedToken && <TokenIcon symbol={selectedToken.symbol} size={22} />}
+        <TradeText variant="strong">{caption}</TradeText>
+        <LineIcon name="chevronDown" size={16} color={look.textGrey} />
+      </Pressable>
+      <BottomSheetDrawer
+        visible={isOpen}
+        label={title}
+        onClose={() => setIsOpen(false)}
+        backgroundStyle={styles.sheet}
+      >
+        <View style={styles.list}>
+          <View style={styles.head}>
+            <TradeText role="heading" variant="title">
+              {title}
+            </TradeText>
+            <Pressable
+              role="button"
+              aria-label={t("common:announcement.close")}
+              onPress={() => setIsOpen(false)}
+              style={styles.close}
+            >
+              <LineIcon name="close" size={24} color={TradeColors.textGrey} />
+            </Pressable>
+          </View>
+          {tokens.map((token) => {
+            const isChosen = isSameAddress(token.address, selectedToken?.address);
+            return (
+              <Pressable
+                key={token.address ?? token.symbol}
+                role="button"
+                aria-label={token.symbol}
+                aria-selected={isChosen}
+                onPress={() => {
+                  onSelect(token);
+                  setIsOpen(false);
+                }}
+                style={[styles.row, isChosen && styles.chosen]}
+              >
+                <TokenIcon symbol={token.symbol} size={28} />
+                <View style={styles.names}>
+                  <TradeText variant="strong">{token.symbol}</TradeText>
+                  <TradeText variant="caption" tone="grey">
+                    {token.name}
+                  </TradeText>
+                </View>
+                {token.address && (
+                  <TradeText variant="caption" tone="grey">
+                    {shorten(token.address)}
+                  </TradeText>
+                )}
+              </Pressable>
+            );
+          })}
+        </View>
+      </BottomSheetDrawer>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    minHeight: TOUCH_SIZE,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 12,
+  },
+  dimmed: { opacity: 0.5 },
+  sheet: { backgroundColor: TradeColors.surface },
+  list: { padding: 16, gap: 4 },
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  close: {
+    width: TOUCH_SIZE,
+    height: TOUCH_SIZE,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  row: { flexDirection: "row", alignItems: "center", gap: 12, padding: 12, borderRadius: 12 },
+  chosen: { backgroundColor: `${TradeColors.primary}26` },
+  names: { flex: 1 },
+});

@@ -1,0 +1,89 @@
+import {
+  ActivityIndicator,
+  Pressable,
+  StyleSheet,
+  type StyleProp,
+  type ViewStyle,
+} from "react-native";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { tradeButtonStyle, useLook } from "./look";
+
+type Props = {
+  children: string;
+  onPress: () => void;
+  disabled?: boolean;
+  loading?: boolean;
+  kind?: "filled" | "outlined" | "danger" | "link";
+  isSmall?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+const DANGER = "#E74C3C";
+
+export function TradeButton({
+  children,
+  onPress,
+  disabled = false,
+  loading = false,
+  kind = "filled",
+  isSmall = false,
+  style,
+}: Props) {
+  const look = useLook();
+  const isIdle = disabled || loading;
+  const isFilled = kind === "filled";
+  const color = kind === "danger" ? DANGER : look.primary;
+  return (
+    <Pressable
+      role="button"
+      aria-label={children}
+      aria-busy={loading}
+      disabled={isIdle}
+      onPress={onPress}
+      style={({ pressed }) => [
+        tradeButtonStyle.primary,
+        styles.button,
+        isSmall && styles.small,
+        isFilled
+          ? isIdle && tradeButtonStyle.primaryDisabled
+          : [styles.plain, kind !== "link" && { borderWidth: 1, borderColor: color }],
+        !isFilled && isIdle && styles.idle,
+        pressed && styles.pressed,
+        style,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator size="small" color={isFilled ? "#FFFFFF" : color} />
+      ) : (
+        <Text
+          style={[
+            styles.caption,
+            isSmall && styles.smallCaption,
+            !isFilled && { color },
+            kind === "link" && styles.link,
+          ]}
+        >
+          {children}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { minHeight: TOUCH_SIZE, justifyContent: "center", paddingHorizontal: 12 },
+  small: { paddingVertical: 8, borderRadius: 8 },
+  plain: { backgroundColor: "transparent" },
+  idle: { opacity: 0.5 },
+  pressed: { opacity: 0.6 },
+  caption: {
+    color: "#FFFFFF",
+    fontFamily: "Manrope_Bold",
+    fontSize: 16,
+    lineHeight: 22,
+    textAlign: "center",
+  },
+  smallCaption: { fontSize: 14, lineHeight: 18 },
+  link: { textDecorationLine: "underline", fontSize: 14 },
+});

@@ -1,0 +1,63 @@
+import type { ReactNode } from "react";
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { RefreshControl } from "@/ui/refresh/RefreshControl";
+import { useLook } from "./look";
+import { TradeText } from "./TradeText";
+
+type Props = {
+  /** In place of the content, where there is no wallet. */
+  missing?: string | false;
+  /** Does not scroll away. */
+  head?: ReactNode;
+  onRefresh?: () => Promise<unknown>;
+  children: ReactNode;
+};
+
+/** The page of a screen of trading and earning: a column that scrolls and can be pulled. */
+export function TradePage({ missing, head, onRefresh, children }: Props) {
+  const { background } = useLook();
+  const { bottom } = useSafeAreaInsets();
+  const { formScroll, keyboardHeight } = useFormScroll();
+  const [isRefreshing, setIsRefreshing] = useState(false);
+  const refresh = async () => {
+    setIsRefreshing(true);
+    await onRefresh?.().catch(() => undefined);
+    setIsRefreshing(false);
+  };
+  if (missing) {
+    return (
+      <View style={[styles.missing, { backgroundColor: background }]}>
+        <TradeText tone="grey" variant="strong" style={styles.centred}>
+          {missing}
+        </TradeText>
+      </View>
+    );
+  }
+  return (
+    <View style={[styles.page, { backgroundColor: background }]}>
+      {head && <View style={styles.head}>{head}</View>}
+      <ScrollView
+        {...formScroll}
+        style={styles.page}
+        contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 + keyboardHeight }]}
+        refreshControl={
+          onRefresh && <RefreshControl refreshing={isRefreshing} onRefresh={() => void refresh()} />
+        }
+      >
+        {children}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  missing: { flex: 1, alignItems: "center", justifyContent: "center", padding: 32 },
+  centred: { textAlign: "center" },
+  head: { ...PAGE_COLUMN, padding: SCREEN_PADDING, paddingBottom: 0 },
+  content: { ...PAGE_COLUMN, padding: SCREEN_PADDING, gap: 16 },
+});

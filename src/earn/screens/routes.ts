@@ -1,0 +1,71 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+
+export type EarnRoutes = {
+  dappDashboard: undefined;
+  dappSwap: undefined;
+  dappStaking: undefined;
+  /** An order that opens by itself. */
+  dappBridge: { orderId?: string } | undefined;
+  dappBridgeLiquidity: undefined;
+  dappKelvStaking: undefined;
+  /** In coins; what the field starts with. */
+  dappVexaStaking: { initialAmount?: string } | undefined;
+  dappExchange: undefined;
+};
+
+export const tradeAndEarnTab = loadedOnFirstUse(
+  async () => (await import("./TradeAndEarn")).TradeAndEarn,
+);
+
+export const earnRoutes = {
+  dappDashboard: {
+    component: loadedOnFirstUse(async () => (await import("./DashboardScreen")).DashboardScreen),
+    title: "navigation:screenTitle.dappDashboard",
+    address: [],
+  },
+  dappSwap: {
+    component: loadedOnFirstUse(async () => (await import("./exchange/SwapScreen")).SwapScreen),
+    title: "navigation:screenTitle.dappSwap",
+    address: [],
+  },
+  dappStaking: {
+    component: loadedOnFirstUse(
+      async () => (await import("./staking/StakingScreen")).StakingScreen,
+    ),
+    title: "navigation:screenTitle.dappStaking",
+    address: [],
+  },
+  dappBridge: {
+    component: loadedOnFirstUse(async () => (await import("./bridge/BridgeScreen")).BridgeScreen),
+    title: "navigation:screenTitle.dappBridge",
+    address: ["orderId"],
+    copesWithoutIds: true,
+  },
+  dappBridgeLiquidity: {
+    component: loadedOnFirstUse(
+      async () => (await import("./liquidity/BridgeLiquidityScreen")).BridgeLiquidityScreen,
+    ),
+    title: "navigation:screenTitle.dappBridgeLiquidity",
+    address: [],
+  },
+  dappKelvStaking: {
+    component: loadedOnFirstUse(
+      async () => (await import("./staking/KelvStakingScreen")).KelvStakingScreen,
+    ),
+    title: "navigation:screenTitle.dappKelvStaking",
+    address: [],
+  },
+  dappVexaStaking: {
+    component: loadedOnFirstUse(
+      async () => (await import("./staking/VexaStakingScreen")).VexaStakingScreen,
+    ),
+    title: "navigation:screenTitle.dappVexaStaking",
+    address: [],
+  },
+  dappExchange: {
+    component: loadedOnFirstUse(async () => (await import("./ExchangeScreen")).ExchangeScreen),
+    title: "navigation:screenTitle.dappExchange",
+    address: [],
+  },
+} satisfies RoutesOf<EarnRoutes>;

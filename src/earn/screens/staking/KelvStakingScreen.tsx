@@ -1,0 +1,257 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { toast } from "@/base/toast/toast";
+import { EXTEND_PERIODS, KELV_LOCK_OPTIONS } from "../../contracts/terms";
+import { useKelvStaking } from "../../staking/useKelvStaking";
+import { fixed, fromUnits, localNumber, toUnits } from "../../units";
+import { Card, ValueRow } from "../parts/Card";
+import { Choices } from "../parts/Choices";
+import { AMBER, ORANGE, RED } from "../parts/look";
+import { TokenInput } from "../parts/TokenInput";
+import { TradeButton } from "../parts/TradeButton";
+import { TradePage } from "../parts/TradePage";
+import { TradeText } from "../parts/TradeText";
+
+const LOW_BALANCE = 1000n * 10n ** 18n;
+type Tab = "stake" | "manage" | "unstake";
+
+/** In seconds; drawn anew each second while a lock runs. */
+function useNow(until: number): number {
+  const [now, setNow] = useState(() => Math.floor(Date.now() / 1000));
+  const isRunning = until > now;
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    const timer = setInterval(() => setNow(Math.floor(Date.now() / 1000)), 1000);
+    return () => clearInterval(timer);
+  }, [isRunning]);
+  return now;
+}
+
+function countdown(seconds: number): string {
+  const parts = [
+    [Math.floor(seconds / 86_400), "d"],
+    [Math.floor((seconds % 86_400) / 3600), "h"],
+    [Math.floor((seconds % 3600) / 60), "m"],
+    [seconds % 60, "s"],
+  ] as const;
+  const first = parts.findIndex(([count], at) => count > 0 || at >= 2);
+  return parts
+    .slice(first)
+    .map(([count, unit]) => `${count}${unit}`)
+    .join(" ");
+}
+
+/** Stakes of wrapped KELV: made, added to, locked for longer, and taken out. */
+export function KelvStakingScreen() {
+  const { t } = useTranslation("tradeAndEarn");
+  const staking = useKelvStaking();
+  const { stakeInfo, wkelvBalance, claimableRewards, contractStatus, currentOperation } = staking;
+  const { isPending: isBusy, error } = staking;
+  const [tab, setTab] = useState<Tab>("stake");
+  const [amounts, setAmounts] = useState({ stake: "", add: "", unstake: "" });
+  const [lock, setLock] = useState(0);
+  const [extension, setExtension] = useState(0);
+  const type = (field: keyof typeof amounts) => (text: string) =>
+    setAmounts((all) => ({ ...all, [field]: text }));
+
+  const lockEnd = Number(stakeInfo?.lockEnd ?? 0n);
+  const now = useNow(lockEnd);
+  const isLocked = lockEnd > now;
+  const hasStake = (stakeInfo?.amount ?? 0n) > 0n;
+  const unlockDate =
+    lockEnd > 0 ? new Date(lockEnd * 1000).toLocaleDateString() : t("kelvStaking.noLock");
+  const refuse = (key: TextKey, values?: Record<string, string>) =>
+    toast.show({ type: "error", position: "bottom", text1: t(key, values) });
+
+  /** Runs with the typed amount, and empties the field when it has succeeded. */
+  const withAmount =
+    (field: keyof typeof amounts, act: (units: bigint) => Promise<boolean>) => async () => {
+      const units = toUnits(amounts[field]);
+      if (units === 0n) return refuse("tradeAndEarn:kelvStaking.enterValidAmount");
+      if (await act(units)) type(field)("");
+      return undefined;
+    };
+  const stake = withAmount("stake", async (units) => {
+    if (units < staking.MIN_KELV_STAKE) {
+      const amount = fromUnits(staking.MIN_KELV_STAKE);
+      refuse("tradeAndEarn:kelvStaking.minStakeRequired", { amount });
+      return false;
+    }
+    return staking.stakeKelv(units, KELV_LOCK_OPTIONS[lock]!.seconds);
+  });
+  const isRunning = (...operations: string[]) =>
+    isBusy && operations.includes(currentOperation ?? "");
+
+  const amountField = (field: keyof typeof amounts, label: TextKey, of: bigint, stops = false) => (
+    <TokenInput
+      label={t(label)}
+      value={amounts[field]}
+      onChange={type(field)}
+      balance={fromUnits(of)}
+      symbol="WKELV"
+      disabled={isBusy || stops}
+      onMaxPress={() => type(field)(fromUnits(of))}
+    />
+  );
+  return (
+    <TradePage
+      missing={!staking.isConnected && t("kelvStaking.needVexaWallet")}
+      onRefresh={staking.refetchAll}
+    >
+      <Card>
+        <ValueRow
+          label={t("kelvStaking.totalStaked")}
+          value={`${localNumber(fromUnits(contractStatus?.totalKelvStaked ?? 0n), 3)} WKELV`}
+        />
+        <ValueRow
+          label={t("kelvStaking.contractStatus")}
+          value={t(contractStatus?.isPaused ? "kelvStaking.paused" : "kelvStaking.active")}
+          tone="primary"
+          color={contractStatus?.isPaused ? RED : undefined}
+        />
+      </Card>
+      <Card title={t("kelvStaking.myStaking")}>
+        <ValueRow label={t("kelvStaking.wkelvBalance")} value={`${fixed(wkelvBalance, 4)} WKELV`} />
+        <ValueRow label={t("kelvStaking.staked")} value={`${fixed(stakeInfo?.amount, 4)} WKELV`} />
+        <ValueRow
+          label={t("kelvStaking.unlockDate")}
+          value={unlockDate}
+          color={isLocked ? ORANGE : undefined}
+        />
+        <ValueRow
+          label={t("kelvStaking.pendingRewards")}
+          value={`${fixed(claimableRewards, 4)} ZIRED`}
+          tone="primary"
+        />
+        {claimableRewards > 0n && (
+          <TradeButton
+            disabled={isBusy}
+            loading={isRunning("withdrawRewards")}
+            onPress={() => void staking.withdrawRewards(claimableRewards)}
+          >
+            {t("kelvStaking.claimRewards")}
+          </TradeButton>
+        )}
+      </Card>
+      <Choices<Tab>
+        isBar
+        label={t("kelvStaking.title")}
+        choices={[
+          { id: "stake", caption: t("kelvStaking.stake") },
+          ...(hasStake ? [{ id: "manage" as const, caption: t("kelvStaking.manage.title") }] : []),
+          { id: "unstake", caption: t("kelvStaking.unstake") },
+        ]}
+        chosen={tab}
+        onChoose={setTab}
+      />
+      {tab === "stake" && (
+        <Card title={t("kelvStaking.stakeWkelv")}>
+          <TradeText tone="grey">
+            {`${t("kelvStaking.minStake")}: ${fromUnits(staking.MIN_KELV_STAKE)} WKELV`}
+          </TradeText>
+          {amountField("stake", "tradeAndEarn:kelvStaking.stakeAmount", wkelvBalance)}
+          <TradeText tone="grey">{t("kelvStaking.selectLockPeriod")}</TradeText>
+          <Choices
+            label={t("kelvStaking.selectLockPeriod")}
+            choices={KELV_LOCK_OPTIONS.map(({ labelKey, multiplier }, id) => ({
+              id,
+              caption: t(`tradeAndEarn:kelvStaking.lockPeriods.${labelKey}`),
+              note: `${multiplier}x`,
+            }))}
+            chosen={lock}
+            onChoose={setLock}
+          />
+          <TradeButton
+            disabled={isBusy || amounts.stake === "" || contractStatus?.isPaused}
+            loading={isRunning("stake", "approve")}
+            onPress={() => void stake()}
+          >
+            {t("kelvStaking.stake")}
+          </TradeButton>
+        </Card>
+      )}
+      {tab === "manage" && hasStake && (
+        <Card title={t("kelvStaking.manage.title")}>
+          {isLocked && (
+            <ValueRow
+              label={t("kelvStaking.countdownRemaining")}
+              value={countdown(lockEnd - now)}
+              color={ORANGE}
+            />
+          )}
+          {wkelvBalance < LOW_BALANCE && (
+            <View style={styles.warning}>
+              <TradeText variant="strong" style={styles.amber}>
+                {t("kelvStaking.warnings.lowBalanceTitle")}
+              </TradeText>
+              <TradeText tone="grey">
+                {t("kelvStaking.warnings.lowBalanceDesc", { balance: fixed(wkelvBalance, 2) })}
+              </TradeText>
+            </View>
+          )}
+          <TradeText variant="strong">{t("kelvStaking.manage.addMoreStake")}</TradeText>
+          {amountField("add", "tradeAndEarn:kelvStaking.manage.additionalAmount", wkelvBalance)}
+          <TradeButton
+            disabled={isBusy || amounts.add === ""}
+            loading={isRunning("addStake")}
+            onPress={() => void withAmount("add", staking.addStakeAmount)()}
+          >
+            {t("kelvStaking.manage.addButton")}
+          </TradeButton>
+          <TradeText variant="strong">{t("kelvStaking.manage.extendLockup")}</TradeText>
+          <Choices
+            label={t("kelvStaking.manage.additionalTime")}
+            choices={EXTEND_PERIODS.map(({ labelKey }, id) => ({
+              id,
+              caption: t(`tradeAndEarn:kelvStaking.extendPeriods.${labelKey}`),
+            }))}
+            chosen={extension}
+            onChoose={setExtension}
+          />
+          <TradeButton
+            disabled={isBusy}
+            loading={isRunning("extendTime")}
+            onPress={() => void staking.extendStakeTime(EXTEND_PERIODS[extension]!.seconds)}
+          >
+            {t("kelvStaking.manage.extendButton")}
+          </TradeButton>
+        </Card>
+      )}
+      {tab === "unstake" && (
+        <Card title={t("kelvStaking.unstakeWkelv")}>
+          {isLocked && (
+            <TradeText role="alert" style={[styles.warning, styles.amber]}>
+              {t("kelvStaking.lockedUntil", { date: unlockDate })}
+            </TradeText>
+          )}
+          {amountField(
+            "unstake",
+            "tradeAndEarn:kelvStaking.unstakeAmount",
+            stakeInfo?.amount ?? 0n,
+            isLocked,
+          )}
+          <TradeButton
+            disabled={isBusy || amounts.unstake === "" || isLocked}
+            loading={isRunning("unstake")}
+            onPress={() => void withAmount("unstake", staking.unstakeKelv)()}
+          >
+            {t(isLocked ? "kelvStaking.locked" : "kelvStaking.unstake")}
+          </TradeButton>
+        </Card>
+      )}
+      {!!error && (
+        <TradeText role="alert" style={styles.error}>
+          {error}
+        </TradeText>
+      )}
+    </TradePage>
+  );
+}
+
+const styles = StyleSheet.create({
+  warning: { gap: 4, padding: 12, borderRadius: 10, backgroundColor: `${AMBER}1A` },
+  amber: { color: AMBER },
+  error: { color: RED, backgroundColor: `${RED}1A`, padding: 12, borderRadius: 10 },
+});

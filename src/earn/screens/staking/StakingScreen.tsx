@@ -1,0 +1,158 @@
+import { useNavigation } from "@react-navigation/native";
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { KELV_LOCK_OPTIONS } from "../../contracts/terms";
+import { useKelvStaking } from "../../staking/useKelvStaking";
+import { useVexaStaking } from "../../staking/useVexaStaking";
+import { fixed, fromUnits, toUnits } from "../../units";
+import { Card } from "../parts/Card";
+import { Choices } from "../parts/Choices";
+import { Nothing } from "../parts/Nothing";
+import { TokenInput } from "../parts/TokenInput";
+import { TradeButton } from "../parts/TradeButton";
+import { TradePage } from "../parts/TradePage";
+import { TradeText } from "../parts/TradeText";
+
+const LOCKS = ["90 Days", "180 Days", "1 Year", "2 Years", "4 Years"].map((caption, at) => ({
+  id: KELV_LOCK_OPTIONS[at]!.seconds as bigint,
+  caption,
+}));
+
+/** The way into both stakes, and a look at what has been staked. */
+export function StakingScreen() {
+  const { t } = useTranslation("tradeAndEarn");
+  const navigation = useNavigation();
+  const kelv = useKelvStaking();
+  const vexa = useVexaStaking();
+  const [tab, setTab] = useState<"stake" | "myStaking">("stake");
+  const [token, setToken] = useState<"wkelv" | "vexa">("wkelv");
+  const [amount, setAmount] = useState("");
+  const [lock, setLock] = useState(LOCKS[0]!.id);
+
+  const balance = token === "wkelv" ? kelv.wkelvBalance : (vexa.vexaBalance ?? 0n);
+  const stake = async () => {
+    const units = toUnits(amount);
+    if (units === 0n) return;
+    if (token === "vexa") navigation.navigate("dappVexaStaking", { initialAmount: amount });
+    else if (await kelv.stakeKelv(units, lock)) setAmount("");
+  };
+  const { stakeInfo, claimableRewards, isPending } = kelv;
+  const { userStakeData, lockStatus, currentRewards = 0n, vaultBalance = 0n } = vexa;
+  const manageKelv = () => navigation.navigate("dappKelvStaking");
+  return (
+    <TradePage
+      missing={!kelv.isConnected && t("kelvStaking.needVexaWallet")}
+      onRefresh={() => Promise.all([kelv.refetchAll(), vexa.refreshAll()])}
+      head={
+        <Choices
+          isBar
+          label={t("staking.title")}
+          choices={[
+            { id: "stake", caption: t("staking.stake") },
+            { id: "myStaking", caption: t("staking.myStaking") },
+          ]}
+          chosen={tab}
+          onChoose={setTab}
+        />
+      }
+    >
+      {tab === "stake" ? (
+        <Card>
+          <TradeText tone="grey">{t("staking.tokenType")}</TradeText>
+          <Choices
+            label={t("staking.tokenType")}
+            choices={[
+              { id: "wkelv", caption: "WKELV" },
+              { id: "vexa", caption: "VEXA" },
+            ]}
+            chosen={token}
+            onChoose={setToken}
+          />
+          <TokenInput
+            label={t("staking.stakeAmount")}
+            balance={fixed(balance, 4)}
+            value={amount}
+            onChange={setAmount}
+            placeholder="0.00"
+            onMaxPress={() => setAmount(fromUnits(balance))}
+          />
+          {token === "wkelv" && (
+            <>
+              <TradeText tone="grey">{t("staking.lockPeriod")}</TradeText>
+              <Choices
+                label={t("staking.lockPeriod")}
+                choices={LOCKS}
+                chosen={lock}
+                onChoose={setLock}
+              />
+            </>
+          )}
+          <TradeButton
+            disabled={token === "wkelv" && amount === ""}
+            loading={isPending}
+            onPress={() => void stake()}
+          >
+            {token === "wkelv" ? t("staking.confirmStake") : `${t("staking.stake")} VEXA →`}
+          </TradeButton>
+        </Card>
+      ) : (
+        <>
+          <Card title={t("staking.totalPendingRewards")}>
+            <TradeText variant="title" tone="primary">
+              {`${fixed(claimableRewards, 4)} ZIRED`}
+            </TradeText>
+            <TradeButton
+              disabled={claimableRewards === 0n}
+              loading={isPending}
+              onPress={() => void kelv.withdrawRewards(claimableRewards)}
+            >
+              {t("staking.claimAll")}
+            </TradeButton>
+          </Card>
+          <TradeText variant="title">{t("staking.kelvStakes")}</TradeText>
+          {stakeInfo && stakeInfo.amount > 0n ? (
+            <Card title={`${fixed(stakeInfo.amount, 2)} WKELV`}>
+              <TradeText tone="grey">
+                {`Lock Period: ${stakeInfo.lockupTime / 86_400n} days`}
+              </TradeText>
+              <View style={styles.actions}>
+                <TradeButton kind="outlined" style={styles.wide} onPress={manageKelv}>
+                  {t("staking.extendLock")}
+                </TradeButton>
+                <TradeButton style={styles.wide} onPress={manageKelv}>
+                  {t("staking.addStake")}
+                </TradeButton>
+              </View>
+            </Card>
+          ) : (
+            <Nothing title={t("staking.noStakes")} />
+          )}
+          <TradeText variant="title">{t("staking.vexaStakes")}</TradeText>
+          {userStakeData && userStakeData.amount > 0n ? (
+            <Card title={`${fixed(userStakeData.amount, 2)} ZIRED`}>
+              <TradeText tone="grey">
+                {lockStatus?.isLocked
+                  ? `Locked · ${lockStatus.remainingLockDays} days remaining`
+                  : "Unlocked"}
+              </TradeText>
+              {(currentRewards > 0n || vaultBalance > 0n) && (
+                <TradeText tone="success">{`Rewards: ${fixed(currentRewards, 4)} ZIRED`}</TradeText>
+              )}
+              <TradeButton onPress={() => navigation.navigate("dappVexaStaking")}>
+                Manage
+              </TradeButton>
+            </Card>
+          ) : (
+            <Nothing title={t("staking.noStakes")} />
+          )}
+        </>
+      )}
+    </TradePage>
+  );
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  wide: { flexGrow: 1 },
+});

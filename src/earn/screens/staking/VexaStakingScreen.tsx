@@ -1,0 +1,220 @@
+import { type RouteProp, useRoute } from "@react-navigation/native";
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { useTranslation } from "@/i18n/useTranslation";
+import { cleanAmount } from "@/send/form/typedAmount";
+import { VEXA_LOCK_OPTIONS } from "../../contracts/terms";
+import { useVexaStaking } from "../../staking/useVexaStaking";
+import { fixed, fromUnits, localNumber, toUnits } from "../../units";
+import { Card, ValueRow } from "../parts/Card";
+import { Choices } from "../parts/Choices";
+import { ORANGE } from "../parts/look";
+import { TokenInput } from "../parts/TokenInput";
+import { TradeButton } from "../parts/TradeButton";
+import { TradePage } from "../parts/TradePage";
+import { TradeText } from "../parts/TradeText";
+import type { EarnRoutes } from "../routes";
+
+const EXTENSIONS = [
+  { id: 30, caption: "+30 Days" },
+  { id: 90, caption: "+90 Days" },
+  { id: 180, caption: "+180 Days" },
+  { id: 365, caption: "+1 Year" },
+] as const;
+/** Stays for fees. */
+const KEPT_FOR_FEES = "0.01";
+
+/** Stakes of the layer-2 chain's own coin. */
+export function VexaStakingScreen() {
+  const { params } = useRoute<RouteProp<EarnRoutes, "dappVexaStaking">>();
+  const { t } = useTranslation("tradeAndEarn");
+  const staking = useVexaStaking();
+  const { userStakeData, lockStatus, poolData, isBusy, running } = staking;
+  const { vexaBalance = 0n, currentRewards = 0n, vaultBalance = 0n } = staking;
+  const [tab, setTab] = useState<"stake" | "unstake">("stake");
+  const [stakeAmount, setStakeAmount] = useState(() =>
+    cleanAmount(params?.initialAmount ?? "", 18),
+  );
+  const [redeemAmount, setRedeemAmount] = useState("");
+  const [lock, setLock] = useState(0);
+  const [isExtending, setIsExtending] = useState(false);
+  const [extension, setExtension] = useState<(typeof EXTENSIONS)[number]["id"]>(30);
+
+  const staked = userStakeData?.amount ?? 0n;
+  const isLocked = lockStatus?.isLocked === true;
+  const lockEnd = lockStatus?.currentLockEnd
+    ? new Date(Number(lockStatus.currentLockEnd) * 1000).toLocaleDateString()
+    : t("vexaStaking.noLock");
+  const lockText = `🔒 ${t("vexaStaking.lockedRemaining")} ${lockStatus?.remainingLockDays ?? 0n} ${t("vexaStaking.days")}`;
+
+  const stake = async () => {
+    const done = await staking.stake(toUnits(stakeAmount), VEXA_LOCK_OPTIONS[lock]!.days);
+    if (done) setStakeAmount("");
+  };
+  const redeem = async () => {
+    if (await staking.redeem(toUnits(redeemAmount))) setRedeemAmount("");
+  };
+  const extend = async () => {
+    if (await staking.extendLockPeriod(extension)) setIsExtending(false);
+  };
+  const fillMost = () => {
+    const most = bn(fromUnits(vexaBalance)).minus(KEPT_FOR_FEES);
+    setStakeAmount(most.gt(0) ? most.toFixed() : "0");
+  };
+  return (
+    <TradePage
+      missing={!staking.isConnected && t("vexaStaking.needVexaWallet")}
+      onRefresh={staking.refreshAll}
+    >
+      <Card>
+        <ValueRow
+          label={t("vexaStaking.totalStaked")}
+          value={`${localNumber(fromUnits(poolData?.totalStaked ?? 0n), 2)} ZIRED`}
+        />
+        <ValueRow
+          label={t("vexaStaking.rewardsPool")}
+          value={`${localNumber(fromUnits(poolData?.remainingPool ?? 0n), 2)} ZIRED`}
+        />
+      </Card>
+      {(staked > 0n || currentRewards > 0n || vaultBalance > 0n) && (
+        <Card title={t("vexaStaking.myAssets")}>
+          <ValueRow label={t("vexaStaking.staked")} value={`${fixed(staked, 2)} ZIRED`} />
+          <ValueRow
+            label={t("vexaStaking.lockEnd")}
+            value={lockEnd}
+            color={isLocked ? ORANGE : undefined}
+          />
+          <ValueRow
+            label={t("vexaStaking.pendingRewards")}
+            value={`${fixed(currentRewards, 4)} ZIRED`}
+            tone="primary"
+          />
+          {isLocked && <TradeText style={styles.locked}>{lockText}</TradeText>}
+          {staked > 0n && lockStatus?.canExtend && (
+            <>
+              <TradeButton
+                kind="outlined"
+                isSmall
+                disabled={isBusy}
+                onPress={() => setIsExtending(!isExtending)}
+              >
+                {isExtending ? "▲ Cancel" : "🔒 Extend Lock Period"}
+              </TradeButton>
+              {isExtending && (
+                <>
+                  <Choices
+                    label="Extend Lock Period"
+                    choices={EXTENSIONS}
+                    chosen={extension}
+                    onChoose={setExtension}
+                    disabled={isBusy}
+                  />
+                  <TradeButton
+                    disabled={isBusy}
+                    loading={running === "vexa extend"}
+                    onPress={() => void extend()}
+                  >
+                    {`Confirm Extend +${extension} Days`}
+                  </TradeButton>
+                </>
+              )}
+            </>
+          )}
+          <View style={styles.actions}>
+            {currentRewards > 0n && (
+              <TradeButton
+                style={styles.wide}
+                disabled={isBusy}
+                loading={running === "vexa claim"}
+                onPress={() => void staking.claimRewards()}
+              >
+                {t("vexaStaking.claimRewards")}
+              </TradeButton>
+            )}
+            {vaultBalance > 0n && (
+              <TradeButton
+                kind="outlined"
+                style={styles.wide}
+                disabled={isBusy}
+                loading={running === "vault"}
+                onPress={() => void staking.withdrawFromVault()}
+              >
+                {`${t("vexaStaking.withdrawVault")} · ${fixed(vaultBalance, 2)}`}
+              </TradeButton>
+            )}
+          </View>
+        </Card>
+      )}
+      <Card>
+        <Choices
+          isBar
+          label={t("vexaStaking.title")}
+          choices={[
+            { id: "stake", caption: t("vexaStaking.stake") },
+            { id: "unstake", caption: t("vexaStaking.redeem") },
+          ]}
+          chosen={tab}
+          onChoose={setTab}
+        />
+        {tab === "stake" ? (
+          <>
+            <TokenInput
+              label={t("vexaStaking.stakeAmount")}
+              balance={fixed(vexaBalance, 4)}
+              symbol="VEXA"
+              value={stakeAmount}
+              onChange={setStakeAmount}
+              disabled={isBusy}
+              onMaxPress={fillMost}
+            />
+            <TradeText tone="grey">{t("vexaStaking.selectLockPeriod")}</TradeText>
+            <Choices
+              label={t("vexaStaking.selectLockPeriod")}
+              choices={VEXA_LOCK_OPTIONS.map(({ labelKey, multiplier }, id) => ({
+                id,
+                caption: t(`tradeAndEarn:vexaStaking.lockPeriods.${labelKey}`),
+                note: `${multiplier}×`,
+              }))}
+              chosen={lock}
+              onChoose={setLock}
+              disabled={isBusy}
+            />
+            <TradeButton
+              disabled={isBusy || toUnits(stakeAmount) === 0n}
+              loading={running === "vexa stake"}
+              onPress={() => void stake()}
+            >
+              {`${t("vexaStaking.stake")} VEXA`}
+            </TradeButton>
+          </>
+        ) : (
+          <>
+            {isLocked && <TradeText style={styles.locked}>{lockText}</TradeText>}
+            <ValueRow label={t("vexaStaking.staked")} value={`${fixed(staked, 4)} ZIRED`} />
+            <TokenInput
+              label={t("vexaStaking.redeemAmount")}
+              value={redeemAmount}
+              onChange={setRedeemAmount}
+              disabled={isBusy || isLocked}
+              onMaxPress={() => setRedeemAmount(fromUnits(staked))}
+            />
+            <TradeButton
+              disabled={isBusy || isLocked || toUnits(redeemAmount) === 0n}
+              loading={running === "vexa redeem"}
+              onPress={() => void redeem()}
+            >
+              {t(isLocked ? "vexaStaking.locked" : "vexaStaking.redeem")}
+            </TradeButton>
+          </>
+        )}
+      </Card>
+    </TradePage>
+  );
+}
+
+const styles = StyleSheet.create({
+  locked: { color: ORANGE, backgroundColor: `${ORANGE}1A`, padding: 10, borderRadius: 10 },
+  actions: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  wide: { flexGrow: 1 },
+});

@@ -1,0 +1,178 @@
+// Stakes of wrapped KELV. Load this module only where they are asked or changed: the chain's library is large.
+import { erc20Abi, formatEther } from "viem";
+import { getStakingContractAddresses } from "../contracts/addresses";
+import { WkelvStakeAbi } from "../contracts/stakingAbis";
+import { MIN_KELV_STAKE } from "../contracts/terms";
+import { cvxVEXAAbi, RewardsVaultAbi, WKelvAbi } from "../contracts/tokenAbis";
+import { inChinese } from "../refusal";
+import { readOr } from "../wallet/reading";
+import type { ChainReader } from "../wallet/useReading";
+import { ensureAllowance, type Write } from "../write/contractWrite";
+import { WriteFailure } from "../write/writeFailure";
+import type { EarnAccount } from "../write/writeNote";
+
+/** Amounts in base units, times in seconds since 1970. */
+export type KelvStakeInfo = {
+  amount: bigint;
+  lockEnd: bigint;
+  /** How long it was locked when it was last changed. */
+  lockupTime: bigint;
+  lastStakeTime: bigint;
+};
+
+export async function readKelvStaking({ client, address, networkMode }: ChainReader) {
+  const contracts = getStakingContractAddresses(networkMode);
+  const { WKELVSTAKE: stake, WKELV, CVXVEXA, REWARDS_VAULT: vault } = contracts;
+  if (!stake) return undefined;
+  const contract = { address: stake, abi: WkelvStakeAbi } as const;
+  const balanceOf = (token: typeof stake | undefined) =>
+    token
+      ? readOr(0n, () =>
+          client.readContract({
+            address: token,
+            abi: erc20Abi,
+            functionName: "balanceOf",
+            args: [address],
+          }),
+        )
+      : 0n;
+  const [info, wkelvBalance, cvxVexaBalance, claimableRewards, total, staked, spare, is, paused] =
+    await Promise.all([
+      client.readContract({ ...contract, functionName: "getStakeInfo", args: [address] }),
+      balanceOf(WKELV),
+      balanceOf(CVXVEXA),
+      vault
+        ? readOr(0n, () =>
+            client.readContract({
+              address: vault,
+              abi: RewardsVaultAbi,
+              functionName: "getBalanceOf",
+              args: [address],
+            }),
+          )
+        : 0n,
+      client.readContract({ ...contract, functionName: "getTotalKelvStaked" }),
+      client.readContract({ ...contract, functionName: "getTotalStaked" }),
+      client.readContract({ ...contract, functionName: "unDistributedRewards" }),
+      client.readContract({ ...contract, functionName: "isDistributing" }),
+      client.readContract({ ...contract, functionName: "paused" }),
+    ]);
+  const { amount, latestTime, endLockupTime } = info;
+  const locked = endLockupTime - latestTime;
+  const stakeInfo: KelvStakeInfo = {
+    amount,
+    lockEnd: endLockupTime,
+    lockupTime: locked > 0n ? locked : 0n,
+    lastStakeTime: latestTime,
+  };
+  return {
+    stakeInfo,
+    wkelvBalance,
+    cvxVexaBalance,
+    claimableRewards,
+    contractStatus: {
+      totalKelvStaked: total,
+      totalVexaStaked: staked,
+      claimableRewards,
+      isDistributing: is,
+      unDistributedRewards: spare,
+      isPaused: paused,
+    },
+  };
+}
+
+type Staking = {
+  account: EarnAccount;
+  write: Write;
+  /** As it was last read. */
+  stakeInfo: KelvStakeInfo | undefined;
+};
+
+const stakeOf = ({ networkMode }: EarnAccount) => ({
+  address: getStakingContractAddresses(networkMode).WKELVSTAKE,
+  abi: WkelvStakeAbi,
+});
+
+const allowWkelv = ({ account, write }: Staking, amount: bigint) => {
+  const { WKELV: token, WKELVSTAKE: spender } = getStakingContractAddresses(account.networkMode);
+  return ensureAllowance(account, write, { token, spender, amount, abi: WKelvAbi });
+};
+
+function mustHaveStake({ stakeInfo }: Staking) {
+  if (stakeInfo && stakeInfo.amount > 0n) return;
+  throw new WriteFailure(inChinese("没有活跃的质押", "tradeAndEarn:dashboard.noActiveStake"));
+}
+
+export async function stakeKelv(staking: Staking, amount: bigint, lockTime: bigint) {
+  if (amount < MIN_KELV_STAKE) {
+    const least = formatEther(MIN_KELV_STAKE);
+    throw new WriteFailure(
+      inChinese(`最低质押量: ${least} WKELV`, "tradeAndEarn:kelvStaking.minStakeRequired", {
+        amount: least,
+      }),
+    );
+  }
+  await allowWkelv(staking, amount);
+  await staking.write({
+    step: "stake",
+    ...stakeOf(staking.account),
+    functionName: "stakeKelv",
+    args: [amount, lockTime],
+  });
+}
+
+export async function addStakeAmount(staking: Staking, amount: bigint) {
+  mustHaveStake(staking);
+  await allowWkelv(staking, amount);
+  await staking.write({
+    step: "addStake",
+    ...stakeOf(staking.account),
+    functionName: "addStakeAmount",
+    args: [amount],
+  });
+}
+
+export async function extendStakeTime(staking: Staking, additionalTime: bigint) {
+  mustHaveStake(staking);
+  await staking.write({
+    step: "extendTime",
+    ...stakeOf(staking.account),
+    functionName: "extendStakeTime",
+    args: [additionalTime],
+  });
+}
+
+/** Takes the receipt tokens of the stake back, too. */
+export async function unstakeKelv(staking: Staking, amount: bigint) {
+  const { account, write, stakeInfo } = staking;
+  if (!stakeInfo || stakeInfo.amount < amount) {
+    throw new WriteFailure(inChinese("质押数量不足", "tradeAndEarn:swap.insufficientBalance"));
+  }
+  const { CVXVEXA: token, WKELVSTAKE: spender } = getStakingContractAddresses(account.networkMode);
+  await ensureAllowance(account, write, { token, spender, amount, abi: cvxVEXAAbi });
+  await write({
+    step: "unstake",
+    ...stakeOf(account),
+    functionName: "unstakeKelv",
+    args: [amount],
+  });
+}
+
+/** Both stakes have their rewards there. `known`: as it was last read. */
+export async function withdrawRewards(
+  account: EarnAccount,
+  write: Write,
+  amount: bigint,
+  known: bigint | undefined,
+) {
+  if (!known || amount > known) {
+    throw new WriteFailure(inChinese("可领取奖励不足", "tradeAndEarn:kelvStaking.noRewards"));
+  }
+  await write({
+    step: "withdrawRewards",
+    address: getStakingContractAddresses(account.networkMode).REWARDS_VAULT,
+    abi: RewardsVaultAbi,
+    functionName: "withdraw",
+    args: [account.address, amount],
+  });
+}

@@ -1,0 +1,101 @@
+import type { TextKey } from "@/i18n/keys";
+import { getStakingContractAddresses } from "../contracts/addresses";
+import { MIN_KELV_STAKE } from "../contracts/terms";
+import { useReading } from "../wallet/useReading";
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import { useFlow } from "../write/useFlow";
+import type { EarnFlow } from "../write/writeNote";
+import {
+  addStakeAmount,
+  extendStakeTime,
+  readKelvStaking,
+  stakeKelv,
+  unstakeKelv,
+  withdrawRewards,
+} from "./kelvStaking";
+
+const flow = (name: string, success: TextKey, failure: TextKey): EarnFlow => ({
+  name,
+  success: { key: success },
+  failure: { key: failure, tellsReason: true },
+});
+
+const FLOWS = {
+  stake: flow(
+    "wkelv stake",
+    "tradeAndEarn:kelvStaking.stakeSuccess",
+    "tradeAndEarn:kelvStaking.stakeFailed",
+  ),
+  addStake: flow(
+    "wkelv add",
+    "tradeAndEarn:kelvStaking.addMoreSuccess",
+    "tradeAndEarn:kelvStaking.addMoreFailed",
+  ),
+  extendTime: flow(
+    "wkelv extend",
+    "tradeAndEarn:kelvStaking.extendSuccess",
+    "tradeAndEarn:kelvStaking.extendFailed",
+  ),
+  unstake: flow(
+    "wkelv unstake",
+    "tradeAndEarn:kelvStaking.unstakeSuccess",
+    "tradeAndEarn:kelvStaking.unstakeFailed",
+  ),
+  withdrawRewards: flow(
+    "vault",
+    "tradeAndEarn:kelvStaking.claimSuccess",
+    "tradeAndEarn:kelvStaking.claimFailed",
+  ),
+};
+
+/** The wallet's stake of wrapped KELV, and what can be done with it. Each operation gives whether it has succeeded. */
+export function useKelvStaking() {
+  const wallet = useVexaWallet();
+  const { account, networkMode } = wallet;
+  const addresses = Object.values(getStakingContractAddresses(networkMode));
+  const reading = useReading(["kelv staking", ...addresses], async (reader) =>
+    // A query must not answer with nothing.
+    ({ found: await readKelvStaking(reader) }),
+  );
+  const figures = reading.data?.found;
+  const stakeInfo = figures?.stakeInfo;
+  const claimableRewards = figures?.claimableRewards ?? 0n;
+
+  const { run, running, isBusy, error } = useFlow();
+  const change =
+    <Args extends unknown[]>(
+      name: Exclude<keyof typeof FLOWS, "withdrawRewards">,
+      act: (staking: Parameters<typeof stakeKelv>[0], ...args: Args) => Promise<void>,
+    ) =>
+    async (...args: Args): Promise<boolean> => {
+      const steps = (write: Parameters<typeof stakeKelv>[0]["write"]) =>
+        act({ account: account!, write, stakeInfo }, ...args);
+      return (await run(account, FLOWS[name], steps)).kind === "done";
+    };
+  const operation = Object.entries(FLOWS).find(([, { name }]) => name === running?.flow)?.[0];
+
+  return {
+    ...wallet,
+    isLoadingData: reading.data === undefined,
+    stakeInfo,
+    wkelvBalance: figures?.wkelvBalance ?? 0n,
+    cvxVexaBalance: figures?.cvxVexaBalance ?? 0n,
+    claimableRewards,
+    contractStatus: figures?.contractStatus,
+    isPending: isBusy,
+    currentOperation: running?.step === "approve" ? "approve" : operation,
+    error,
+    refetchAll: () => reading.refetch(),
+    stakeKelv: change("stake", stakeKelv),
+    addStakeAmount: change("addStake", addStakeAmount),
+    extendStakeTime: change("extendTime", extendStakeTime),
+    unstakeKelv: change("unstake", unstakeKelv),
+    withdrawRewards: async (amount: bigint): Promise<boolean> => {
+      const end = await run(account, FLOWS.withdrawRewards, (write) =>
+        withdrawRewards(account!, write, amount, claimableRewards),
+      );
+      return end.kind === "done";
+    },
+    MIN_KELV_STAKE,
+  };
+}

@@ -1,0 +1,151 @@
+// Stakes of the layer-2 chain's own coin, which is wrapped for them. Load this module only where they are asked or
+// changed: the chain's library is large.
+import { erc20Abi, type Hex } from "viem";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { getStakingContractAddresses } from "../contracts/addresses";
+import { StakedVexaV2Abi } from "../contracts/stakingAbis";
+import { RewardsVaultAbi, ZIREDAbi } from "../contracts/tokenAbis";
+import type { ChainReader } from "../wallet/useReading";
+import { readOr } from "../wallet/reading";
+import { ensureAllowance, type Write } from "../write/contractWrite";
+import { WriteFailure } from "../write/writeFailure";
+import type { EarnAccount } from "../write/writeNote";
+import { useWrappedCoinStore, wrappedFor } from "./useWrappedCoinStore";
+
+/** Amounts in base units; what has no contract is missing. */
+export async function readVexaStaking({ client, address, networkMode }: ChainReader) {
+  const contracts = getStakingContractAddresses(networkMode);
+  const { ZIRED: token, STAKED_VEXA: stake, REWARDS_VAULT: vault } = contracts;
+  const stakes = async () => {
+    if (!stake || !token) return undefined;
+    const contract = { address: stake, abi: StakedVexaV2Abi } as const;
+    const [[amount], [currentLockEnd, , isLocked, remainingLockDays, canExtend], pool, rewards] =
+      await Promise.all([
+        client.readContract({
+          ...contract,
+          functionName: "getUserStakeData",
+          args: [address, token],
+        }),
+        client.readContract({ ...contract, functionName: "getLockStatus", args: [address] }),
+        client.readContract({ ...contract, functionName: "getAssetPoolData", args: [token] }),
+        client.readContract({
+          ...contract,
+          functionName: "getCurrentRewardsBalance",
+          args: [address],
+        }),
+      ]);
+    const [, remainingPool, , totalStaked] = pool;
+    return {
+      userStakeData: { amount },
+      lockStatus: { currentLockEnd, isLocked, remainingLockDays, canExtend },
+      poolData: { remainingPool, totalStaked },
+      currentRewards: rewards,
+    };
+  };
+  const [vexaBalance, ziredBalance, staked, vaultBalance] = await Promise.all([
+    client.getBalance({ address }),
+    token &&
+      readOr(undefined, () =>
+        client.readContract({
+          address: token,
+          abi: erc20Abi,
+          functionName: "balanceOf",
+          args: [address],
+        }),
+      ),
+    readOr(undefined, stakes),
+    vault &&
+      readOr(undefined, () =>
+        client.readContract({
+          address: vault,
+          abi: RewardsVaultAbi,
+          functionName: "getBalanceOf",
+          args: [address],
+        }),
+      ),
+  ]);
+  return { vexaBalance, ziredBalance, vaultBalance, ...staked };
+}
+
+const LEAST_DAYS = 2;
+const MOST_DAYS = 1460;
+
+const stakeOf = ({ networkMode }: EarnAccount) => ({
+  address: getStakingContractAddresses(networkMode).STAKED_VEXA,
+  abi: StakedVexaV2Abi,
+});
+
+/** What an earlier stake has wrapped and not staked, as far as the wallet still holds it. */
+async function leftOver({ networkMode, address }: EarnAccount, token: Hex): Promise<bigint> {
+  await useWrappedCoinStore.persist.whenLoaded();
+  const wrapped = wrappedFor({ networkMode, address });
+  if (wrapped === 0n) return 0n;
+  const held = await createVexaClient(networkMode).readContract({
+    address: token,
+    abi: erc20Abi,
+    functionName: "balanceOf",
+    args: [address as Hex],
+  });
+  return held < wrapped ? held : wrapped;
+}
+
+/** Wraps coins where that has not been done before, and stakes them. */
+export async function stakeVexa(
+  account: EarnAccount,
+  write: Write,
+  amount: bigint,
+  lockDays: number,
+) {
+  const { ZIRED: token, STAKED_VEXA: spender } = getStakingContractAddresses(account.networkMode);
+  const rest = amount - (token ? await leftOver(account, token) : 0n);
+  if (rest > 0n) {
+    await write({
+      step: "wrap",
+      isLast: false,
+      address: spender && token,
+      abi: ZIREDAbi,
+      functionName: "deposit",
+      args: [account.address],
+      value: rest,
+      books: { kind: "wrapped", amount: String(rest) },
+    });
+  }
+  await ensureAllowance(account, write, { token, spender, amount, abi: ZIREDAbi });
+  if (lockDays < LEAST_DAYS || lockDays > MOST_DAYS) {
+    throw new WriteFailure(
+      `Lock period must be between ${LEAST_DAYS} and ${MOST_DAYS} days (got ${lockDays}).`,
+    );
+  }
+  await write({
+    step: "stake",
+    ...stakeOf(account),
+    functionName: "stakeWithLockDays",
+    args: [account.address, amount, BigInt(lockDays)],
+    reverted: "Stake transaction reverted on-chain (tx {{hash}}).",
+    books: { kind: "stakedWrapped", amount: String(amount) },
+  });
+}
+
+export const claimVexaRewards = (account: EarnAccount, write: Write, amount: bigint) =>
+  write({
+    step: "claim",
+    ...stakeOf(account),
+    functionName: "claimRewards",
+    args: [account.address, amount],
+  });
+
+export const redeemVexa = (account: EarnAccount, write: Write, amount: bigint) =>
+  write({
+    step: "redeem",
+    ...stakeOf(account),
+    functionName: "redeem",
+    args: [account.address, amount],
+  });
+
+export const extendVexaLock = (account: EarnAccount, write: Write, days: number) =>
+  write({
+    step: "extend",
+    ...stakeOf(account),
+    functionName: "extendLockPeriod",
+    args: [BigInt(days)],
+  });

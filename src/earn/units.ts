@@ -1,0 +1,22 @@
+// Amounts as typed, and in base units.
+import { bn } from "@/base/amounts/decimal";
+
+/** 0 for a text that is no amount; digits beyond the token's own are cut off. */
+export function toUnits(typed: string, decimals = 18): bigint {
+  const amount = bn(typed);
+  return amount.isFinite() && amount.gt(0)
+    ? BigInt(amount.shiftedBy(decimals).integerValue(1).toFixed())
+    : 0n;
+}
+
+/** In whole tokens, without zeros at its end. */
+export const fromUnits = (units: bigint, decimals = 18): string =>
+  bn(units).shiftedBy(-decimals).toFixed();
+
+/** With exactly so many fraction digits, cut off. */
+export const fixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
+  bn(units).shiftedBy(-decimals).toFixed(digits, 1);
+
+/** With at most so many fraction digits, in the device's own form. */
+export const localNumber = (amount: string, most: number): string =>
+  bn(amount).toNumber().toLocaleString(undefined, { maximumFractionDigits: most });

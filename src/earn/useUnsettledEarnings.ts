@@ -1,0 +1,37 @@
+import { useEffect } from "react";
+import { messageOf } from "@/base/failures/messageOf";
+import { wait } from "@/base/async/wait";
+import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { useDepositNoteStore } from "./bridge/useDepositNoteStore";
+import { noteOf } from "./write/writeNote";
+
+const EVERY_MS = 15_000;
+
+/** The chain's library is fetched only when there is something to settle. */
+async function settleAll(): Promise<void> {
+  await Promise.all([openShelves(), useDepositNoteStore.persist.whenLoaded()]);
+  if (keptTransfers().some(noteOf)) {
+    await (await import("./write/settleWrite")).settleWrites();
+  }
+  if (useDepositNoteStore.getState().notes.some(({ txid }) => txid)) {
+    await (await import("./bridge/depositKeeper")).resumeDeposits();
+  }
+}
+
+/** Takes up what trading and earning has left without an outcome, whichever account is the current one. */
+export function useUnsettledEarnings(): void {
+  useEffect(() => {
+    const end = new AbortController();
+    const go = async () => {
+      while (!end.signal.aborted) {
+        await settleAll().catch((error: unknown) => {
+          console.warn("What has been sent could not be looked up:", messageOf(error));
+        });
+        await wait(EVERY_MS, end.signal);
+      }
+    };
+    // It only ends with the app, or with a test.
+    go().catch(() => undefined);
+    return () => end.abort(new Error("The app has ended"));
+  }, []);
+}

@@ -1,0 +1,42 @@
+// What screens read of the layer-2 chain and its services: by address and network mode, shared by all of them. What was
+// read last stays when a node doesn't answer; an answer for another wallet never shows.
+import { useIsFocused } from "@react-navigation/native";
+import { useQuery } from "@tanstack/react-query";
+import type { Hex, PublicClient } from "viem";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { useVexaWallet } from "./useVexaWallet";
+
+export type ChainReader = { client: PublicClient; address: Hex; networkMode: string };
+
+type Options = {
+  /** In ms; without it the reading comes when a screen opens, and after each write. */
+  every?: number;
+  enabled?: boolean;
+  /** It is about nobody's wallet. */
+  isPublic?: boolean;
+};
+
+/** `about`: its name, and all that the answer depends on besides the wallet. */
+export function useReading<T>(
+  about: readonly (string | undefined)[],
+  read: (reader: ChainReader) => Promise<T>,
+  { every, enabled = true, isPublic = false }: Options = {},
+) {
+  const { address = "", networkMode, chain } = useVexaWallet();
+  const isFocused = useIsFocused();
+  const holder = isPublic ? "" : address;
+  return useQuery({
+    queryKey: [QUERY_KEYS.VEXA_EARN, networkMode, holder, ...about],
+    queryFn: () =>
+      read({
+        client: createVexaClient(networkMode) as PublicClient,
+        address: address as Hex,
+        networkMode,
+      }),
+    enabled: enabled && isFocused && chain !== undefined && (isPublic || address !== ""),
+    refetchInterval: every,
+    // Offline it fails at once, where the cache's own way is to wait without a word.
+    networkMode: "always",
+  });
+}

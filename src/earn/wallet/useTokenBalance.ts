@@ -1,0 +1,48 @@
+import { erc20Abi, formatUnits } from "viem";
+import { bn, floor } from "@/base/amounts/decimal";
+import type { SwapToken } from "../contracts/swapTokens";
+import { readOr } from "./reading";
+import { useReading } from "./useReading";
+
+export type TokenBalance = {
+  /** Exact, in whole tokens; "0" while it is unknown. */
+  balance: string;
+  /** Cut to 6 fraction digits. */
+  balanceFloored: string;
+  /** In base units. */
+  balanceWei?: bigint;
+  isLoading: boolean;
+  refetch: () => Promise<unknown>;
+};
+
+const EVERY_MS = 10_000;
+
+/** What the wallet has of a token of the exchange. */
+export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
+  const { address: contract, isNative, decimals = 18 } = token ?? {};
+  const { data, isFetching, refetch } = useReading(
+    ["balance", isNative ? "native" : contract],
+    async ({ client, address }) => {
+      if (isNative) return client.getBalance({ address });
+      if (!contract) return 0n;
+      return readOr(0n, () =>
+        client.readContract({
+          address: contract,
+          abi: erc20Abi,
+          functionName: "balanceOf",
+          args: [address],
+        }),
+      );
+    },
+    { every: EVERY_MS, enabled: token !== undefined },
+  );
+  const known = token && data;
+  const balance = formatUnits(known ?? 0n, decimals);
+  return {
+    balance,
+    balanceFloored: bn(floor(balance, 6)).toFixed(),
+    balanceWei: known,
+    isLoading: isFetching && data === undefined,
+    refetch,
+  };
+}

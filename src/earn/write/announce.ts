@@ -1,0 +1,36 @@
+// How a flow tells its end, be it in time or late.
+import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { toast } from "@/base/toast/toast";
+import { i18n } from "@/i18n/i18n";
+import type { EarnFlow, Toast } from "./writeNote";
+
+const show = (type: "success" | "error" | "info", text1: string, { bottomOffset }: EarnFlow) =>
+  toast.show({ type, text1, position: "bottom", bottomOffset });
+
+export const announceSuccess = (
+  flow: EarnFlow,
+  success: Toast | undefined = flow.success,
+): void => {
+  if (success) show("success", i18n.t(success.key, success.values), flow);
+};
+
+export function announceFailure(flow: EarnFlow, message: string): void {
+  const { key, tellsReason = key === undefined } = flow.failure ?? {};
+  const text = (tellsReason && message) || (key && i18n.t(key));
+  if (text && !message.includes("rejected")) show("error", text, flow);
+}
+
+/** No failure: it goes on by itself, or has never begun. */
+export const announceWait = (flow: EarnFlow, text: string): void => show("info", text, flow);
+
+/** Whatever a transaction may have changed is read again, by the layer-2 wallet's screens too. */
+export function readFiguresAgain(): void {
+  for (const name of [
+    QUERY_KEYS.VEXA_EARN,
+    QUERY_KEYS.VEXA_ACCOUNT,
+    QUERY_KEYS.VEXA_TOKEN_BALANCES,
+  ]) {
+    void queryClient.invalidateQueries({ queryKey: [name] });
+  }
+}

@@ -1,0 +1,43 @@
+// What is written down when a transaction has succeeded. Ends when it is on the device; it may come twice for one
+// transaction.
+import { type Hex, type TransactionReceipt, zeroHash } from "viem";
+import { useBridgeOrdersStore } from "../bridge/useBridgeOrdersStore";
+import { claimIn } from "../liquidity/claimReceipt";
+import { useRewardClaimStore } from "../liquidity/useRewardClaimStore";
+import { useWrappedCoinStore } from "../staking/useWrappedCoinStore";
+import type { EarnAddress, WriteBooks } from "./writeNote";
+
+const STORES = [useBridgeOrdersStore, useRewardClaimStore, useWrappedCoinStore];
+
+export async function keepBooks(
+  books: WriteBooks,
+  { networkMode, address }: EarnAddress,
+  receipt: TransactionReceipt,
+): Promise<void> {
+  const hash = receipt.transactionHash;
+  const owner = { networkMode, address };
+  await Promise.all(STORES.map(({ persist }) => persist.whenLoaded()));
+  switch (books.kind) {
+    case "bridgeDeposit": {
+      useBridgeOrdersStore.getState().markDepositSent(books.orderId, address, networkMode, hash);
+      return useBridgeOrdersStore.persist.flush();
+    }
+    case "wrapped":
+    case "stakedWrapped": {
+      const amount = BigInt(books.amount) * (books.kind === "wrapped" ? 1n : -1n);
+      useWrappedCoinStore.getState().add(owner, amount, hash);
+      return useWrappedCoinStore.persist.flush();
+    }
+    case "rewardClaim": {
+      const orderId: Hex = claimIn(receipt) ?? zeroHash;
+      if (orderId === zeroHash) return undefined;
+      const claim = { ...owner, poolId: books.poolId, orderId, hash, claimedAt: Date.now() };
+      useRewardClaimStore.getState().save(claim);
+      return useRewardClaimStore.persist.flush();
+    }
+    case "rewardPaid": {
+      useRewardClaimStore.getState().remove(books.claimId);
+      return useRewardClaimStore.persist.flush();
+    }
+  }
+}

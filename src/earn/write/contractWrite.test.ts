@@ -1,0 +1,166 @@
+import type { Hex } from "viem";
+import { toast } from "@/base/toast/toast";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
+import { ZIREDAbi } from "../contracts/tokenAbis";
+import { stakeVexa } from "../staking/vexaStaking";
+import { useWrappedCoinStore, wrappedFor } from "../staking/useWrappedCoinStore";
+import { runFlow, type Write } from "./contractWrite";
+import { settleWrites } from "./settleWrite";
+import type { EarnFlow } from "./writeNote";
+
+const net = localNetwork();
+const networkMode = "MAIN_NET";
+const privateKey = `0x${"c3".repeat(32)}` as const;
+const account = { networkMode, privateKey, address: evmAccountOf(privateKey).address };
+const SEND = "eth_sendRawTransaction";
+const ZIRED = "0x00000000000000000000000000000000000b0001";
+const TENTH = 10n ** 17n;
+const chain = { chain: "vexa" } as const;
+
+const flow: EarnFlow = {
+  name: "wrap",
+  success: { key: "tradeAndEarn:swap.swapSuccess" },
+  failure: { key: "tradeAndEarn:swap.swapFailed" },
+};
+const wrap = (write: Write) =>
+  write({
+    step: "wrap",
+    address: ZIRED,
+    abi: ZIREDAbi,
+    functionName: "deposit",
+    args: [account.address],
+    value: TENTH,
+    books: { kind: "wrapped", amount: String(TENTH) },
+  });
+const unwrap = (amount: bigint) => (write: Write) =>
+  write({
+    step: "unwrap",
+    address: ZIRED,
+    abi: ZIREDAbi,
+    functionName: "withdraw",
+    args: [amount],
+  });
+const held = () =>
+  createVexaClient(networkMode).readContract({
+    address: ZIRED,
+    abi: ZIREDAbi,
+    functionName: "balanceOf",
+    args: [account.address as Hex],
+  }) as Promise<bigint>;
+const sent = () => net.calls({ method: SEND }).length;
+let before = 0n;
+
+beforeEach(async () => {
+  jest.restoreAllMocks();
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  for (const level of ["log", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+  await loadMainNetConfig();
+  useUnsettledTransferStore.setState({ transfers: {} });
+  useWrappedCoinStore.setState({ entries: [] });
+  await createVexaClient(networkMode).getBalance({ address: account.address as Hex });
+  before = await held();
+});
+
+test("a write has succeeded with its receipt, its books are on the device, and nothing is kept", async () => {
+  await runFlow(account, flow, wrap);
+  expect(await held()).toBe(before + TENTH);
+  expect(wrappedFor(account)).toBe(TENTH);
+  expect(keptTransfers()).toEqual([]);
+});
+
+test.each([
+  ["a contract's reason", unwrap(10n ** 30n), "transfer amount exceeds balance"],
+  [
+    "no contract at the address",
+    (write: Write) =>
+      write({ step: "x", address: `0x${"7".repeat(40)}`, abi: ZIREDAbi, functionName: "pause" }),
+    "Contract addresses not configured",
+  ],
+  [
+    "no address",
+    (write: Write) =>
+      write({ step: "x", address: undefined, abi: ZIREDAbi, functionName: "pause" }),
+    "Contract addresses not configured",
+  ],
+] as const)("%s refuses a write before anything is signed", async (_, steps, reason) => {
+  await expect(runFlow(account, flow, steps)).rejects.toThrow(reason);
+  expect(sent()).toBe(0);
+  expect(keptTransfers()).toEqual([]);
+});
+
+test("a lost answer is no failure, and no second payment", async () => {
+  net.next({ method: SEND, drop: true });
+  await runFlow(account, flow, wrap);
+  expect(await held()).toBe(before + TENTH);
+});
+
+test("while a step has no outcome a press signs nothing, other flows go on, and a lost write goes out again", async () => {
+  net.evmNodes.lose({ ...chain, network: "main" });
+  const first = runFlow(account, flow, wrap);
+  await until(() => keptTransfers().length === 1 && sent() === 1);
+  await expect(runFlow(account, flow, wrap)).rejects.toMatchObject({
+    messageKey: "otherAssets:send.previousTransferPendingHint",
+  });
+  await settleWrites();
+  await first;
+  expect(await held()).toBe(before + TENTH);
+  await runFlow(account, { name: "other" }, unwrap(1n));
+});
+
+test("after a restart the follower finds the outcome, writes the books and tells it once", async () => {
+  const told = jest.spyOn(toast, "show");
+  net.evmNodes.holdBlocks({ ...chain, hold: true });
+  // Nobody waits for it any more.
+  void runFlow(account, flow, wrap);
+  await until(() => sent() === 1 && keptTransfers().some(({ isSent }) => isSent));
+  const { transfers } = useUnsettledTransferStore.getState();
+  net.evmNodes.holdBlocks({ ...chain, hold: false });
+  await net.evmNodes.mine(chain);
+  await until(() => wrappedFor(account) === TENTH);
+  // The record comes back, as after a stop between books and release: what is counted counts once.
+  useUnsettledTransferStore.setState({ transfers });
+  await openShelves();
+  await settleWrites();
+  expect(wrappedFor(account)).toBe(TENTH);
+  expect(keptTransfers()).toEqual([]);
+  expect(told).toHaveBeenCalledTimes(1);
+  expect(told.mock.lastCall?.[0]).toMatchObject({ type: "success", text1: "Swap successful!" });
+});
+
+test("a write that its block refuses has failed: no books, no record", async () => {
+  net.evmNodes.holdBlocks({ ...chain, hold: true });
+  const failing = runFlow(account, flow, unwrap(10n ** 18n)).catch((error: Error) => error.message);
+  await until(() => keptTransfers().some(({ isSent }) => isSent));
+  await net.evmNodes.setTokenBalance({
+    ...chain,
+    of: account.address,
+    token: "ZIRED",
+    amount: "0",
+  });
+  net.evmNodes.holdBlocks({ ...chain, hold: false });
+  await net.evmNodes.mine(chain);
+  expect(await failing).toBe("Transaction reverted");
+  expect(keptTransfers()).toEqual([]);
+});
+
+test("what was wrapped for a stake that failed is staked by the next one, and not wrapped again", async () => {
+  const stake = (amount: bigint) =>
+    runFlow(account, { name: "vexa stake" }, (write) => stakeVexa(account, write, amount, 30));
+  await net.vexaStaking.pause({ stake: "VEXA" });
+  await expect(stake(TENTH)).rejects.toThrow("EnforcedPause");
+  expect(await held()).toBe(before + TENTH);
+  await net.vexaStaking.pause({ stake: "VEXA", paused: false });
+  await stake(TENTH);
+  expect(await held()).toBe(before);
+  expect(wrappedFor(account)).toBe(0n);
+  // More than there is left over: only the rest is wrapped.
+  await stake(2n * TENTH);
+  expect(await held()).toBe(before);
+});

@@ -1,0 +1,180 @@
+// Every transaction that trading and earning sends to a contract. It is signed only by a press, kept on the device before
+// it goes out, and paid at most once, whatever answer is lost. Load this module only where something is written: the
+// chain's library is large.
+import { type Abi, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
+import type { TransactionReceipt } from "viem";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { signVexaCall, type VexaCall } from "@/layer2/chain/signing";
+import { vexaSide } from "@/layer2/chain/vexaSide";
+import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
+import { unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
+import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
+import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { announceFailure, announceSuccess } from "./announce";
+import { type Decided, outcomeOf } from "./settleWrite";
+import { FlowUnderWay, StillUnderWay, WriteFailure, writeFailureOf } from "./writeFailure";
+import { type EarnAccount, type EarnFlow, openSteps, senderOf, type WriteNote } from "./writeNote";
+
+export type ContractCall = {
+  /** Absent where the configuration has none. */
+  address: string | undefined;
+  abi: Abi;
+  functionName: string;
+  args?: readonly unknown[];
+  /** In wei. */
+  value?: bigint;
+};
+
+export type WriteStep = ContractCall &
+  Pick<WriteNote, "reverted" | "books" | "endsAt"> & {
+    /** Names it within its flow. */
+    step: string;
+    /** Others of the flow follow. */
+    isLast?: boolean;
+  };
+export type Write = (step: WriteStep) => Promise<TransactionReceipt>;
+
+const NO_CONTRACT = "Contract addresses not configured";
+const LONGEST_WAIT_MS = 60_000;
+
+async function sign(account: EarnAccount, call: ContractCall, { nonce }: SigningTerms) {
+  const { networkMode, privateKey } = account;
+  const address = account.address as Hex;
+  const client = createVexaClient(networkMode);
+  const to = call.address as Hex;
+  const data = encodeFunctionData(call);
+  const sent: VexaCall = { to, value: call.value ?? 0n, data };
+  const code = await client.getCode({ address: to });
+  if (!code || code === "0x") throw new WriteFailure(NO_CONTRACT);
+  const [gas, gasPrice, next] = await Promise.all([
+    client.estimateGas({ account: address, ...sent }),
+    client.getGasPrice(),
+    client.getTransactionCount({ address, blockTag: "pending" }),
+  ]);
+  // An estimate is exact for the block before; prices and rewards move on.
+  const terms = { gas: bufferEvmGas(gas), gasPrice, nonce: nonce ?? next };
+  const { serialized, hash } = await signVexaCall({ privateKey, networkMode, ...terms }, sent);
+  return { id: hash, bytes: serialized, fee: String(terms.gas * gasPrice), nonce: terms.nonce };
+}
+
+/** Flows that run, or are still signing: their records are not there yet. */
+const busy = new Map<string, number>();
+
+/** Gives what ends it. */
+function hold(account: EarnAccount, flow: EarnFlow): () => void {
+  const key = flowKey(account, flow);
+  busy.set(key, (busy.get(key) ?? 0) + 1);
+  return () => {
+    const left = (busy.get(key) ?? 1) - 1;
+    if (left > 0) busy.set(key, left);
+    else busy.delete(key);
+  };
+}
+const flowKey = (account: EarnAccount, flow: EarnFlow) =>
+  `${unsettledSenderKey(senderOf(account))}|${flow.name}`;
+
+async function writeStep(
+  account: EarnAccount,
+  flow: EarnFlow,
+  { step, isLast = true, reverted, books, endsAt, ...call }: WriteStep,
+): Promise<TransactionReceipt> {
+  if (!call.address) throw new WriteFailure(NO_CONTRACT);
+  let isWatched = true;
+  const run = async (): Promise<Decided> => {
+    const release = hold(account, flow);
+    try {
+      const end = await runTransfer({
+        ...senderOf(account),
+        key: `${flow.name}|${step}`,
+        side: vexaSide,
+        isOrder: true,
+        data: { purpose: "earn", flow, isLast, reverted, books, endsAt } satisfies WriteNote,
+        sign: (terms) => sign(account, call, terms),
+      });
+      if (end.kind === "stopped" || end.kind === "refused") {
+        return { failure: writeFailureOf(end.error, call) };
+      }
+      return await outcomeOf(end.transfer, () => isWatched);
+    } finally {
+      release();
+    }
+  };
+  const running = run();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<"late">((resolve) => {
+    timer = setTimeout(() => resolve("late"), LONGEST_WAIT_MS);
+  });
+  const first = await Promise.race([running, limit]);
+  clearTimeout(timer);
+  if (first === "late") {
+    isWatched = false;
+    void running.then((decided) => {
+      if ("failure" in decided) announceFailure(flow, decided.failure.message);
+      else if (isLast) announceSuccess(flow);
+    });
+    throw new StillUnderWay();
+  }
+  if ("failure" in first) throw first.failure;
+  return first.receipt;
+}
+
+/**
+ * Runs the steps of one press. While a step of an earlier press has no outcome, nothing is signed. Rejects with a
+ * `WriteFailure`, `FlowUnderWay` or `StillUnderWay`.
+ */
+export async function runFlow<T>(
+  account: EarnAccount,
+  flow: EarnFlow,
+  steps: (write: Write) => Promise<T>,
+): Promise<T> {
+  try {
+    await openShelves();
+  } catch (error) {
+    throw writeFailureOf(error);
+  }
+  const isOpen = openSteps(keptTransfers(), account, flow.name).length > 0;
+  if (isOpen || busy.has(flowKey(account, flow))) throw new FlowUnderWay();
+  const release = hold(account, flow);
+  try {
+    return await steps((step) => writeStep(account, flow, step));
+  } catch (error) {
+    const isKnown = error instanceof StillUnderWay || error instanceof FlowUnderWay;
+    throw isKnown ? error : writeFailureOf(error);
+  } finally {
+    release();
+  }
+}
+
+type Allowance = {
+  token: string | undefined;
+  spender: string | undefined;
+  amount: bigint;
+  /** Allows as much as there will ever be, so that it is asked for once only. */
+  isUnlimited?: boolean;
+  /** Names the token's own errors. */
+  abi?: Abi;
+};
+
+/** Reads afresh what the spender may take, and allows the amount where that is too little. */
+export async function ensureAllowance(
+  account: EarnAccount,
+  write: Write,
+  { token, spender, amount, isUnlimited = false, abi = erc20Abi }: Allowance,
+): Promise<void> {
+  if (!token || !spender) throw new WriteFailure(NO_CONTRACT);
+  const allowed = await createVexaClient(account.networkMode).readContract({
+    address: token as Hex,
+    abi: erc20Abi,
+    functionName: "allowance",
+    args: [account.address as Hex, spender as Hex],
+  });
+  if (allowed >= amount) return;
+  await write({
+    step: "approve",
+    isLast: false,
+    address: token,
+    abi,
+    functionName: "approve",
+    args: [spender, isUnlimited ? maxUint256 : amount],
+  });
+}

@@ -1,0 +1,68 @@
+// Why a transaction on the layer-2 chain has failed, in words for its user.
+import { type Abi, BaseError, ContractFunctionRevertedError, getContractError } from "viem";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { i18n } from "@/i18n/i18n";
+import type { TextKey } from "@/i18n/keys";
+import { rpcRefusalOf } from "@/otherassets/chains/evm/evmRefusals";
+import { BroadcastError } from "@/otherassets/chains/keptBroadcast";
+
+/** Without a message the flow's own text says it. */
+export class WriteFailure extends Error {
+  override readonly name = "WriteFailure";
+  /** As the contract names its refusal. */
+  contractError?: string;
+}
+
+/** An earlier step has no outcome yet: nothing has been signed. */
+export class FlowUnderWay extends Error {
+  override readonly name = "FlowUnderWay";
+  readonly messageKey = "otherAssets:send.previousTransferPendingHint";
+}
+
+/** It may succeed yet; its outcome shows by itself. */
+export class StillUnderWay extends Error {
+  override readonly name = "StillUnderWay";
+  readonly messageKey = "wallet:send.transactionStillUnderProcessing";
+}
+
+type Call = { abi: Abi; functionName: string; args?: readonly unknown[] };
+
+function revertOf(error: unknown, call?: Call): ContractFunctionRevertedError | undefined {
+  if (!call || !(error instanceof BaseError)) return undefined;
+  const known = getContractError(error, { args: [], ...call });
+  const revert = known.walk((one) => one instanceof ContractFunctionRevertedError);
+  return revert instanceof ContractFunctionRevertedError ? revert : undefined;
+}
+
+/** The contract's own reason, or the name of its error; never the data of the call. */
+function revertText({ reason, data, shortMessage }: ContractFunctionRevertedError): string {
+  const text = shortMessage.replace(/\s*\n\s*/g, " ");
+  return !reason && data ? `${text} ${data.errorName}()` : text;
+}
+
+const causes = (error: unknown): Error[] =>
+  error instanceof Error ? [error, ...causes(error.cause)] : [];
+
+function messageIn(error: unknown, call?: Call): string {
+  const all = causes(error);
+  const own = all.find((one) => "messageKey" in one) as { messageKey: TextKey } | undefined;
+  if (own) return i18n.t(own.messageKey);
+  const broadcast = all.find((one) => one instanceof BroadcastError);
+  // Of a transaction that is dead or lost the node has said nothing about the matter itself.
+  if (broadcast) return broadcast.reason === "rejected" ? (broadcast.detail ?? "") : "";
+  if (all.some((one) => one instanceof HttpFailure)) {
+    return i18n.t("wallet:sendProgress.networkTimeout");
+  }
+  const revert = revertOf(error, call);
+  if (revert) return revertText(revert);
+  const refusal = rpcRefusalOf(error);
+  if (refusal) return refusal.message;
+  return error instanceof BaseError ? error.shortMessage : (all[0]?.message ?? "");
+}
+
+export function writeFailureOf(error: unknown, call?: Call): WriteFailure {
+  if (error instanceof WriteFailure) return error;
+  const failure = new WriteFailure(messageIn(error, call), { cause: error });
+  failure.contractError = revertOf(error, call)?.data?.errorName;
+  return failure;
+}

@@ -1,0 +1,80 @@
+// What a transaction on the layer-2 chain is for, as it is kept with its signed bytes: plain data, no secret.
+import type { TextKey, TextValues } from "@/i18n/keys";
+import { isSameSender, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
+
+/** Who writes. A flow keeps the account and the network with which it began. */
+export type EarnAccount = {
+  networkMode: string;
+  address: string;
+  /** "0x" and 64 hexadecimal digits. */
+  privateKey: string;
+};
+export type EarnAddress = Pick<EarnAccount, "networkMode" | "address">;
+
+/** What is written down when a transaction has succeeded, for its own address and network. */
+export type WriteBooks =
+  | { kind: "bridgeDeposit"; orderId: string }
+  /** In base units. */
+  | { kind: "wrapped" | "stakedWrapped"; amount: string }
+  | { kind: "rewardClaim"; poolId: string }
+  /** By the chain's name of the claim. */
+  | { kind: "rewardPaid"; claimId: string };
+
+export type Toast = { key: TextKey; values?: TextValues };
+
+/** What one press starts. */
+export type EarnFlow = {
+  /** With its token, pool, position or order, never with an amount. */
+  name: string;
+  success?: Toast;
+  failure?: {
+    key?: TextKey;
+    /** The failure's own message shows, and the key's text where there is none. */
+    tellsReason?: boolean;
+  };
+  /** The screen shows failures itself, as long as it waits. */
+  isInline?: boolean;
+  /** Distance of its toasts from the lower edge. */
+  bottomOffset?: number;
+};
+
+export type WriteNote = {
+  purpose: "earn";
+  flow: EarnFlow;
+  /** With it the flow has succeeded. */
+  isLast: boolean;
+  /** In place of "Transaction reverted"; "{{hash}}" stands for the transaction. */
+  reverted?: string;
+  books?: WriteBooks;
+  /** In ms: from then on it is not to be sent any more. */
+  endsAt?: number;
+};
+
+export const noteOf = ({ data }: KeptTransfer): WriteNote | undefined => {
+  const note = data as WriteNote | undefined;
+  return note?.purpose === "earn" ? note : undefined;
+};
+
+export const senderOf = ({ networkMode, address }: EarnAddress) => ({
+  networkMode,
+  network: "vexa",
+  address,
+});
+
+/** The steps of a flow, or of all, that have no outcome yet. */
+export const openSteps = (
+  kept: readonly KeptTransfer[],
+  account: EarnAddress,
+  flow?: string,
+): KeptTransfer[] =>
+  kept.filter((one) => {
+    const note = noteOf(one);
+    const isIt = note !== undefined && (flow === undefined || note.flow.name === flow);
+    return isIt && isSameSender(one.sender, senderOf(account));
+  });
+
+/** Of an order at the bridge: what moves its deposit, either way. */
+export const bridgeFlows = {
+  deposit: (orderId: string) => `bridge deposit|${orderId}`,
+  refund: (orderId: string) => `bridge refund|${orderId}`,
+};
