@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see } from "./user";
 
@@ -197,3 +197,180 @@ journey(
     await see(page, "Liquidity removed successfully");
   },
 );
+
+const pending = "Transaction still under processing";
+const hold = (scene: Scene, isHeld: boolean) =>
+  scene.network.control.evmNodes.holdBlocks({ chain: "vexa", hold: isHeld });
+
+journey("a swap whose block is late is told when it comes, and made once", async (scene) => {
+  const { network } = scene;
+  const { page } = await openEarn(scene);
+  await press(page, "Swap");
+  await type(page, "From", "0.1");
+  await see(page, /VEXA → DORU/);
+  await network.control.vexaExchange.trade({
+    give: "ZIRED",
+    take: "DORU",
+    fee: 500,
+    amount: `${10n ** 23n}`,
+  });
+  await press(page, "Swap");
+  await see(page, "Swap failed");
+  await see(page, /VEXA → DORU/);
+
+  hold(scene, true);
+  await press(page, "Swap");
+  await page.getByRole("button", { name: "Swapping..." }).waitFor();
+  while (network.control.calls({ method: "eth_sendRawTransaction" }).length < 1) {
+    await page.waitForTimeout(100);
+  }
+  await page.clock.runFor(61_000);
+  await see(page, pending);
+  await press(page, "Swap");
+  await see(page, /previous transfer/i);
+  await page.reload();
+  await see(page, "Enter Amount");
+  hold(scene, false);
+  await network.control.evmNodes.mine({ chain: "vexa" });
+  await page.clock.runFor(16_000);
+  await see(page, "Swap successful!");
+  if (network.control.calls({ method: "eth_sendRawTransaction" }).length !== 1) {
+    throw new Error("The swap was sent more than once.");
+  }
+});
+
+journey("whoever pays the bridge pays once, also when the answer is lost", async (scene) => {
+  const { network, look } = scene;
+  const { page } = await openEarn(scene);
+  await press(page, "Conversion");
+  await see(page, /Avail: 9/);
+  await type(page, "Amount", "5");
+  await press(page, "Create Bridge Order");
+  await press(page, "Confirm");
+  await press(page, "Send 5 KELV");
+  await press(page, "Continue");
+  network.control.next({ method: "kelvsnp_txSend", drop: true, times: 1 });
+  await press(page, "Confirm");
+  while (network.control.calls({ method: "kelvsnp_txSend" }).length < 1) {
+    await page.waitForTimeout(100);
+  }
+  await page.goto("/tradeAndEarn");
+  await see(page, "In progress — waiting for bridge relay");
+  network.control.mainChain.mine({ blocks: 3 });
+  await see(page, "1,005");
+  await press(page, /^KELV → WKELV +·/);
+  await see(page, "Deposit Tx");
+  await look(page, "paid");
+  if (await page.getByText("Continue — Send KELV").isVisible())
+    throw new Error("It can be paid again.");
+
+  // The other way: reloaded while the transfer waits for its block, and cancelled before the relay has seen it.
+  network.control.bridgeRelay.hold({ hold: true });
+  await press(page, "Back");
+  await press(page, "Conversion");
+  await pick(page, "WKELV → KELV");
+  await type(page, "Amount", "2");
+  await press(page, "Create Bridge Order");
+  await press(page, "Confirm");
+  await see(page, "Order #1");
+  hold(scene, true);
+  const before = network.control.calls({ method: "eth_sendRawTransaction" }).length;
+  await press(page, "Transfer 2 WKELV");
+  while (network.control.calls({ method: "eth_sendRawTransaction" }).length === before) {
+    await page.waitForTimeout(100);
+  }
+  await page.goto("/tradeAndEarn");
+  await see(page, pending);
+  await look(page, "under-way");
+  hold(scene, false);
+  await network.control.evmNodes.mine({ chain: "vexa" });
+  await page.clock.runFor(16_000);
+  await see(page, "1,003");
+  await press(page, /^WKELV → KELV +·/);
+  await press(page, "Cancel Order");
+  await see(page, /refund may fail/);
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel Order" }).click();
+  await see(page, "Order cancelled");
+  await press(page, "Back");
+  await page.clock.runFor(11_000);
+  await see(page, "1,005");
+});
+
+journey("a legacy account pays the bridge once, too", async (scene) => {
+  const { network } = scene;
+  const account = await savedLegacyAccount(scene);
+  const wallet = {
+    address: "0x7E5F4552091A69125d5DfCb7b8C2659029395Bdf",
+    privateKey: `0x${"1".padStart(64, "0")}`,
+    balance: "0",
+    type: 1,
+  };
+  const page = await openWith(
+    scene,
+    {
+      "user-storage": userStorage([account]),
+      "vexa-store": JSON.stringify({ state: { accounts: { Old: wallet } }, version: 0 }),
+    },
+    "/dappBridge",
+  );
+  await see(page, /Avail: 9/);
+  await type(page, "Amount", "5");
+  await press(page, "Create Bridge Order");
+  await press(page, "Confirm");
+  await press(page, "Send 5 KELV");
+  await press(page, "Continue");
+  network.control.next({ method: "kelvsn_userTransferToSingleRecipient", drop: true });
+  await press(page, "Confirm");
+  await see(page, pending);
+  await page.goto("/dappBridge");
+  await see(page, pending);
+  await press(page, /^KELV → WKELV 5 KELV/);
+  await see(page, "Remove from History");
+  if (await page.getByText("Continue — Send KELV").isVisible())
+    throw new Error("It can be paid again.");
+});
+
+journey("a reward that was not proved in time is paid by the next press", async (scene) => {
+  const { network, look } = scene;
+  const { page } = await openEarn(scene);
+  await press(page, "Earn");
+  await page.getByRole("button", { name: "Add Liquidity" }).last().click();
+  await press(page, "MAX");
+  await press(page, "Confirm");
+  await see(page, "Liquidity added successfully");
+  await pick(page, /^My Positions/);
+  await page.clock.runFor(16_000);
+  network.control.next({ path: "/verify", status: 500, times: 20 });
+  await press(page, "Claim");
+  const asked = () => network.control.calls({ path: "/verify" }).length;
+  for (let tries = 0; tries < 20;) {
+    await page.waitForTimeout(50);
+    if (asked() <= tries) continue;
+    tries = asked();
+    await page.clock.runFor(3100);
+  }
+  await see(page, "Failed to get proof from verify API");
+  await page.reload();
+  await pick(page, /^My Positions/);
+  const sent = network.control.calls({ method: "eth_sendRawTransaction" }).length;
+  await press(page, "Claim");
+  while (asked() < 21) await page.waitForTimeout(50);
+  await page.clock.runFor(3100);
+  await see(page, "Rewards claimed successfully");
+  if (network.control.calls({ method: "eth_sendRawTransaction" }).length !== sent + 1) {
+    throw new Error("The reward was claimed a second time.");
+  }
+  await look(page, "claimed");
+});
+
+journey("with the layer-2 node down, the screens of trading and earning say so", async (scene) => {
+  const { network, look } = scene;
+  const { page } = await openEarn(scene);
+  network.control.next({ path: "/net/main/vexa", status: 503, times: 5000 });
+  await press(page, "Swap");
+  await type(page, "From", "0.1");
+  await see(page, /Insufficient|unstable/);
+  await pick(page, "Pool");
+  await see(page, /unstable/);
+  await look(page, "no-node");
+});

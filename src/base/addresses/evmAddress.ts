@@ -25,3 +25,7 @@ export function checkedEvmAddress(address: string): `0x${string}` {
   if (!isEvmAddress(address)) throw new Error(`Address "${address}" is invalid.`);
   return withEvmChecksum(address) as `0x${string}`;
 }
+
+/** The case of an address is only a checksum. */
+export const isSameAddress = (one: string | undefined, other: string | undefined): boolean =>
+  one?.toLowerCase() === other?.toLowerCase();

@@ -1,7 +1,7 @@
 // The bridge orders of all accounts and networks, newest first.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { filledText, listOf, number, record, text, type Reader } from "@/base/answers/readers";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { isSameAddress } from "../contracts/swapTokens";
 import type { BridgeDirection, BridgeOrderRecord } from "./order";
 
 const MOST = 50;

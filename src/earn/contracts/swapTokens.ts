@@ -1,4 +1,5 @@
 // What the exchange of the layer-2 chain trades.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { type ContractAddress, getSwapContractAddresses, isTestnet } from "./addresses";
 
@@ -52,9 +53,6 @@ export const getKnownSwapTokens = (networkMode: NetworkMode): SwapToken[] => [
   getDoruToken(networkMode),
   getWkelvToken(networkMode),
 ];
-
-export const isSameAddress = (one: string | undefined, other: string | undefined): boolean =>
-  one?.toLowerCase() === other?.toLowerCase();
 
 export const getSwapTokenByAddress = (
   address: string,

@@ -1,10 +1,11 @@
 // The exchange's pools of coin and dollar, as its screen tells of them. Load this module only where it is asked: the
 // chain's library is large.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { erc20Abi, formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { getSwapContractAddresses } from "../contracts/addresses";
 import { FactoryAbi } from "../contracts/exchangeAbis";
-import { getDoruToken, isSameAddress, SwapFeeTier } from "../contracts/swapTokens";
+import { getDoruToken, SwapFeeTier } from "../contracts/swapTokens";
 import { readOr } from "../wallet/reading";
 import type { ChainReader } from "../wallet/useReading";
 

@@ -1,5 +1,6 @@
 // The routes that a swap can take through the exchange's pools: straight, or over the dollar token.
-import { isSameAddress, SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
+import { isSameAddress } from "@/base/addresses/evmAddress";
+import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
 
 type Path = `0x${string}`;
 

@@ -26,6 +26,7 @@ export function useQuote(
 ) {
   const [answer, setAnswer] = useState<Answer>();
   const [turns] = useState(createLatestOnly);
+  const [round, setRound] = useState(0);
   const isAsked = !!tokenIn && !!tokenOut && bn(amount).gt(0);
   const key = isAsked
     ? [
@@ -62,7 +63,7 @@ export function useQuote(
     }, REST_MS);
     return () => clearTimeout(timer);
     // oxlint-disable-next-line react/exhaustive-deps -- the key holds all that the request does
-  }, [key, turns]);
+  }, [key, round, turns]);
 
   const own = answer?.key === key ? answer : undefined;
   return {
@@ -70,6 +71,9 @@ export function useQuote(
     problem: key ? own?.problem : undefined,
     isLoading: key !== "" && !own,
     /** Asks anew, after others may have moved the price. */
-    forget: () => setAnswer(undefined),
+    askAgain: () => {
+      setAnswer(undefined);
+      setRound((count) => count + 1);
+    },
   };
 }

@@ -1,7 +1,7 @@
 // Rewards that are frozen on the chain until they are confirmed. Forgotten, they would never be paid.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { listOf, number, record, text } from "@/base/answers/readers";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { isSameAddress } from "../contracts/swapTokens";
 import type { EarnAddress } from "../write/writeNote";
 
 export type RewardClaim = EarnAddress & {

@@ -1,7 +1,7 @@
 // What has been wrapped for a stake and not been staked: when a stake fails after its wrap, the next one takes it up.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { listOf, record, text, textLike } from "@/base/answers/readers";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { isSameAddress } from "../contracts/swapTokens";
 import type { EarnAddress } from "../write/writeNote";
 
 type Entry = {

@@ -1,3 +1,4 @@
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
@@ -8,7 +9,6 @@ import {
   DEFAULT_FEE_TIER,
   getDoruToken,
   getVexaToken,
-  isSameAddress,
   type SwapToken,
 } from "../../contracts/swapTokens";
 import { addLiquidity } from "../../exchange/poolPositions";

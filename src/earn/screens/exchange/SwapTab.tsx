@@ -43,7 +43,7 @@ export function SwapTab() {
 
   const balanceIn = useTokenBalance(tokenIn);
   const balanceOut = useTokenBalance(tokenOut);
-  const { quote, problem, isLoading, forget } = useQuote(
+  const { quote, problem, isLoading, askAgain } = useQuote(
     networkMode,
     side,
     tokenIn,
@@ -83,7 +83,7 @@ export function SwapTab() {
     );
     if (end.kind === "done") type("in")("");
     // The price has moved: what was quoted no longer holds.
-    else if (end.kind === "failed") forget();
+    else if (end.kind === "failed") askAgain();
   };
 
   const action = (): { caption: string; press?: () => unknown; isBusy?: boolean } => {

@@ -1,3 +1,4 @@
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -5,7 +6,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import { getKnownSwapTokens, isSameAddress, type SwapToken } from "../../contracts/swapTokens";
+import { getKnownSwapTokens, type SwapToken } from "../../contracts/swapTokens";
 import { inChinese } from "../../refusal";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { TradeColors, useLook } from "./look";

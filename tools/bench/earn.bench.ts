@@ -1,0 +1,76 @@
+// Trading and earning on the layer-2 chain: how soon its tab shows figures, and a quote its price.
+import type { Page } from "playwright-core";
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import type { Bench } from "./figure";
+
+const NAME = "Zovid & Ivuv";
+/** How long the fields rest before anybody is asked. */
+const REST_MS = 500;
+
+/** From the press of the tab until the welcome gift shows. */
+const PRESS_TAB = `new Promise((resolve) => {
+  const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "${NAME}");
+  const start = performance.now();
+  tab.click();
+  const look = () => {
+    const found = [...document.querySelectorAll("*")].filter((one) =>
+      one.childElementCount === 0 && one.textContent === "1,000" && one.checkVisibility());
+    if (found.length > 3) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+/** From now until the route over two pools stands there. */
+const SEE_ROUTE = `new Promise((resolve) => {
+  const start = performance.now();
+  const look = () => {
+    const isThere = [...document.querySelectorAll("*")].some((one) =>
+      one.childElementCount === 0 && one.textContent === "VEXA → DORU → WKELV");
+    if (isThere) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/"): Promise<Page> => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  // The first visit opens the wallet and starts the chain's node.
+  await page.goto("/vexa");
+  await page.getByText("TXID").first().waitFor();
+  await page.goto("/");
+  await page.getByText("TXID").first().waitFor();
+  await page.waitForTimeout(1000);
+  const opening = await page.evaluate<number>(PRESS_TAB);
+
+  await page.goto("/dappSwap");
+  await page.getByRole("button", { name: "To: DORU" }).click();
+  await page.getByRole("button", { name: "WKELV" }).click();
+  await page.getByText("Balance: 1 VEXA").waitFor();
+  await page.getByRole("textbox", { name: "From" }).fill("0.1");
+  const quoting = await page.evaluate<number>(SEE_ROUTE);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: `The first press of "${NAME}", until it shows the balances`,
+      value: `${opening.toFixed(0)} ms`,
+      goal: "at most 1000 ms",
+    },
+    {
+      name: "A quote over twelve routes, after the fields have rested",
+      value: `${Math.max(0, quoting - REST_MS).toFixed(0)} ms`,
+      goal: "at most 300 ms",
+    },
+  ];
+};
