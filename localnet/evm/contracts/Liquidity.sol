@@ -57,7 +57,8 @@ contract LiquidityAgent {
     }
 
     function change(uint256 amount) private {
-        uint256 weight = getWeight(msg.sender);
+        // Never nothing, so that an estimate a second earlier knows what it costs to write.
+        uint256 weight = getWeight(msg.sender) + 1;
         providers[msg.sender] = LiquidityProvider(msg.sender, amount, block.timestamp, weight);
     }
 

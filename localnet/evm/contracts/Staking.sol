@@ -42,8 +42,9 @@ contract WkelvStake is Pausable {
         return earned[user] + (stake.amount * (block.timestamp - stake.latestTime)) / 1e6;
     }
 
+    /// The speck more costs nobody gas by surprise: an estimate a second earlier would have found nothing to write.
     function change(address user, uint256 amount) private {
-        earned[user] = accrued(user);
+        earned[user] = accrued(user) + 1;
         total = total - stakes[user].amount + amount;
         stakes[user].amount = amount;
         stakes[user].cvxVexaAmount = amount;
@@ -181,7 +182,7 @@ contract VexaStake is Pausable {
 
     function change(address user, uint256 amount) private {
         Stake storage stake = stakes[user];
-        stake.earned = getCurrentRewardsBalance(user) + stake.paid;
+        stake.earned = getCurrentRewardsBalance(user) + stake.paid + 1;
         total = total - stake.amount + amount;
         stake.amount = amount;
         stake.latestTime = uint64(block.timestamp);

@@ -123,7 +123,7 @@ test("after a restart the follower finds the outcome, writes the books and tells
   const { transfers } = useUnsettledTransferStore.getState();
   net.evmNodes.holdBlocks({ ...chain, hold: false });
   await net.evmNodes.mine(chain);
-  await until(() => wrappedFor(account) === TENTH);
+  await until(() => wrappedFor(account) === TENTH && keptTransfers().length === 0);
   // The record comes back, as after a stop between books and release: what is counted counts once.
   useUnsettledTransferStore.setState({ transfers });
   await openShelves();
