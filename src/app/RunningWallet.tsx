@@ -17,6 +17,7 @@ import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
+import { CardHost } from "./CardHost";
 import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
@@ -118,6 +119,7 @@ function Screens({ onReady }: { onReady: () => void }) {
           )}
           <HotUpdateModal />
           <UpdatePrompt />
+          <CardHost />
         </LockScreenWrapper>
       </PartBoundary>
     </NavigationRoot>

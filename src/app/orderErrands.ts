@@ -7,4 +7,7 @@ export const ORDER_ERRANDS: OrderErrands = {
   ),
   pcQr: errandOf(async () => (await import("@/payments/pcQr/usePcQrErrand")).usePcQrErrand),
   bridge: errandOf(async () => (await import("@/earn/bridge/useBridgeErrand")).useBridgeErrand),
+  cardFunding: errandOf(
+    async () => (await import("@/card/funding/useFundingErrand")).useFundingErrand,
+  ),
 };

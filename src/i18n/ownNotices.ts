@@ -5,6 +5,7 @@
 export const englishNotices = {
   tryAgain: "Try again",
   notCopied: "This could not be copied",
+  cardReceiving: "Receiving {{amount}}",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
   pageMenu: "Options for this page",
   secondWindow: {

@@ -13,6 +13,7 @@
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
 // feature's screen names its route: `useNavigation().navigate("name", params)`; a screen that isn't built yet is
 // listed in ui/parts/useWayTo.ts. Tabs of the home screen are joined in `tabs.ts`.
+import { cardRoutes, type CardRoutes } from "@/card/screens/routes";
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { paymentRoutes, type PaymentRoutes } from "@/chain/payment/screens/routes";
 import { tokenRoutes, type TokenRoutes } from "@/chain/tokens/screens/routes";
@@ -54,6 +55,7 @@ export type AppRoutes = HomeRoutes &
   TokenRoutes &
   OutputsRoutes &
   ContactRoutes &
+  CardRoutes &
   OtherAssetsSendRoutes &
   VexaRoutes &
   PaymentReviewRoutes &
@@ -73,6 +75,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...tokenRoutes,
   ...outputsRoutes,
   ...contactRoutes,
+  ...cardRoutes,
   ...otherAssetsSendRoutes,
   ...vexaRoutes,
   ...paymentReviewRoutes,

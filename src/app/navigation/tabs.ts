@@ -5,6 +5,7 @@ import type { ComponentType } from "react";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { isFeatureHidden, type ServerConfig } from "@/base/config/serverConfig";
+import { cardTab } from "@/card/screens/routes";
 import type { TextKey } from "@/i18n/keys";
 import { tradeAndEarnTab } from "@/earn/screens/routes";
 import { vexaTab } from "@/layer2/screens/routes";
@@ -67,7 +68,7 @@ export const TABS: Record<TabRoute, Tab> = {
     isOffered: (config) => !isFeatureHidden(config, "mining"),
   },
   card: {
-    component: undefined,
+    component: cardTab,
     listedAs: ["Card"],
     icon: "card",
     label: "navigation:bottomTabLabel.card",

@@ -17,6 +17,10 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 export const id: Reader<string> = (value) =>
   filledText(value) ?? (number(value) === undefined ? undefined : String(value));
 
+/** A decimal as the service writes it: "4.50" dollars are not "4.5". */
+const amount: Reader<string> = (value) =>
+  decimalText(value) === undefined ? undefined : (filledText(value)?.trim() ?? decimalText(value));
+
 export const BREL_FROZEN_BY_USER = "user";
 export const BREL_FREEZE_REASON_FAILED_AUTHS = "failed_auths";
 export const BREL_WD_PENDING = 1;
@@ -46,7 +50,7 @@ const card = record(
     status: text,
     provider: text,
     masked_card_number: text,
-    last_known_balance: decimalText,
+    last_known_balance: amount,
     currency: text,
     balance_refreshed_at: text,
     freeze_reason: text,
@@ -71,8 +75,8 @@ const cardEntry: Reader<BrelCardEntry> = (value) => application(value) ?? card(v
 const applyIntent = record(
   { id },
   {
-    deposit_usd: decimalText,
-    required_tovi: decimalText,
+    deposit_usd: amount,
+    required_tovi: amount,
     deposit_detected: flag,
     funded_at: filledText,
     deposit_address: filledText,
@@ -85,7 +89,7 @@ const topupIntent = record(
   {
     status: number,
     funded_at: filledText,
-    display_amount: decimalText,
+    display_amount: amount,
     fail_reason: filledText,
     created_at: text,
   },
@@ -94,19 +98,19 @@ export type BrelTopupIntent = ReadBy<typeof topupIntent>;
 
 const withdrawIntent = record(
   { id },
-  { status: number, payout_tovi: decimalText, fail_reason: filledText },
+  { status: number, payout_tovi: amount, fail_reason: filledText },
 );
 export type BrelWithdrawIntent = ReadBy<typeof withdrawIntent>;
 
 const members = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
 
 const transaction = record(
-  { id, amount: decimalText, occurred_at: text },
+  { id, amount, occurred_at: text },
   {
     type: text,
     status: text,
     status_code: number,
-    total_amount: decimalText,
+    total_amount: amount,
     currency: text,
     status_updated_at: text,
     description: text,
@@ -115,21 +119,21 @@ const transaction = record(
     details: members({
       topup: members({
         reason: text,
-        entered_amount: decimalText,
-        fee_amount: decimalText,
+        entered_amount: amount,
+        fee_amount: amount,
         fee_type: text,
-        fee_value: decimalText,
-        requested_usd: decimalText,
+        fee_value: amount,
+        requested_usd: amount,
         reference: text,
       }),
       withdrawal: members({
         reason: text,
-        debited_usd: decimalText,
-        fee_amount: decimalText,
-        credited_tovi: decimalText,
+        debited_usd: amount,
+        fee_amount: amount,
+        credited_tovi: amount,
         reference: text,
       }),
-      card_creation: members({ deducted_tovi: decimalText, application_id: text }),
+      card_creation: members({ deducted_tovi: amount, application_id: text }),
       external: members({ merchant_name: text, provider_transaction_id: text }),
     }),
   },

@@ -1,9 +1,22 @@
 import type { LocalNotifications } from "./types";
 
-const shown = new Map<string, Notification>();
+type Data = Record<string, unknown>;
+
+const shown = new Map<string, { notification: Notification; data: Data }>();
+const listeners = new Set<(data: Data) => void>();
+
+const canNotify = () => "Notification" in globalThis;
 
 export const localNotifications = {
-  isAllowed: async () => "Notification" in globalThis && Notification.permission === "granted",
+  isAllowed: async () => canNotify() && Notification.permission === "granted",
+  permission: async () => ({
+    available: canNotify(),
+    granted: canNotify() && Notification.permission === "granted",
+    canAskAgain: canNotify() && Notification.permission === "default",
+  }),
+  ask: async () => {
+    await Notification.requestPermission();
+  },
   show: async ({ id, title = "Norvane", body, data, channel }) => {
     const options = {
       tag: id,
@@ -11,10 +24,25 @@ export const localNotifications = {
       silent: channel.isSilent,
       data: { ...data, channel: channel.id },
     };
-    shown.set(id, new Notification(title, options));
+    const notification = new Notification(title, options);
+    notification.addEventListener("click", () => {
+      window.focus();
+      notification.close();
+      for (const listener of listeners) listener(data);
+    });
+    notification.addEventListener("close", () => {
+      if (shown.get(id)?.notification === notification) shown.delete(id);
+    });
+    shown.set(id, { notification, data });
   },
   dismiss: async (id) => {
-    shown.get(id)?.close();
+    shown.get(id)?.notification.close();
     shown.delete(id);
   },
-} satisfies LocalNotifications;
+  // A page knows its own only, and those of an earlier visit no longer.
+  shown: async () => [...shown].map(([id, { data }]) => ({ id, data })),
+  onTap: (listener) => {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  },
+} satisfies LocalNotifications as LocalNotifications;

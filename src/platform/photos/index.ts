@@ -29,4 +29,4 @@ export const photos = {
   },
   // The phone's own form reads the file when it is sent.
   attach: async (form, name, file) => form.append(name, file as never),
-} satisfies Photos;
+} satisfies Photos as Photos;

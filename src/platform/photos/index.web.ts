@@ -56,4 +56,4 @@ export const photos = {
     const content = await (await fetch(file.uri)).blob();
     form.append(name, new File([content], file.name, { type: file.type }) as never);
   },
-} satisfies Photos;
+} satisfies Photos as Photos;

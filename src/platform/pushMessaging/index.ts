@@ -1,8 +1,59 @@
-/** Messages that a server sends to one device, also while the app is closed. */
-export type PushMessaging = {
-  /** Where to send them; missing when the push service gives this device no address. */
-  deviceToken(): Promise<string | undefined>;
+import Constants from "expo-constants";
+import {
+  addNotificationReceivedListener,
+  addNotificationResponseReceivedListener,
+  addPushTokenListener,
+  clearLastNotificationResponse,
+  getDevicePushTokenAsync,
+  getLastNotificationResponse,
+  requestPermissionsAsync,
+  type Notification,
+  type NotificationResponse,
+} from "expo-notifications";
+import { fromServer } from "../phone/fromServer";
+import type { PushMessage, PushMessaging } from "./types";
+
+const readMessage = ({ request: { content } }: Notification): PushMessage => ({
+  type: typeof content.data?.type === "string" ? content.data.type : undefined,
+  title: content.title ?? undefined,
+  body: content.body ?? undefined,
+});
+
+const service: PushMessaging = {
+  deviceToken: async () => {
+    const { data } = await getDevicePushTokenAsync();
+    return typeof data === "string" ? data : undefined;
+  },
+  ask: async () => {
+    await requestPermissionsAsync();
+  },
+  onToken: (listener) => {
+    const subscription = addPushTokenListener(({ data }) => {
+      if (typeof data === "string") listener(data);
+    });
+    return () => subscription.remove();
+  },
+  onMessage: (listener) => {
+    const subscription = addNotificationReceivedListener((notification) => {
+      if (fromServer(notification)) listener(readMessage(notification));
+    });
+    return () => subscription.remove();
+  },
+  onOpened: (listener) => {
+    const tell = ({ notification }: NotificationResponse) => {
+      if (!fromServer(notification)) return;
+      clearLastNotificationResponse();
+      listener(readMessage(notification));
+    };
+    const last = getLastNotificationResponse();
+    if (last) tell(last);
+    const subscription = addNotificationResponseReceivedListener(tell);
+    return () => subscription.remove();
+  },
 };
 
-/** No build takes a push service in yet: what needs one stays off. */
-export const pushMessaging = undefined as PushMessaging | undefined;
+/** Only a build that knows its push service has one: `android.googleServicesFile` in app.json. */
+export const pushMessaging: PushMessaging | undefined = Constants.expoConfig?.android
+  ?.googleServicesFile
+  ? service
+  : undefined;

@@ -5,9 +5,13 @@ import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
 import type { NvtSendSummaryParams } from "./tokenPaymentParams";
 
 type FeeChoice = PaymentErrand & { terms: Pick<PaymentTerms, "fee"> };
+type Paid = Pick<
+  NvtSendSummaryParams,
+  "identifier" | "unitScale" | "symbol" | "chooseFee" | "gasless"
+>;
 
 /** In what the network fee of a payment in tokens is paid. It is chosen on the summary, or was in the form before. */
-export function useFeeChoice(payment: NvtSendSummaryParams): FeeChoice {
+export function useFeeChoice(payment: Paid): FeeChoice {
   const { identifier, unitScale, symbol, chooseFee, gasless = false } = payment;
   const choice = useNvtGaslessChoice(identifier, unitScale);
   const isInToken = chooseFee ? choice.useGasless : gasless;

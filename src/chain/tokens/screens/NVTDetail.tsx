@@ -3,14 +3,17 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useLayoutEffect, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { useGoHome } from "@/ui/parts/useGoHome";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isZeroNetHistoryTx } from "../../wallet/history/historyRow";
 import { HistoryTitle } from "../../wallet/history/HistoryTitle";
@@ -86,6 +89,12 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
   const isDolv = useServerConfigStore(() => isDOLVIdentifier(identifier));
   const isMintOffered = useServerConfigStore((state) => state.serverConfig?.isMintNVTBtnVisible);
   const openTrade = useTradeWay();
+  const goHome = useGoHome();
+  const hasCard = useServerConfigStore(
+    ({ serverConfig }) =>
+      resolveCardBaseUrl(networkMode, serverConfig) !== "" &&
+      !isFeatureHidden(serverConfig, "norvaneCard"),
+  );
   const [open, setOpen] = useState<"send" | "burn" | "mint" | undefined>(
     autoSend ? "send" : undefined,
   );
@@ -108,6 +117,9 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
   if (openTrade && isDolv) {
     const onPress = () => openTrade({ initialAssetId: identifier });
     actions.push({ label: t("trade:entry"), icon: "swap", onPress });
+  }
+  if (isDolv && hasCard) {
+    actions.push({ label: t("card:entry"), icon: "card", onPress: () => goHome("card") });
   }
   if (networkMode !== DEFAULT_NETWORK_MODE.MAIN_NET) {
     const onPress = () => setOpen("burn");

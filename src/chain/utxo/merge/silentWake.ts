@@ -14,6 +14,7 @@ import { HttpFailure } from "@/base/http/httpFailure";
 import { useAppState } from "@/base/query/useAppState";
 import { appState } from "@/platform/appState";
 import { pushMessaging } from "@/platform/pushMessaging";
+import type { PushMessaging } from "@/platform/pushMessaging/types";
 import { startSecureVault } from "@/security/vault/useSecureVaultBootstrap";
 import { isDAZAccount } from "@/user/accounts/account";
 import { currentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -41,7 +42,9 @@ let registered = { device: "", at: -Infinity };
 /** The card service sends the messages. True when it knows this device. */
 export const registerSilentWakeDevice = (
   baseURL: string,
-  messaging = silentWakeSupported() ? pushMessaging : undefined,
+  messaging: Pick<PushMessaging, "deviceToken"> | undefined = silentWakeSupported()
+    ? pushMessaging
+    : undefined,
 ): Promise<boolean> =>
   joinRegistration(baseURL, async () => {
     if (!messaging || !baseURL) return false;

@@ -1,0 +1,119 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect, useRef, useState } from "react";
+import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent } from "react-native";
+import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { Answered, isMissing } from "@/ui/loading/Answered";
+import { RefreshControl } from "@/ui/refresh/RefreshControl";
+import { useApplication } from "../apply/useApplication";
+import { CardPages } from "../cards/CardPages";
+import { brelFailure } from "../client/cardClient";
+import { refreshBrel } from "../client/cardQueries";
+import { useRefreshByUser } from "../client/useRefreshByUser";
+import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
+import { pageContent } from "../look/pageContent";
+import { BrelCardSignIn } from "../signIn/BrelCardSignIn";
+import { AccountSetUp } from "./AccountSetUp";
+import { refreshCardData } from "./pullToRefresh";
+import { useCardAccount, useHasCardStoreLoaded } from "./useCardAccount";
+
+/** What may have changed while the user was elsewhere. */
+const CHANGED_ELSEWHERE = [
+  ["cards"],
+  ["intents"],
+  ["applyIntents"],
+  ["transactions"],
+  ["remit", "intents"],
+];
+const LOAD_MORE_THRESHOLD_PX = 200;
+
+/** The card's own part of the tab: from signing in to the cards. */
+export function BrelCardContent() {
+  const isFocused = useIsFocused();
+  const hasStore = useHasCardStoreLoaded();
+  const account = useCardAccount(isFocused);
+  const application = useApplication(account, isFocused);
+  const [activeIndex, setActiveIndex] = useState(0);
+  const loadMoreRef = useRef<() => void>(undefined);
+  const { formScroll } = useFormScroll();
+
+  const wasFocused = useRef(false);
+  useEffect(() => {
+    if (!isFocused) return;
+    // The first time everything is read anyway.
+    if (wasFocused.current) for (const key of CHANGED_ELSEWHERE) void refreshBrel(...key);
+    wasFocused.current = true;
+  }, [isFocused]);
+
+  // Its request is gone from the list: now there is an application, or a card.
+  const openRequest = application.intents.data && application.intents.data.length > 0;
+  const hadRequest = useRef(false);
+  useEffect(() => {
+    if (hadRequest.current && openRequest === false) void refreshBrel("cards");
+    hadRequest.current = openRequest ?? hadRequest.current;
+  }, [openRequest]);
+
+  const { isRefetchingByUser, refetchByUser } = useRefreshByUser(() =>
+    refreshCardData(account.isOut ? undefined : account.email, account.issued[activeIndex]?.id),
+  );
+  const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
+    formScroll.onScroll(event);
+    const { contentOffset, contentSize, layoutMeasurement } = event.nativeEvent;
+    const below = contentSize.height - layoutMeasurement.height - contentOffset.y;
+    if (contentOffset.y > 0 && below < LOAD_MORE_THRESHOLD_PX) loadMoreRef.current?.();
+  };
+
+  const describe = (failure: unknown) => brelFailure(failure).detail;
+  const { me, cards, main, other, issuer, checksItself, isChecked } = account;
+
+  const content = () => {
+    if (account.needsCardholder) return <AccountSetUp />;
+    const isEmpty = cards.data?.length === 0;
+    // An issuer that is only slow is waited for: the same papers can go to both.
+    const isOtherToCome = other.data === undefined && !isMissing(other);
+    const needsStatus = isEmpty && checksItself;
+    const needs = [cards, ...(needsStatus ? [main, ...(isOtherToCome ? [other] : [])] : [])];
+    return (
+      <Answered needs={needs} describe={describe}>
+        {account.isSetupDue ? (
+          <AccountSetUp onContinue={account.ackSetup} />
+        ) : isEmpty && !isChecked ? (
+          <BrelIdentityFlow
+            mainProvider={issuer}
+            mainOnly={account.isFirstTime ? undefined : issuer}
+            scrollRef={formScroll.ref}
+          />
+        ) : (
+          <CardPages
+            account={account}
+            application={application}
+            isFocused={isFocused}
+            activeIndex={activeIndex}
+            onSelect={setActiveIndex}
+            scrollRef={formScroll.ref}
+            loadMoreRef={loadMoreRef}
+          />
+        )}
+      </Answered>
+    );
+  };
+  const signIn = () => isFocused && <BrelCardSignIn onSignedIn={() => void refreshBrel()} />;
+
+  return (
+    <ScrollView
+      {...formScroll}
+      onScroll={onScroll}
+      contentContainerStyle={pageContent}
+      refreshControl={
+        <RefreshControl refreshing={isRefetchingByUser} onRefresh={() => void refetchByUser()} />
+      }
+    >
+      {hasStore && account.isOut ? (
+        signIn()
+      ) : (
+        <Answered needs={[me]} describe={describe}>
+          {content()}
+        </Answered>
+      )}
+    </ScrollView>
+  );
+}

@@ -1,0 +1,112 @@
+import { useSyncExternalStore } from "react";
+import { useApplyIntents } from "../apply/useApplyIntents";
+import {
+  BREL_KYC_MODE_SELF,
+  BREL_PROVIDER_DEZIVU,
+  isBrelApplication,
+  type BrelCard,
+  type BrelCardApplication,
+  type BrelIssuer,
+} from "../client/answers";
+import { brelGetCards, brelGetTopupSettings, brelMe } from "../client/cardCalls";
+import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
+import { CARD_FAST_POLL_MS, CARD_POLL_MS, isSignedOut, useBrelQuery } from "../client/cardQueries";
+import { useBrelCardStore } from "../client/useBrelCardStore";
+import { useCardholder, useDezivuCheck } from "../identity/identityQueries";
+import { isFirstTimeKyc, mainKycApproved, normalizeKycStatus } from "../identity/kycStatus";
+
+/** Before that nobody knows who is signed in. */
+export function useHasCardStoreLoaded(): boolean {
+  const { onStatus, hasLoaded } = useBrelCardStore.persist;
+  return useSyncExternalStore(onStatus, hasLoaded);
+}
+
+/** Who the user is to the card service, which issuer he has, what it thinks of his papers, and his cards. */
+export function useCardAccount(isFocused: boolean) {
+  const email = useBrelCardSession()?.email;
+  const baseUrl = useBrelCardBaseURL();
+  const isActive = isFocused;
+  const credentialed = email !== undefined;
+  const me = useBrelQuery({
+    key: ["me", email, baseUrl],
+    read: brelMe,
+    enabled: credentialed,
+    isActive,
+  });
+  const account = me.data;
+  const hasAccount = account !== undefined;
+  const issuer: BrelIssuer = account?.card_provider === BREL_PROVIDER_DEZIVU ? "dezivu" : "tevau";
+  const checksItself = (account?.kyc_mode ?? BREL_KYC_MODE_SELF) === BREL_KYC_MODE_SELF;
+
+  const cardholder = useCardholder({ enabled: hasAccount, isActive });
+  const dezivu = useDezivuCheck({ enabled: hasAccount, isActive });
+  const isOut = !credentialed || [me, cardholder, dezivu].some(({ error }) => isSignedOut(error));
+  const needsCardholder =
+    !isOut && issuer === "tevau" && !checksItself && cardholder.data?.exists === false;
+
+  const { kyc_status: tevauGiven, kyc_reason: tevauReason } = cardholder.data?.cardholder ?? {};
+  const tevauStatus = normalizeKycStatus(tevauGiven);
+  const dezivuStatus = normalizeKycStatus(dezivu.data ? dezivu.data.kyc_status : "not_submitted");
+  const isChecked = !checksItself || mainKycApproved(issuer, tevauStatus, dezivuStatus);
+
+  // Only what is known already: who asks for a card asks for these.
+  const requests = useApplyIntents({ enabled: false, isActive: false });
+  const awaitsDeposit = requests.data?.some((request) => !request.deposit_detected);
+  const mayAsk = !isOut && !needsCardholder && hasAccount;
+  const cards = useBrelQuery({
+    key: ["cards", email, baseUrl],
+    read: brelGetCards,
+    enabled: mayAsk,
+    isActive,
+    every: (entries) => {
+      const isUnderWay = entries?.some(
+        (entry) => isBrelApplication(entry) || entry.status !== "ACTIVE",
+      );
+      return isUnderWay || awaitsDeposit ? CARD_FAST_POLL_MS : CARD_POLL_MS;
+    },
+  });
+  const settings = useBrelQuery({
+    key: ["topupSettings", email, baseUrl],
+    read: brelGetTopupSettings,
+    enabled: mayAsk,
+    isActive,
+  });
+
+  const entries = cards.data ?? [];
+  const most = settings.data?.max_visa_cards_per_user ?? -1;
+  const setupKey = `${email ?? ""}|${baseUrl}`;
+  const isSetupAcked = useBrelCardStore((state) => state.dezivuSetupAcked[setupKey] === true);
+  const main = issuer === "dezivu" ? dezivu : cardholder;
+  const other = issuer === "dezivu" ? cardholder : dezivu;
+  return {
+    email,
+    credentialed,
+    isOut,
+    me,
+    issuer,
+    checksItself,
+    /** What the issuer of the user's cards says of his papers, and the other one. */
+    main,
+    other,
+    cardholder,
+    needsCardholder,
+    isSetupDue:
+      issuer === "dezivu" &&
+      checksItself &&
+      dezivu.data !== undefined &&
+      dezivuStatus === "not_submitted" &&
+      !isSetupAcked &&
+      cards.data?.length === 0,
+    ackSetup: () => useBrelCardStore.getState().ackDezivuSetup(setupKey),
+    isChecked,
+    /** Both issuers can take the same papers at once. */
+    isFirstTime: other.data !== undefined && isFirstTimeKyc(tevauStatus, tevauReason, dezivuStatus),
+    cards,
+    settings,
+    issued: entries.filter((entry): entry is BrelCard => !isBrelApplication(entry)),
+    applications: entries.filter((entry): entry is BrelCardApplication => isBrelApplication(entry)),
+    canApply: most === -1 || entries.filter(({ provider }) => provider === issuer).length < most,
+  };
+}
+
+export type CardAccount = ReturnType<typeof useCardAccount>;

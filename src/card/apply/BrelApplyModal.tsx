@@ -1,0 +1,124 @@
+import { useState } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { TextField } from "@/ui/fields/TextField";
+import type { BrelBilling } from "../client/cardCalls";
+import { BrelCountryField } from "../fields/BrelCountryField";
+import { BrelPhoneField } from "../fields/BrelPhoneField";
+import { dialCodeFor } from "../fields/countries";
+import { FormDialog } from "../look/FormDialog";
+import { FormRow } from "../look/FormRow";
+import { Hint } from "../look/Section";
+
+const APPLY_MOBILE_PATTERN = /^\+\d{1,4}[\s-]+[\d\s-]{4,20}$/;
+const DEFAULT_POST_CODE = "000000";
+const LONGEST_ADDRESS = 255;
+
+const isPostCode = (code: string) => code.length >= 4 && code.length <= 10;
+
+type Props = {
+  visible: boolean;
+  onClose: () => void;
+  /** The text of a failure; without one the form is done. */
+  onSubmit: (billing: BrelBilling) => Promise<string | undefined>;
+};
+
+/** Where bills for the card go. What was typed stays for the next opening. */
+export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
+  const { t } = useTranslation("card");
+  const [region, setRegion] = useState("");
+  const [phoneCountry, setPhoneCountry] = useState("");
+  const [number, setNumber] = useState("");
+  const [address, setAddress] = useState("");
+  const [city, setCity] = useState("");
+  const [postCode, setPostCode] = useState("");
+  const [isSending, setIsSending] = useState(false);
+  const [error, setError] = useState<string>();
+
+  const dialCode = dialCodeFor(phoneCountry);
+  const mobile = dialCode && number.trim() ? `+${dialCode} ${number.trim()}` : "";
+  const isMobile = APPLY_MOBILE_PATTERN.test(mobile);
+  const code = postCode.trim();
+  const billing: BrelBilling = {
+    mobile,
+    address: address.trim(),
+    region: region.trim().toUpperCase(),
+    city: city.trim(),
+    post_code: code || DEFAULT_POST_CODE,
+  };
+  const isComplete =
+    isMobile &&
+    billing.address !== "" &&
+    billing.address.length <= LONGEST_ADDRESS &&
+    billing.region.length >= 2 &&
+    billing.city !== "" &&
+    (code === "" || isPostCode(code));
+
+  const chooseRegion = (next: string) => {
+    setRegion(next);
+    if (!phoneCountry) setPhoneCountry(next);
+  };
+  const handleApply = async () => {
+    if (isSending || !isComplete) return;
+    setIsSending(true);
+    setError(await onSubmit(billing));
+    setIsSending(false);
+  };
+  return (
+    <FormDialog
+      visible={visible}
+      title={t("apply.title")}
+      onClose={() => !isSending && onClose()}
+      buttons={
+        <>
+          <Button disabled={!isComplete} loading={isSending} onPress={() => void handleApply()}>
+            {t("apply.submit")}
+          </Button>
+          <Button color="darker" disabled={isSending} onPress={onClose}>
+            {t("common:cancel")}
+          </Button>
+        </>
+      }
+    >
+      <FormRow label={t("apply.region")}>
+        <BrelCountryField value={region} onChange={chooseRegion} />
+      </FormRow>
+      <FormRow
+        label={t("apply.mobile")}
+        problem={number.trim() && !isMobile ? t("apply.errMobile") : undefined}
+      >
+        <BrelPhoneField
+          country={phoneCountry}
+          number={number}
+          onChangeCountry={setPhoneCountry}
+          onChangeNumber={setNumber}
+        />
+      </FormRow>
+      <Hint>{t("apply.mobileHint")}</Hint>
+      <FormRow label={t("apply.address")}>
+        <TextField
+          value={address}
+          onChangeText={setAddress}
+          aria-label={t("apply.address")}
+          autoComplete="street-address"
+        />
+      </FormRow>
+      <FormRow label={t("apply.city")}>
+        <TextField value={city} onChangeText={setCity} aria-label={t("apply.city")} />
+      </FormRow>
+      <FormRow
+        label={t("apply.postCodeOptional")}
+        problem={code && !isPostCode(code) ? t("apply.errPostCode") : undefined}
+      >
+        <TextField
+          value={postCode}
+          onChangeText={setPostCode}
+          aria-label={t("apply.postCodeOptional")}
+          keyboardType="number-pad"
+        />
+      </FormRow>
+      {error && <FieldMessage>{error}</FieldMessage>}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,141 @@
+import { useRef, type RefObject } from "react";
+import { StyleSheet, type ScrollView, type View } from "react-native";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import type { NvtItem } from "@/chain/tokens/tokenClient";
+import { useTranslation } from "@/i18n/useTranslation";
+import { cleanAmount } from "@/send/form/typedAmount";
+import { Button } from "@/ui/buttons/Button";
+import { TextField } from "@/ui/fields/TextField";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import type { BrelApplyIntent } from "../client/answers";
+import { FormRow } from "../look/FormRow";
+import { scrollToRow } from "../look/scrollToRow";
+import { Hint, Section } from "../look/Section";
+import { TYPED_DECIMALS } from "../look/typedDecimals";
+import type { ApplicationAmounts } from "./applicationAmounts";
+import { applyStage, type ApplyFunding } from "./useApplyFunding";
+
+type Props = {
+  applying: boolean;
+  amounts: ApplicationAmounts;
+  intent: BrelApplyIntent | undefined;
+  funding: ApplyFunding;
+  depositInput: string;
+  walletTovi: NvtItem | undefined;
+  onDepositChange: (text: string) => void;
+  scrollRef: RefObject<ScrollView | null>;
+  onApply: () => void;
+};
+
+/** Where a new card is asked and paid for, and what becomes of that. */
+export function BrelApplyPanel({ intent, funding, applying, onApply, ...form }: Props) {
+  const { t } = useTranslation("card");
+  const stage = applyStage(intent, funding);
+  if (stage === "processing") {
+    return (
+      <Section title={t("apply.processingTitle")}>
+        <Text variant="body">{t("apply.processingBody")}</Text>
+      </Section>
+    );
+  }
+  if (funding.isOpen && stage !== "apply") {
+    return (
+      <Section title={t("wallet:send.transactionStillUnderProcessing")}>
+        <Text variant="body">{t("wallet:paymentSend.broadcastUnknown")}</Text>
+        <Text selectable variant="mono" style={styles.id}>
+          {funding.txid}
+        </Text>
+      </Section>
+    );
+  }
+  if (stage !== "apply") {
+    const isConfirmed = funding.state === "confirmed";
+    return (
+      <Section title={t("apply.sentTitle")}>
+        <Text variant="body">{t(isConfirmed ? "apply.sentConfirmedBody" : "apply.sentBody")}</Text>
+        {stage === "maybeSent" && (
+          <>
+            <Hint>{t("apply.refundHint")}</Hint>
+            <Button loading={applying} onPress={onApply}>
+              {t("apply.continueFunding")}
+            </Button>
+          </>
+        )}
+      </Section>
+    );
+  }
+  return <ApplyForm applying={applying} onApply={onApply} {...form} />;
+}
+
+function ApplyForm({
+  applying,
+  amounts,
+  depositInput,
+  walletTovi,
+  onDepositChange,
+  scrollRef,
+  onApply,
+}: Omit<Props, "intent" | "funding">) {
+  const { t } = useTranslation("card");
+  const field = useRef<View>(null);
+  const { toviSymbol: symbol, depositMinTovi, depositError, asksDeposit } = amounts;
+  const rows = [
+    ["apply.depositLabel", amounts.pendingDepositTovi],
+    ["apply.feeLabel", amounts.pendingFeeTovi],
+  ] as const;
+  const hasBreakdown = !amounts.hideBreakdown && rows.some(([, amount]) => amount);
+  const total = amounts.pendingTotalTovi ?? amounts.pendingRequiredTovi;
+  return (
+    <Section title={t("cards.applyNew")}>
+      <Text variant="body">{t("apply.panelBody")}</Text>
+      {asksDeposit && (
+        <>
+          <SummaryRow
+            label={t("wallet:nvt.balance")}
+            value={`${amounts.spendableTovi ?? "-"} ${symbol}`}
+          />
+          <NvtSpendWaitNotice nvt={walletTovi} formatAmount={formatBalanceDisplay} />
+          <FormRow
+            ref={field}
+            label={t("apply.depositLabel")}
+            problem={depositError && t(depositError, { amount: depositMinTovi, symbol })}
+          >
+            <TextField
+              value={depositInput}
+              onChangeText={(text) =>
+                onDepositChange(cleanAmount(text, TYPED_DECIMALS, depositInput))
+              }
+              onFocus={() => scrollToRow(scrollRef.current, field.current)}
+              aria-label={t("apply.depositLabel")}
+              keyboardType="decimal-pad"
+            />
+          </FormRow>
+          <Hint>{t("apply.depositMinHint", { amount: depositMinTovi, symbol })}</Hint>
+        </>
+      )}
+      {hasBreakdown && (
+        <>
+          {rows.map(
+            ([label, amount]) =>
+              amount && <SummaryRow key={label} label={t(label)} value={`${amount} ${symbol}`} />,
+          )}
+          {total && (
+            <SummaryRow emphasized label={t("apply.totalLabel")} value={`${total} ${symbol}`} />
+          )}
+        </>
+      )}
+      {!amounts.hasPrice && <Hint>{t("apply.freeNote")}</Hint>}
+      <Button
+        disabled={depositError !== undefined || amounts.applyBlocked}
+        loading={applying}
+        onPress={onApply}
+      >
+        {t("cards.apply")}
+      </Button>
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({ id: { overflowWrap: "anywhere" } as object });

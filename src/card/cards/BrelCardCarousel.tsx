@@ -1,0 +1,206 @@
+import { useEffect, useRef, useState, type ReactNode } from "react";
+import { Animated, Easing, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { nativeDriver } from "@/ui/motion/nativeDriver";
+import type { BrelCard, BrelCardApplication, BrelSecureDetails } from "../client/answers";
+import { BrelCardArt, CARD_RATIO } from "./BrelCardArt";
+import { CardBack, CardFront, CardToCome } from "./CardFaces";
+
+type Props = {
+  cards: readonly BrelCard[];
+  applications: readonly BrelCardApplication[];
+  /** There is a last page, for another card. */
+  canApply: boolean;
+  activeIndex: number;
+  /** Of the card in view. */
+  details: BrelSecureDetails | undefined;
+  detailsVisible: boolean;
+  revealing: boolean;
+  onView: () => void;
+  onHideDetails: () => void;
+  onSelect: (index: number) => void;
+  onAddPress?: () => void;
+};
+
+const TURN_MS = 450;
+/** A swipe has come to rest. */
+const REST_MS = 120;
+
+/** The user's cards, one beside the other. */
+export function BrelCardCarousel({
+  cards,
+  applications,
+  canApply,
+  activeIndex,
+  details,
+  detailsVisible,
+  revealing,
+  onView,
+  onHideDetails,
+  onSelect,
+  onAddPress,
+}: Props) {
+  const { t } = useTranslation("card");
+  const [width, setWidth] = useState(0);
+  const row = useRef<ScrollView>(null);
+  const offset = useRef(0);
+  const resting = useDelayedCall();
+  useEffect(() => {
+    const x = activeIndex * width;
+    if (Math.round(offset.current) !== Math.round(x)) row.current?.scrollTo({ x, animated: true });
+  }, [activeIndex, width]);
+
+  const pages: ReactNode[] = [
+    ...cards.map((card, at) => {
+      const isActive = at === activeIndex;
+      const own = isActive ? details : undefined;
+      return (
+        <TurningCard
+          key={card.id}
+          isTurned={isActive && detailsVisible}
+          front={
+            <CardFront
+              card={card}
+              details={own}
+              isRevealing={isActive && revealing}
+              onView={onView}
+            />
+          }
+          back={<CardBack details={own} onHide={onHideDetails} />}
+        />
+      );
+    }),
+    ...applications.map(({ application_id: id }) => (
+      <CardToCome key={id} icon="clock" text={t("cards.applicationOpen")} />
+    )),
+  ];
+  if (canApply) {
+    pages.push(
+      onAddPress ? (
+        <Pressable role="button" aria-label={t("cards.applyNew")} onPress={onAddPress}>
+          <CardToCome icon="plus" text={t("cards.applyNew")} />
+        </Pressable>
+      ) : (
+        <BrelCardArt />
+      ),
+    );
+  }
+
+  return (
+    <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+      {width > 0 && (
+        <ScrollView
+          ref={row}
+          horizontal
+          pagingEnabled
+          decelerationRate="fast"
+          scrollEnabled={!detailsVisible}
+          showsHorizontalScrollIndicator={false}
+          scrollEventThrottle={16}
+          onScroll={({ nativeEvent }) => {
+            offset.current = nativeEvent.contentOffset.x;
+            resting.start(() => {
+              const index = Math.round(offset.current / width);
+              if (index !== activeIndex) onSelect(index);
+            }, REST_MS);
+          }}
+          style={{ height: width / CARD_RATIO }}
+        >
+          {/* By their places: a browser would scroll along with a page that a new card has moved on. */}
+          {pages.map((page, at) => (
+            <View key={at} style={{ width }}>
+              {page}
+            </View>
+          ))}
+        </ScrollView>
+      )}
+      {pages.length > 1 && (
+        <Dots
+          count={pages.length}
+          active={activeIndex}
+          onPress={detailsVisible ? undefined : onSelect}
+        />
+      )}
+    </View>
+  );
+}
+
+type DotsProps = { count: number; active: number; onPress?: (index: number) => void };
+
+/** Also the way for those who can't swipe. */
+function Dots({ count, active, onPress }: DotsProps) {
+  const { colorScheme } = useColorMode();
+  return (
+    <View style={styles.dots}>
+      {Array.from({ length: count }, (_, at) => (
+        <Pressable
+          key={at}
+          role="button"
+          aria-label={`${at + 1} / ${count}`}
+          aria-current={at === active}
+          disabled={!onPress}
+          onPress={() => onPress?.(at)}
+          style={styles.dotArea}
+        >
+          <View
+            style={[
+              styles.dot,
+              { backgroundColor: at === active ? colorScheme.primary : colorScheme.darkGray },
+            ]}
+          />
+        </Pressable>
+      ))}
+    </View>
+  );
+}
+
+type TurningProps = { isTurned: boolean; front: ReactNode; back: ReactNode };
+
+/** Shows one face or the other; the one behind is out of reach. */
+function TurningCard({ isTurned, front, back }: TurningProps) {
+  const [turn] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    const turning = Animated.timing(turn, {
+      toValue: isTurned ? 1 : 0,
+      duration: TURN_MS,
+      easing: Easing.inOut(Easing.cubic),
+      useNativeDriver: nativeDriver,
+    });
+    turning.start();
+    return () => turning.stop();
+  }, [isTurned, turn]);
+  const face = (from: string, to: string) => ({
+    transform: [
+      { perspective: 1000 },
+      { rotateY: turn.interpolate({ inputRange: [0, 1], outputRange: [from, to] }) },
+    ],
+  });
+  const away = { inert: true, "aria-hidden": true } as object;
+  return (
+    <View>
+      <Animated.View
+        {...(isTurned && away)}
+        style={[styles.face, face("0deg", "180deg"), isTurned && styles.away]}
+      >
+        {front}
+      </Animated.View>
+      <Animated.View
+        {...(!isTurned && away)}
+        style={[styles.face, styles.over, face("180deg", "360deg"), !isTurned && styles.away]}
+      >
+        {back}
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  dots: { flexDirection: "row", justifyContent: "center" },
+  dotArea: { width: 24, height: 32, alignItems: "center", justifyContent: "center" },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  face: { backfaceVisibility: "hidden" },
+  over: StyleSheet.absoluteFill,
+  away: { pointerEvents: "none" },
+});

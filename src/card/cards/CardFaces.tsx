@@ -1,0 +1,220 @@
+import type { ReactNode } from "react";
+import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { formatOverviewBalance } from "@/base/amounts/kelv";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { GradientFill } from "@/ui/gradient/GradientFill";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import type { BrelCard, BrelSecureDetails } from "../client/answers";
+import { CARD_FROZEN_GRADIENT } from "../look/gradients";
+import { BrelCardArt } from "./BrelCardArt";
+import { lastFourPan } from "./lastFourPan";
+
+type FaceButtonProps = {
+  icon: LineIconName;
+  label: string;
+  isBusy?: boolean;
+  onPress: () => void;
+};
+
+const FaceButton = ({ icon, label, isBusy = false, onPress }: FaceButtonProps) => (
+  <Pressable
+    role="button"
+    aria-label={label}
+    aria-busy={isBusy}
+    disabled={isBusy}
+    onPress={onPress}
+    style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+  >
+    {isBusy ? (
+      <ActivityIndicator size="small" color={AppColors.white} />
+    ) : (
+      <LineIcon name={icon} size={18} color={AppColors.white} />
+    )}
+    <Text style={styles.buttonText}>{label}</Text>
+  </Pressable>
+);
+
+type FrontProps = {
+  card: BrelCard;
+  details: BrelSecureDetails | undefined;
+  isRevealing: boolean;
+  onView: () => void;
+};
+
+/** What is on the card, and its last digits. */
+export function CardFront({ card, details, isRevealing, onView }: FrontProps) {
+  const { t } = useTranslation("card");
+  const isFrozen = card.status === "FROZEN";
+  return (
+    <BrelCardArt>
+      <View
+        aria-hidden={isFrozen}
+        style={[styles.content, isFrozen && styles.untouchable]}
+        {...(isFrozen && ({ inert: true } as object))}
+      >
+        <View>
+          <Text style={styles.caption}>{t("cards.balanceLabel")}</Text>
+          <Text numberOfLines={1} allowFontScaling={false} style={styles.balance}>
+            {`$${formatOverviewBalance(card.last_known_balance ?? "0")}`}
+          </Text>
+        </View>
+        <View style={styles.bottom}>
+          <Text numberOfLines={1} style={styles.mono}>
+            {lastFourPan(card.masked_card_number, details?.card_number)}
+          </Text>
+          <FaceButton icon="eye" label={t("details.view")} isBusy={isRevealing} onPress={onView} />
+        </View>
+      </View>
+      {isFrozen && (
+        <View style={styles.veil}>
+          <GradientFill colors={CARD_FROZEN_GRADIENT} direction="diagonal" />
+          <Badge icon="lock" text={t("cards.frozen")} isIce />
+        </View>
+      )}
+    </BrelCardArt>
+  );
+}
+
+type BadgeProps = { icon: LineIconName; text: string; isIce?: boolean };
+
+function Badge({ icon, text, isIce = false }: BadgeProps) {
+  const color = isIce ? ICE : AppColors.white;
+  return (
+    <View style={[styles.badge, isIce && styles.ice]}>
+      <LineIcon name={icon} size={18} color={color} />
+      <Text style={[styles.badgeText, { color }]}>{text}</Text>
+    </View>
+  );
+}
+
+/** A card that isn't there yet. */
+export const CardToCome = (badge: BadgeProps) => (
+  <BrelCardArt>
+    <View style={styles.centred}>
+      <Badge {...badge} />
+    </View>
+  </BrelCardArt>
+);
+
+type ValueProps = {
+  label?: string;
+  value: string | undefined;
+  shown?: string;
+  isCopied?: boolean;
+  children?: ReactNode;
+};
+
+function Value({ label, value, shown = value, isCopied = true }: ValueProps) {
+  return (
+    <View style={styles.value}>
+      {label && <Text style={styles.caption}>{label}</Text>}
+      <View style={styles.line}>
+        <Text
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.75}
+          style={[styles.mono, styles.strong]}
+        >
+          {shown || "-"}
+        </Text>
+        {value && isCopied && (
+          <CopyButton isSecret value={value} size={16} color={AppColors.white} />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const LONGEST_NAME = 10;
+
+/** All that a shop asks for. */
+export function CardBack({
+  details,
+  onHide,
+}: {
+  details: BrelSecureDetails | undefined;
+  onHide: () => void;
+}) {
+  const { t } = useTranslation("card");
+  const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = details ?? {};
+  return (
+    <BrelCardArt side="back">
+      {/* A tap anywhere turns it back; the button does for those who look for one. */}
+      <Pressable aria-hidden tabIndex={-1} onPress={onHide} style={StyleSheet.absoluteFill} />
+      <View style={[styles.content, styles.back]}>
+        <Value
+          label={t("details.number")}
+          value={number}
+          shown={number?.replace(/(.{4})(?=.)/g, "$1 ")}
+        />
+        <View style={styles.bottom}>
+          <Value label={t("details.expiry")} value={expiry} isCopied={false} />
+          <Value label={t("details.cvc")} value={cvc} />
+          {name && <Value value={name} shown={name.slice(0, LONGEST_NAME)} />}
+        </View>
+        <View style={styles.end}>
+          <FaceButton icon="eyeOff" label={t("common:done")} onPress={onHide} />
+        </View>
+      </View>
+    </BrelCardArt>
+  );
+}
+
+const ICE = "#315A7D";
+
+const styles = StyleSheet.create({
+  content: { flex: 1, justifyContent: "space-between", padding: 16 },
+  untouchable: { pointerEvents: "none" },
+  back: { paddingTop: "17%", paddingBottom: 8, pointerEvents: "box-none" },
+  caption: { color: AppColors.white, fontFamily: "Manrope_500", fontSize: 11, lineHeight: 16 },
+  balance: {
+    color: AppColors.white,
+    fontFamily: "SpaceGrotesk_600",
+    fontSize: 30,
+    lineHeight: 38,
+  },
+  bottom: {
+    flexDirection: "row",
+    alignItems: "flex-end",
+    justifyContent: "space-between",
+    gap: 8,
+    pointerEvents: "box-none",
+  },
+  end: { alignItems: "flex-end", pointerEvents: "box-none" },
+  mono: {
+    flexShrink: 1,
+    color: AppColors.white,
+    fontFamily: "IBMPlexMono",
+    fontSize: 13,
+    lineHeight: 20,
+  },
+  strong: { fontFamily: "IBMPlexMono_500", fontSize: 15 },
+  button: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 6,
+    minHeight: TOUCH_SIZE,
+    paddingHorizontal: 8,
+  },
+  buttonText: { color: AppColors.white, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  pressed: { opacity: 0.65 },
+  value: { flexShrink: 1, pointerEvents: "box-none" },
+  line: { flexDirection: "row", alignItems: "center", gap: 4, pointerEvents: "box-none" },
+  veil: { ...StyleSheet.absoluteFill, alignItems: "center", justifyContent: "center" },
+  centred: { flex: 1, alignItems: "center", justifyContent: "center", padding: 16 },
+  badge: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    borderRadius: 20,
+    backgroundColor: "rgba(2, 2, 2, 0.45)",
+  },
+  ice: { backgroundColor: "rgba(245, 248, 252, 0.92)" },
+  badgeText: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,203 @@
+import { useState, type RefObject } from "react";
+import type { ScrollView } from "react-native";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { Answered } from "@/ui/loading/Answered";
+import { Text } from "@/ui/text/Text";
+import type { CardAccount } from "../account/useCardAccount";
+import { BrelApplyModal } from "../apply/BrelApplyModal";
+import { BrelApplyPanel } from "../apply/BrelApplyPanel";
+import { BrelPendingPanel } from "../apply/BrelPendingPanel";
+import type { useApplication } from "../apply/useApplication";
+import { brelFailure } from "../client/cardClient";
+import { refreshBrel } from "../client/cardQueries";
+import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
+import { Section } from "../look/Section";
+import { BrelTopupModal } from "../topup/BrelTopupModal";
+import { BrelWithdrawModal } from "../withdraw/BrelWithdrawModal";
+import { BrelCardCarousel } from "./BrelCardCarousel";
+import { BrelCardPanel } from "./BrelCardPanel";
+import { BrelDetailsNotice } from "./BrelDetailsNotice";
+import { useBrelCardReveal } from "./useBrelCardReveal";
+import { useBrelFreezeCard } from "./useBrelFreezeCard";
+
+const REVEAL_AFTER_MS = 400;
+
+type Props = {
+  account: CardAccount;
+  application: ReturnType<typeof useApplication>;
+  isFocused: boolean;
+  activeIndex: number;
+  onSelect: (index: number) => void;
+  scrollRef: RefObject<ScrollView | null>;
+  loadMoreRef: RefObject<(() => void) | undefined>;
+};
+
+/** The user's cards, and below them whatever belongs to the one in view. */
+export function CardPages({
+  account,
+  application,
+  isFocused,
+  activeIndex,
+  onSelect,
+  scrollRef,
+  loadMoreRef,
+}: Props) {
+  const { t } = useTranslation("card");
+  const { issued, applications, canApply, issuer, isChecked } = account;
+  const card = issued[activeIndex];
+  const pending = applications[activeIndex - issued.length];
+  const isAddPage = canApply && activeIndex === issued.length + applications.length;
+
+  const reveal = useBrelCardReveal(card?.id);
+  const revealing = useDelayedCall();
+  const [isNoticeShown, setIsNoticeShown] = useState(false);
+  const freeze = useBrelFreezeCard(account.email);
+  const [sheet, setSheet] = useState<{ kind: "topup" | "withdraw"; cardId: string }>();
+  const sheetCard = issued.find(({ id }) => id === sheet?.cardId);
+  const closeSheet = () => setSheet(undefined);
+  const [isVerifying, setIsVerifying] = useState(false);
+  if (isVerifying && (!isAddPage || isChecked)) setIsVerifying(false);
+  const [isBillingOpen, setIsBillingOpen] = useState(false);
+
+  const settings = account.settings.data;
+  const describe = (failure: unknown) => brelFailure(failure).detail;
+
+  const applyPress = () => {
+    if (!isChecked) return;
+    if (issuer === "tevau" && account.checksItself) setIsBillingOpen(true);
+    else void (application.isPaid ? application.applyWithDeposit() : application.applyDirectly());
+  };
+
+  const addPage = () => {
+    if (!isChecked && isVerifying) {
+      return <BrelIdentityFlow mainProvider={issuer} mainOnly={issuer} scrollRef={scrollRef} />;
+    }
+    if (!isChecked) {
+      return (
+        <Section title={t("verifyIssuer.title")}>
+          <Text variant="body">{t("verifyIssuer.body")}</Text>
+          <Button onPress={() => setIsVerifying(true)}>{t("verifyIssuer.start")}</Button>
+        </Section>
+      );
+    }
+    return (
+      <Answered needs={application.needs} describe={describe}>
+        <BrelApplyPanel
+          applying={application.isApplying}
+          amounts={application.amounts}
+          intent={application.intent}
+          funding={application.funding}
+          depositInput={application.depositInput}
+          walletTovi={application.token}
+          onDepositChange={application.setDepositInput}
+          scrollRef={scrollRef}
+          onApply={applyPress}
+        />
+      </Answered>
+    );
+  };
+
+  const panel = () => {
+    if (card) {
+      const open = (kind: "topup" | "withdraw") => () => setSheet({ kind, cardId: card.id });
+      return (
+        <BrelCardPanel
+          card={card}
+          active={isFocused}
+          toviSymbol={settings?.tovi_symbol ?? "TOVI"}
+          topupSettings={settings}
+          error={reveal.error}
+          pending={freeze.pending}
+          onTopup={open("topup")}
+          onWithdraw={open("withdraw")}
+          onFreeze={() => freeze.requestFreeze(card)}
+          onUnfreeze={() => freeze.requestUnfreeze(card)}
+          loadMoreRef={loadMoreRef}
+        />
+      );
+    }
+    if (pending) {
+      return (
+        <BrelPendingPanel
+          key={pending.application_id}
+          application={pending}
+          onChecked={() => void refreshBrel("cards")}
+        />
+      );
+    }
+    if (isAddPage) {
+      return (
+        <Answered needs={account.checksItself ? [account.main] : []} describe={describe}>
+          {addPage()}
+        </Answered>
+      );
+    }
+    return (
+      <Text variant="body" style={{ textAlign: "center" }}>
+        {t("cards.maxReached")}
+      </Text>
+    );
+  };
+
+  return (
+    <>
+      <BrelCardCarousel
+        cards={issued}
+        applications={applications}
+        canApply={canApply}
+        activeIndex={activeIndex}
+        onSelect={onSelect}
+        details={reveal.details}
+        detailsVisible={reveal.revealed}
+        revealing={reveal.loading}
+        onView={() => setIsNoticeShown(true)}
+        onHideDetails={reveal.hide}
+        onAddPress={isChecked ? undefined : () => setIsVerifying(true)}
+      />
+      {panel()}
+      <BrelDetailsNotice
+        visible={isNoticeShown}
+        onCancel={() => setIsNoticeShown(false)}
+        onContinue={() => {
+          setIsNoticeShown(false);
+          revealing.start(reveal.reveal, REVEAL_AFTER_MS);
+        }}
+      />
+      <BrelApplyModal
+        visible={isBillingOpen}
+        onClose={() => setIsBillingOpen(false)}
+        onSubmit={async (billing) => {
+          if (application.isPaid) {
+            setIsBillingOpen(false);
+            await application.applyWithDeposit(billing);
+            return undefined;
+          }
+          const failure = await application.applyDirectly(billing);
+          if (!failure) setIsBillingOpen(false);
+          return failure;
+        }}
+      />
+      {sheetCard && sheet?.kind === "withdraw" && (
+        <BrelWithdrawModal
+          visible
+          card={sheetCard}
+          settings={settings}
+          onClose={closeSheet}
+          onDone={() => void refreshBrel()}
+        />
+      )}
+      {sheetCard && sheet?.kind === "topup" && (
+        <BrelTopupModal
+          visible
+          card={sheetCard}
+          settings={settings}
+          toviIdentifier={application.identifier}
+          onClose={closeSheet}
+        />
+      )}
+      {freeze.verificationModal}
+    </>
+  );
+}

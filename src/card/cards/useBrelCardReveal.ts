@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from "react";
+import { openBrowserGated } from "@/base/browser/openBrowserGated";
+import type { BrelSecureDetails } from "../client/answers";
+import { brelCardSecureDetails } from "../client/cardCalls";
+import { brelFailure } from "../client/cardClient";
+
+/**
+ * The number and code of the card in view. They are held in memory for as long as the tab's content lives. What comes
+ * after the user has swiped on shows on no other card.
+ */
+export function useBrelCardReveal(cardId: string | undefined) {
+  const [known, setKnown] = useState<Partial<Record<string, BrelSecureDetails>>>({});
+  const [shown, setShown] = useState<{
+    of: string | undefined;
+    isRevealed: boolean;
+    error?: string;
+  }>({ of: cardId, isRevealed: false });
+  const [loadingOf, setLoadingOf] = useState<string>();
+  if (shown.of !== cardId) setShown({ of: cardId, isRevealed: false });
+
+  const inView = useRef(cardId);
+  useEffect(() => {
+    inView.current = cardId;
+    return () => {
+      inView.current = undefined;
+    };
+  }, [cardId]);
+
+  const details = cardId === undefined ? undefined : known[cardId];
+  const showOn = (id: string, next: { isRevealed: boolean; error?: string }) =>
+    setShown((now) => (now.of === id ? { of: id, ...next } : now));
+
+  const reveal = async () => {
+    if (!cardId || loadingOf) return;
+    if (details) return showOn(cardId, { isRevealed: true });
+    setLoadingOf(cardId);
+    showOn(cardId, { isRevealed: false });
+    try {
+      const answer = await brelCardSecureDetails(cardId);
+      if (answer.access_url) {
+        if (inView.current === cardId) await openBrowserGated(answer.access_url);
+      } else if (answer.card_number) {
+        setKnown((all) => ({ ...all, [cardId]: answer }));
+        showOn(cardId, { isRevealed: true });
+      } else {
+        showOn(cardId, { isRevealed: false, error: "no card details returned" });
+      }
+    } catch (failure) {
+      showOn(cardId, { isRevealed: false, error: brelFailure(failure).detail });
+    }
+    setLoadingOf(undefined);
+  };
+
+  return {
+    details,
+    revealed: shown.isRevealed && details !== undefined,
+    /** Of the card in view. */
+    loading: loadingOf !== undefined && loadingOf === cardId,
+    error: shown.error,
+    reveal: () => void reveal(),
+    hide: () => cardId && showOn(cardId, { isRevealed: false }),
+  };
+}

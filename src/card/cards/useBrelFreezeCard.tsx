@@ -1,0 +1,83 @@
+import { useMutation } from "@tanstack/react-query";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
+import { useRef } from "react";
+import { queryClient } from "@/base/query/queryClient";
+import { useTranslation } from "@/i18n/useTranslation";
+import { systemAlert } from "@/platform/systemAlert";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
+import { isBrelApplication, type BrelCard, type BrelCardEntry } from "../client/answers";
+import { brelFreezeCard, brelUnfreezeCard } from "../client/cardCalls";
+import { brelCardBaseURL, brelFailure } from "../client/cardClient";
+import { BREL_CARD, refreshBrel } from "../client/cardQueries";
+
+/** Time for the question to leave before the passcode is asked for. */
+const VERIFY_AFTER_MS = 350;
+
+/** Puts what the service has just told of a card into the list of cards, which is then read again. */
+export async function replaceCard(email: string | undefined, card: BrelCard): Promise<void> {
+  await queryClient.cancelQueries({ queryKey: [BREL_CARD, "cards"] });
+  queryClient.setQueryData<BrelCardEntry[]>([BREL_CARD, "cards", email, brelCardBaseURL()], (all) =>
+    all?.map((entry) => (!isBrelApplication(entry) && entry.id === card.id ? card : entry)),
+  );
+}
+
+type Operation = { cardId: string; freeze: boolean };
+
+/** Freezes and unfreezes a card, after a question and the passcode. */
+export function useBrelFreezeCard(email: string | undefined) {
+  const { t } = useTranslation("card");
+  const { confirm, confirmModal } = useLocalConfirm();
+  const isAsking = useRef(false);
+  const operation = useRef<Operation>(undefined);
+  const verifying = useDelayedCall();
+
+  const change = useMutation({
+    mutationFn: ({ cardId, freeze }: Operation) =>
+      (freeze ? brelFreezeCard : brelUnfreezeCard)(cardId),
+    onSuccess: (card) => replaceCard(email, card),
+    onError: (failure, { freeze }) => {
+      const { status, detail } = brelFailure(failure);
+      const isOfSupport = !freeze && status === 422;
+      const usual = t(freeze ? "freeze.errFreeze" : "freeze.errUnfreeze");
+      systemAlert.show({
+        title: t("common:failed"),
+        message: isOfSupport ? t("freeze.bySupport") : detail || usual,
+      });
+    },
+    onSettled: () => void refreshBrel("cards"),
+  });
+  const { requestVerification, verificationModal } = useTransactionVerification(
+    () => operation.current && change.mutate(operation.current),
+    { alwaysRequire: true },
+  );
+
+  const request = async ({ id }: BrelCard, freeze: boolean) => {
+    if (isAsking.current || change.isPending) return;
+    isAsking.current = true;
+    const isSure = await confirm({
+      title: t(freeze ? "freeze.confirmTitle" : "freeze.unfreezeTitle"),
+      message: t(freeze ? "freeze.confirmBody" : "freeze.unfreezeBody"),
+      cancelText: t("common:cancel"),
+      confirmText: t(freeze ? "freeze.confirmCta" : "freeze.unfreezeCta"),
+      destructive: freeze,
+    });
+    isAsking.current = false;
+    if (!isSure) return;
+    operation.current = { cardId: id, freeze };
+    verifying.start(requestVerification, VERIFY_AFTER_MS);
+  };
+
+  return {
+    requestFreeze: (card: BrelCard) => void request(card, true),
+    requestUnfreeze: (card: BrelCard) => void request(card, false),
+    pending: change.isPending,
+    /** The question and the passcode, for the screen to draw. */
+    verificationModal: (
+      <>
+        {confirmModal}
+        {verificationModal}
+      </>
+    ),
+  };
+}

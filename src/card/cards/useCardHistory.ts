@@ -1,0 +1,99 @@
+import { useInfiniteQuery } from "@tanstack/react-query";
+import { useEffect, useMemo, useRef } from "react";
+import type { BrelCard, BrelCardTransaction, BrelTopupIntent } from "../client/answers";
+import { BREL_INTENT_REFUNDED } from "../client/answers";
+import { brelCardTransactions, brelRefreshCardBalance } from "../client/cardCalls";
+import { useBrelCardBaseURL } from "../client/cardClient";
+import { BREL_CARD, refreshBrel } from "../client/cardQueries";
+import { inBrelHistoryRange, type BrelHistoryRange } from "../history/historyRange";
+
+const PAGE_SIZE = 20;
+
+type Options = { card: BrelCard; range: BrelHistoryRange; isActive: boolean; every: number };
+
+/** The transactions of a card, page by page. */
+export function useCardHistory({ card, range, isActive, every }: Options) {
+  const query = useInfiniteQuery({
+    queryKey: [BREL_CARD, "transactions", card.id, useBrelCardBaseURL(), range.from, range.to],
+    queryFn: ({ pageParam }) => brelCardTransactions(card.id, pageParam, PAGE_SIZE, range),
+    initialPageParam: 1,
+    getNextPageParam: ({ page, total_pages: pages }) => (page < pages ? page + 1 : undefined),
+    refetchInterval: isActive ? every : false,
+    refetchOnWindowFocus: isActive,
+  });
+  const loaded = useMemo(() => {
+    const byId = new Map<string, BrelCardTransaction>();
+    // A new transaction pushes another one to the next page, where it is listed again.
+    for (const item of query.data?.pages.flatMap(({ items }) => items) ?? []) {
+      if (!byId.has(item.id)) byId.set(item.id, item);
+    }
+    return [...byId.values()];
+  }, [query.data]);
+  useFreshBalance(card, loaded);
+  return { query, loaded };
+}
+
+const timeOf = (text: string | undefined) => Date.parse(text ?? "") || 0;
+
+/** A top-up or withdrawal that is newer than the balance has changed it. */
+function useFreshBalance(card: BrelCard, loaded: readonly BrelCardTransaction[]): void {
+  const done = loaded.filter(
+    ({ type = "", status, status_updated_at: at }) =>
+      ["topup", "withdrawal"].includes(type) && status === "completed" && at,
+  );
+  const newest = done.reduce<BrelCardTransaction | undefined>(
+    (latest, tx) =>
+      timeOf(tx.status_updated_at) > timeOf(latest?.status_updated_at) ? tx : latest,
+    undefined,
+  );
+  const isNewer =
+    newest !== undefined && timeOf(newest.status_updated_at) > timeOf(card.balance_refreshed_at);
+  const due = isNewer ? newest.id : undefined;
+  const asked = useRef<string>(undefined);
+  useEffect(() => {
+    if (!due || asked.current === due) return;
+    asked.current = due;
+    brelRefreshCardBalance(card.id).then(
+      () => refreshBrel("cards"),
+      () => undefined,
+    );
+  }, [due, card.id]);
+
+  const ids = done.map(({ id }) => id).join("|");
+  const before = useRef<string>(undefined);
+  useEffect(() => {
+    if (before.current !== undefined && before.current !== ids) void refreshBrel("cards");
+    before.current = ids;
+  }, [ids]);
+}
+
+/** Top-ups that were sent back are known to the service as requests only, and take their place by time. */
+export function withRefunds(
+  loaded: readonly BrelCardTransaction[],
+  intents: readonly BrelTopupIntent[],
+  { range, symbol, hasMore }: { range: BrelHistoryRange; symbol: string; hasMore: boolean },
+): readonly BrelCardTransaction[] {
+  const refunds = intents
+    .filter(
+      ({ status, created_at: at = "" }) =>
+        status === BREL_INTENT_REFUNDED && inBrelHistoryRange(at, range),
+    )
+    .map(
+      ({ id, fail_reason: remark, display_amount: amount = "0", created_at: at = "" }) =>
+        ({
+          id,
+          type: "topup",
+          status: "refunded",
+          remark,
+          amount,
+          currency: symbol,
+          occurred_at: at,
+        }) satisfies BrelCardTransaction,
+    );
+  if (refunds.length === 0) return loaded;
+  const last = loaded.at(-1);
+  const cutOff = hasMore && last ? timeOf(last.occurred_at) : -Infinity;
+  return [...loaded, ...refunds.filter((refund) => timeOf(refund.occurred_at) >= cutOff)].sort(
+    (one, other) => timeOf(other.occurred_at) - timeOf(one.occurred_at),
+  );
+}

@@ -1,0 +1,43 @@
+// How the screens of the card read the service.
+import { useQuery, type UseQueryOptions } from "@tanstack/react-query";
+import { HttpFailure } from "@/base/http/httpFailure";
+import { queryClient } from "@/base/query/queryClient";
+
+/** The beginning of all keys; a new sign-in drops everything below it. */
+export const BREL_CARD = "brelCard";
+export const CARD_POLL_MS = 30_000;
+/** While something is under way that the user waits for. */
+export const CARD_FAST_POLL_MS = 10_000;
+
+type CardQuery<T> = {
+  /** Without the beginning that all share. */
+  key: readonly unknown[];
+  read: () => Promise<T>;
+  enabled?: boolean;
+  /** Its screen is in front: only then it is asked again by itself. */
+  isActive?: boolean;
+  /** In ms; it can depend on the last answer. */
+  every?: number | ((answer: T | undefined) => number | undefined);
+} & Pick<UseQueryOptions<T>, "retry" | "staleTime">;
+
+export function useBrelQuery<T>({ key, read, isActive = true, every, ...options }: CardQuery<T>) {
+  return useQuery({
+    queryKey: [BREL_CARD, ...key],
+    queryFn: read,
+    refetchInterval: ({ state }) =>
+      (isActive && (typeof every === "function" ? every(state.data) : every)) || false,
+    refetchOnWindowFocus: isActive,
+    ...options,
+  });
+}
+
+/** Asks again for all of the card's answers whose keys begin so. */
+export const refreshBrel = (...key: readonly unknown[]): Promise<void> =>
+  queryClient.invalidateQueries({ queryKey: [BREL_CARD, ...key] });
+
+export const isSignedOut = (failure: unknown): boolean =>
+  failure instanceof HttpFailure && failure.status === 401;
+
+/** Twice more, but not when nobody is signed in. */
+export const retryUnlessSignedOut = (failures: number, failure: unknown): boolean =>
+  failures < 2 && !isSignedOut(failure);

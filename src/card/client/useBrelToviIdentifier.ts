@@ -1,0 +1,25 @@
+import { brelToviNetworks } from "./cardCalls";
+import { useBrelCardBaseURL } from "./cardClient";
+import { useBrelQuery } from "./cardQueries";
+
+const FRESH_MS = 600_000;
+
+/** The token in which the service is paid: as it says itself, else the fallback. */
+export function useBrelToviIdentifier(fallback: string, enabled = true) {
+  const networks = useBrelQuery({
+    key: ["toviNetworks", useBrelCardBaseURL()],
+    read: brelToviNetworks,
+    enabled,
+    staleTime: FRESH_MS,
+  });
+  const network = networks.data?.find(
+    ({ active, network_ref: ref }) => active === true && ref?.code === "NORVANE",
+  );
+  const told = network?.contract_address?.trim();
+  return {
+    identifier: told || fallback,
+    fromBackend: !!told,
+    decimals: network?.decimals,
+    loading: networks.isLoading,
+  };
+}

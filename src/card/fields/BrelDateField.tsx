@@ -1,0 +1,132 @@
+import { useRef, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { Text } from "@/ui/text/Text";
+import { FieldBox } from "./FieldBox";
+
+type Props = {
+  title: string;
+  placeholder: string;
+  /** "2001-12-31", or empty. */
+  value: string;
+  minYear: number;
+  maxYear: number;
+  onChange: (date: string) => void;
+};
+
+const twoDigits = (part: number) => String(part).padStart(2, "0");
+const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate();
+const upTo = (count: number) => Array.from({ length: Math.max(0, count) }, (_, at) => at + 1);
+
+/** A date by its year, month and day. */
+export function BrelDateField({ title, placeholder, value, minYear, maxYear, onChange }: Props) {
+  const { t } = useTranslation("common");
+  const { bottom } = useSafeAreaInsets();
+  const [isOpen, setIsOpen] = useState(false);
+  const [{ year, month, day }, setChoice] = useState(() => {
+    const [, y, m, d] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(value) ?? [];
+    return y
+      ? { year: Number(y), month: Number(m), day: Number(d) }
+      : { year: maxYear, month: 1, day: 1 };
+  });
+  const length = daysIn(year, month);
+  // The 31st of a shorter month is its last day.
+  const chosenDay = Math.min(day, length);
+  const date = [year, twoDigits(month), twoDigits(chosenDay)].join("-");
+  const close = () => setIsOpen(false);
+  return (
+    <>
+      <FieldBox
+        label={title}
+        text={value || undefined}
+        placeholder={placeholder}
+        onPress={() => setIsOpen(true)}
+      />
+      <BottomSheetDrawer visible={isOpen} label={title} onClose={close}>
+        <BottomSheetModalHeader
+          title={title}
+          actionLabel={t("cancel")}
+          onPressActionButton={close}
+        />
+        <View style={styles.columns}>
+          <Column
+            values={upTo(maxYear - minYear + 1).map((at) => maxYear + 1 - at)}
+            chosen={year}
+            onChoose={(next) => setChoice({ year: next, month, day })}
+          />
+          <Column
+            values={upTo(12)}
+            chosen={month}
+            onChoose={(next) => setChoice({ year, month: next, day })}
+          />
+          <Column
+            values={upTo(length)}
+            chosen={chosenDay}
+            onChoose={(next) => setChoice({ year, month, day: next })}
+          />
+        </View>
+        <Button
+          onPress={() => {
+            onChange(date);
+            close();
+          }}
+          style={{ margin: SCREEN_PADDING, marginBottom: bottom + SCREEN_PADDING }}
+        >
+          {date}
+        </Button>
+      </BottomSheetDrawer>
+    </>
+  );
+}
+
+type ColumnProps = { values: number[]; chosen: number; onChoose: (value: number) => void };
+
+function Column({ values, chosen, onChoose }: ColumnProps) {
+  const { colorScheme } = useColorMode();
+  const list = useRef<ScrollView>(null);
+  const showChoice = () => {
+    const y = Math.max(0, values.indexOf(chosen) - 2) * TOUCH_SIZE;
+    list.current?.scrollTo({ y, animated: false });
+  };
+  return (
+    <ScrollView
+      ref={list}
+      style={styles.column}
+      showsVerticalScrollIndicator={false}
+      // Once, when it opens.
+      onLayout={showChoice}
+    >
+      {values.map((value) => {
+        const isChosen = value === chosen;
+        return (
+          <Pressable
+            key={value}
+            role="radio"
+            aria-checked={isChosen}
+            onPress={() => onChoose(value)}
+            style={[styles.entry, isChosen && { backgroundColor: colorScheme.primary }]}
+          >
+            <Text
+              style={[styles.text, { color: isChosen ? colorScheme.textOnDark : colorScheme.text }]}
+            >
+              {twoDigits(value)}
+            </Text>
+          </Pressable>
+        );
+      })}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: "row", gap: 8, height: 240, padding: SCREEN_PADDING },
+  column: { flex: 1 },
+  entry: { height: TOUCH_SIZE, alignItems: "center", justifyContent: "center", borderRadius: 8 },
+  text: { fontFamily: "IBMPlexMono", fontSize: 16, lineHeight: 24 },
+});

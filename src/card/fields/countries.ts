@@ -1,0 +1,103 @@
+// Names and calling codes of the countries, fetched with the first form that asks for one and only in the language in
+// use.
+import { useEffect, useState } from "react";
+
+type Country = { code: string; name: string };
+type DialCountry = Country & { dialCode: string };
+/** One name, or several of which the first is the official one. */
+type Catalogue = { countries: Record<string, string | string[]> };
+
+const CATALOGUES: Partial<Record<string, () => Promise<{ default: Catalogue }>>> = {
+  de: () => import("i18n-iso-countries/langs/de.json"),
+  en: () => import("i18n-iso-countries/langs/en.json"),
+  es: () => import("i18n-iso-countries/langs/es.json"),
+  fr: () => import("i18n-iso-countries/langs/fr.json"),
+  id: () => import("i18n-iso-countries/langs/id.json"),
+  it: () => import("i18n-iso-countries/langs/it.json"),
+  ko: () => import("i18n-iso-countries/langs/ko.json"),
+  nl: () => import("i18n-iso-countries/langs/nl.json"),
+  pt: () => import("i18n-iso-countries/langs/pt.json"),
+  ru: () => import("i18n-iso-countries/langs/ru.json"),
+  zh: () => import("i18n-iso-countries/langs/zh.json"),
+};
+
+type Names = Map<string, string>;
+const loaded = new Map<string, Names>();
+let dialCodes: ReadonlyMap<string, string> = new Map();
+const countryLists = new Map<string, Country[]>();
+const dialLists = new Map<string, DialCountry[]>();
+
+/** The app's codes name a region, too; the names don't depend on it. */
+export const isoLang = (language: string | undefined): string =>
+  (language || "en").slice(0, 2).toLowerCase();
+
+/** Ends when the names are there. Before that there are none. */
+export async function loadCountryNames(language: string): Promise<void> {
+  const iso = isoLang(language);
+  if (loaded.has(iso)) return;
+  const [catalogue, { DIAL_CODES }] = await Promise.all([
+    CATALOGUES[iso]?.(),
+    import("./dialCodes"),
+  ]);
+  dialCodes = DIAL_CODES;
+  const { countries = {} } = catalogue?.default ?? {};
+  loaded.set(
+    iso,
+    new Map(Object.entries(countries).map(([code, name]) => [code, [name].flat()[0] ?? code])),
+  );
+}
+
+const namesIn = (language: string): Names | undefined => loaded.get(isoLang(language));
+
+export const countryName = (code: string, language: string): string | undefined =>
+  namesIn(language)?.get(code);
+
+function byName<C extends Country>(countries: C[], iso: string): C[] {
+  const { compare } = new Intl.Collator(iso);
+  return countries.sort((one, other) => compare(one.name, other.name));
+}
+
+/** The same list for every language of one tongue, as long as the app runs. */
+function listOnce<C extends Country>(
+  lists: Map<string, C[]>,
+  language: string,
+  make: (names: Names) => C[],
+): C[] {
+  const iso = isoLang(language);
+  const names = loaded.get(iso);
+  if (!names) return [];
+  const known = lists.get(iso);
+  if (known) return known;
+  const made = byName(make(names), iso);
+  lists.set(iso, made);
+  return made;
+}
+
+export const countriesFor = (language: string): Country[] =>
+  listOnce(countryLists, language, (names) => [...names].map(([code, name]) => ({ code, name })));
+
+export const dialCountriesFor = (language: string): DialCountry[] =>
+  listOnce(dialLists, language, (names) =>
+    [...dialCodes].map(([code, dialCode]) => ({ code, name: names.get(code) ?? code, dialCode })),
+  );
+
+/** Digits without "+"; none for what is no country, and before the names are there. */
+export const dialCodeFor = (countryCode: string): string | undefined =>
+  dialCodes.get(countryCode.trim().toUpperCase());
+
+/** Fetches the names for a form, which is drawn again when they are there. */
+export function useCountryNames(language: string): boolean {
+  const [, setLoaded] = useState("");
+  useEffect(() => {
+    let isShown = true;
+    loadCountryNames(language).then(
+      () => isShown && setLoaded(language),
+      // Without a connection codes stand in for names; the next form tries again.
+      () => undefined,
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [language]);
+  return namesIn(language) !== undefined;
+}

@@ -1,0 +1,214 @@
+import { HttpFailure } from "@/base/http/httpFailure";
+import { applicationAmounts } from "../apply/applicationAmounts";
+import { applyStage } from "../apply/useApplyFunding";
+import { brelPrincipalTovi, brelTopupQuote } from "../topup/topupQuote";
+import { withdrawalOf, withdrawErrorKey } from "../withdraw/withdrawal";
+import { fundingOf, REFUND_LOCK_MS } from "./fundingState";
+import { withKeptKey } from "./keptKeys";
+
+const share = { fee_type: "percentage", tovi_decimals: 2, tovi_to_usd_rate: "1" };
+const fixed = { fee_type: "fixed", fee_value: "1.5", tovi_to_usd_rate: "0.998" };
+
+test.each([
+  [
+    "100",
+    { ...share, fee_value: "3" },
+    100,
+    { fee: "3.1", sendTotal: "103.1", usd: "100.00", subUnits: "10310" },
+  ],
+  [
+    "1.001",
+    { ...share, fee_value: "1" },
+    1000,
+    { fee: "0.02", sendTotal: "1.021", usd: "1.00", subUnits: "1021" },
+  ],
+  ["50", fixed, 100, { fee: "1.5", sendTotal: "51.5", usd: "49.90", subUnits: "5150" }],
+  [
+    "5.",
+    { ...fixed, tovi_to_usd_rate: "1" },
+    100,
+    { fee: "1.5", sendTotal: "6.5", usd: "5.00", subUnits: "650" },
+  ],
+  [".", fixed, 100, { errorKey: "card:topup.errAmountInvalid" }],
+  ["1.005", fixed, 100, { errorKey: "card:topup.errPrecision" }],
+  ["4", { ...fixed, min_topup_tovi: "5" }, 100, { errorKey: "card:topup.errBelowMin" }],
+  ["4", { ...share, fee_value: "100" }, 100, { errorKey: "card:topup.errFeeConsumes" }],
+  ["4", { ...share, fee_value: "-1" }, 100, { errorKey: "card:topup.errFeeConsumes" }],
+  ["4", { fee_value: "0" }, 100, { errorKey: "card:topup.errRate" }],
+  ["0.01", { tovi_to_usd_rate: "0.5" }, 100, { errorKey: "card:topup.errNoUsd" }],
+  ["", fixed, 100, {}],
+])("a top-up of %p at %j", (text, settings, scale, quote) => {
+  expect(brelTopupQuote(text, settings, scale)).toEqual(quote);
+});
+
+test("what reaches the card of a top-up", () => {
+  expect(brelPrincipalTovi("50.51", { ...share, fee_value: "1" })).toBe("50");
+  expect(brelPrincipalTovi("1", fixed)).toBeUndefined();
+});
+
+const terms = { min_withdraw_usd: "5", withdraw_fee_type: "percentage", withdraw_fee_value: "1.5" };
+test.each([
+  ["10", { fee: "0.15", errors: [], isPossible: true, estimate: "8.20" }],
+  [" 12.5 ", { amount: "12.5", isPossible: true }],
+  ["12.345", { errors: ["card:withdraw.errAmount"], isPossible: false }],
+  [".5", { errors: ["card:withdraw.errAmount"] }],
+  ["20.01", { errors: ["card:withdraw.errOverBalance"] }],
+  ["20.00", { errors: [] }],
+  ["4.99", { errors: ["card:withdraw.errBelowMin"] }],
+  ["0.01", { errors: ["card:withdraw.errBelowMin", "card:withdraw.errFeeConsumes"] }],
+])("a withdrawal of %p", (text, expected) => {
+  const settings = { ...terms, tovi_to_usd_rate: "1.2" };
+  expect(withdrawalOf(text, { last_known_balance: "20.00" }, settings)).toMatchObject(expected);
+});
+
+const answer = (status: number, error?: string) =>
+  new HttpFailure("ERR_BAD_STATUS", "", { status, headers: {}, data: { error } });
+
+test("the service's refusals of a withdrawal", () => {
+  const keyOf = (error: string) => withdrawErrorKey(answer(400, error));
+  expect(keyOf("It is below the minimum.")).toBe("card:withdraw.errBelowMin");
+  expect(keyOf("On-chain payout is unavailable")).toBe("card:withdraw.errPayoutUnavailable");
+  expect(withdrawErrorKey(new Error("below the minimum"))).toBe("card:withdraw.errCreate");
+});
+
+test("a request whose answer was lost is sent again under its key, until it has been answered", async () => {
+  const keys: string[] = [];
+  const send = (amount: string, failure?: Error) =>
+    withKeptKey("/withdrawals", { amount }, async (key) => {
+      keys.push(key);
+      if (failure) throw failure;
+    }).catch(() => undefined);
+  await send("1", new HttpFailure("ETIMEDOUT", ""));
+  await send("1", answer(400));
+  await send("2");
+  await send("1", answer(503));
+  await send("1");
+  await send("1");
+  const [first, second, other, third, fourth, next] = keys;
+  expect([second, third, fourth]).toEqual([first, first, first]);
+  expect(new Set([first, other, next]).size).toBe(3);
+});
+
+const NOW = 10_000_000_000_000;
+const record = { intentId: "1", subUnits: "500", at: NOW, txid: "a" };
+const row = (txId: string, blockHeight: number) => ({
+  txId,
+  blockHeight,
+  timestamp: NOW,
+  nvt: { operation: "transfer", sendAmount: "500", recvAmount: "0" },
+});
+const LATER = NOW + REFUND_LOCK_MS + 1;
+const nothing = { rows: [], answeredAt: 0, hasMore: false };
+const seenLater = { ...nothing, answeredAt: LATER };
+
+test.each([
+  ["a young deposit locks by itself", record, nothing, true, NOW + 1, "pending", true],
+  [
+    "its row says more",
+    record,
+    { ...nothing, rows: [row("a", 5)] },
+    true,
+    NOW + 1,
+    "confirmed",
+    true,
+  ],
+  [
+    "another deposit of that amount doesn't",
+    record,
+    { ...nothing, rows: [row("b", 5)] },
+    true,
+    LATER,
+    undefined,
+    false,
+  ],
+  [
+    "an old record has its amount only",
+    { ...record, txid: undefined },
+    { ...nothing, rows: [row("b", -1)] },
+    true,
+    LATER,
+    "pending",
+    false,
+  ],
+  ["after five minutes the user may go on", record, nothing, true, LATER, undefined, false],
+  [
+    "not while its outcome is open",
+    { ...record, isOpen: true },
+    nothing,
+    true,
+    LATER,
+    "pending",
+    true,
+  ],
+  [
+    "nor from another account",
+    { ...record, isOpen: true },
+    seenLater,
+    false,
+    LATER,
+    "pending",
+    true,
+  ],
+  [
+    "nor while its row may be on the next page",
+    { ...record, isOpen: true },
+    { ...seenLater, hasMore: true },
+    true,
+    LATER,
+    "pending",
+    true,
+  ],
+  [
+    "but once the payer's history lacks it",
+    { ...record, isOpen: true },
+    seenLater,
+    true,
+    LATER,
+    undefined,
+    false,
+  ],
+])("%s", (_, funding, history, isPayerCurrent, now, state, isLocked) => {
+  const found = fundingOf({ record: funding, history, isPayerCurrent, now });
+  expect([found.state, found.isLocked]).toEqual([state, isLocked]);
+});
+
+test("what the user is shown of a request", () => {
+  const intent = { id: "1", required_tovi: "5" };
+  expect(applyStage(undefined, { isLocked: false })).toBe("apply");
+  expect(applyStage({ ...intent, deposit_detected: true }, { isLocked: false })).toBe("processing");
+  expect(applyStage(intent, { state: "pending", isLocked: true })).toBe("sent");
+  expect(applyStage(intent, { state: "pending", isLocked: false })).toBe("maybeSent");
+  expect(applyStage({ ...intent, funded_at: "x" }, { isLocked: false })).toBe("sent");
+});
+
+test("what a card costs", () => {
+  const token = { identifier: "t", unitScale: "100", txMaxSpendable: "3000", totalBalance: "3000" };
+  const costs = (
+    input: string,
+    intent?: { id: string; deposit_usd: string; required_tovi: string },
+  ) =>
+    applicationAmounts({
+      issuer: "dezivu",
+      settings: { tovi_to_usd_rate: "0.9", tovi_decimals: 2 },
+      issuerSettings: { create_deposit_usd: "20", create_fee_usd: "0" },
+      intent,
+      token: token as never,
+      input,
+    });
+  expect(costs("")).toMatchObject({ depositMinTovi: "22.23", applyBlocked: true, isPaid: true });
+  expect(costs("22.22").depositError).toBe("card:apply.errDepositMin");
+  expect(costs("5.").depositError).toBe("card:apply.errDepositMin");
+  expect(costs("30.01").depositError).toBe("card:apply.errDepositBalance");
+  expect(costs("25")).toMatchObject({ depositError: undefined, chosenDepositUsd: "22.50" });
+  const open = { id: "1", deposit_usd: "27", required_tovi: "30" };
+  expect(costs("", open).intentDeposit).toBe("30");
+  const free = applicationAmounts({
+    issuer: "tevau",
+    settings: {},
+    issuerSettings: { create_fee_usd: "0" },
+    intent: undefined,
+    token: undefined,
+    input: "x",
+  });
+  expect(free).toMatchObject({ isPaid: false, hasPrice: false, depositError: undefined });
+});

@@ -1,0 +1,36 @@
+import { useNavigation } from "@react-navigation/native";
+import { tokenAmount } from "@/chain/tokens/tokenAmount";
+import type { NvtItem } from "@/chain/tokens/tokenClient";
+import type { PaymentOrders } from "@/chain/payment/confirm/orderErrand";
+
+type Request = {
+  /** Its address is missing when the service has none ready. */
+  intent: { id: string; deposit_address?: string };
+  of: PaymentOrders["cardFunding"]["of"];
+  /** Of the token. */
+  subUnits: string;
+  /** Whom the user pays, in his own words. */
+  recipientNickname: string;
+};
+
+/** From a request of the card service to the summary on which its deposit is paid. False when there is no way. */
+export function useFundingWay(identifier: string, token: NvtItem | null | undefined) {
+  const navigation = useNavigation();
+  return ({ intent, of, subUnits, recipientNickname }: Request): boolean => {
+    const { id, deposit_address: recipient } = intent;
+    if (!recipient || !token) return false;
+    const unitScale = Number(token.unitScale ?? 1);
+    navigation.navigate("nvtSendSummary", {
+      identifier,
+      symbol: token.symbol ?? "TOVI",
+      unitScale,
+      amountDisplay: tokenAmount(subUnits, unitScale).toFixed(),
+      amountSubUnit: subUnits,
+      recipient,
+      recipientNickname,
+      returnTo: "card",
+      order: { kind: "cardFunding", id, of },
+    });
+    return true;
+  };
+}

@@ -1,0 +1,158 @@
+import { useState, type RefObject } from "react";
+import type { ScrollView } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { Text } from "@/ui/text/Text";
+import type { BrelDezivuCheck, BrelIssuer, BrelTevauCheck } from "../client/answers";
+import { brelDezivuRegions } from "../client/cardCalls";
+import { useBrelQuery } from "../client/cardQueries";
+import { BrelSearchSelectField } from "../fields/BrelSelectFields";
+import { Hint, Section } from "../look/Section";
+import { IdentityRows, Row } from "./IdentityRows";
+import { submitMainFirst } from "./kycStatus";
+import { registerWithTevau, submitToDezivu } from "./submitPapers";
+import { useBrelKycRestriction } from "./useBrelKycRestriction";
+import { LIST_FRESH_MS, useIdentityForm } from "./useIdentityForm";
+
+type Props = {
+  /** Who wants papers. */
+  needsTevau: boolean;
+  needsDezivu: boolean;
+  /** Comes first, and alone counts for the user. */
+  mainProvider: BrelIssuer;
+  cardholderExists: boolean;
+  tevauRejected: boolean;
+  dezivuRejected: boolean;
+  tevauReason?: string;
+  dezivuReason?: string;
+  onTevauResult: (answer: BrelTevauCheck) => void;
+  onDezivuResult: (answer: BrelDezivuCheck) => void;
+  scrollRef?: RefObject<ScrollView | null>;
+};
+
+/** One form for whatever the issuers still want to know. */
+export function BrelIdentityKyc({
+  needsTevau,
+  needsDezivu,
+  mainProvider,
+  cardholderExists,
+  scrollRef,
+  onTevauResult,
+  onDezivuResult,
+  ...refusal
+}: Props) {
+  const { t } = useTranslation("card");
+  const { colorScheme } = useColorMode();
+  const [isRegionConfirmed, setIsRegionConfirmed] = useState(false);
+  const form = useIdentityForm({
+    kind: needsDezivu ? "dezivu" : "tevau",
+    scrollRef,
+    submit: (papers, back) => {
+      const { hold } = papers;
+      return submitMainFirst(mainProvider, {
+        tevau: needsTevau
+          ? async () => onTevauResult(await registerWithTevau(papers, cardholderExists))
+          : undefined,
+        dezivu:
+          needsDezivu && hold
+            ? async () => onDezivuResult(await submitToDezivu({ ...papers, hold, back }))
+            : undefined,
+      });
+    },
+  });
+  const regions = useBrelQuery({
+    key: ["dezivuRegions"],
+    read: brelDezivuRegions,
+    staleTime: LIST_FRESH_MS,
+  });
+  const options = (regions.data ?? []).map(({ code, name }) => ({
+    value: code,
+    label: `${name ?? ""} (${code})`,
+  }));
+
+  const { country, nationality } = form.values;
+  const restriction = useBrelKycRestriction(
+    needsDezivu && (mainProvider === "dezivu" || !needsTevau),
+    { residence: country, nationality },
+  );
+  const confirmRegion = () => {
+    const isComplete = country !== "" && (!needsDezivu || nationality !== "");
+    form.setHasAttempted(!isComplete);
+    setIsRegionConfirmed(isComplete);
+  };
+  const warning = { color: colorScheme.warningText };
+
+  return (
+    <Section title={t("kyc.title")}>
+      <Text variant="body">{t("identityKyc.body")}</Text>
+      <RefusalNotice {...refusal} />
+      <Row form={form} name="country" label="card:kyc.country">
+        {(caption) => (
+          <BrelSearchSelectField
+            title={caption}
+            placeholder={t("kyc.countryPlaceholder")}
+            readOnly={isRegionConfirmed}
+            value={country}
+            options={options}
+            onChange={(code) => form.change({ country: code, town: "" })}
+          />
+        )}
+      </Row>
+      {restriction.residenceRestricted && (
+        <Text variant="caption" style={warning}>
+          {t("dezivuKyc.restrictedCountry")}
+        </Text>
+      )}
+      {needsDezivu && (
+        <Row form={form} name="nationality" label="card:dezivuKyc.nationality">
+          {(caption) => (
+            <BrelSearchSelectField
+              title={caption}
+              placeholder={t("kyc.countryPlaceholder")}
+              readOnly={isRegionConfirmed}
+              value={nationality}
+              options={options}
+              onChange={(code) => form.change({ nationality: code })}
+            />
+          )}
+        </Row>
+      )}
+      {restriction.nationalityRestricted && (
+        <Text variant="caption" style={warning}>
+          {t("dezivuKyc.restrictedNationality")}
+        </Text>
+      )}
+      {restriction.joined && <Hint>{t("dezivuKyc.waitlistJoined")}</Hint>}
+      {isRegionConfirmed ? (
+        <IdentityRows form={form} />
+      ) : restriction.restricted ? (
+        <Button disabled={restriction.joined} onPress={restriction.openNotifyList}>
+          {t(
+            restriction.joined ? "dezivuKyc.waitlistJoinedTitle" : "dezivuKyc.restrictedAddToList",
+          )}
+        </Button>
+      ) : (
+        <Button loading={restriction.checking} onPress={confirmRegion}>
+          {t("common:continue")}
+        </Button>
+      )}
+    </Section>
+  );
+}
+
+type Refusal = Pick<Props, "tevauRejected" | "dezivuRejected" | "tevauReason" | "dezivuReason">;
+
+function RefusalNotice({ tevauRejected, dezivuRejected, tevauReason, dezivuReason }: Refusal) {
+  const { t } = useTranslation("card");
+  if (!tevauRejected && !dezivuRejected) return null;
+  const reasons = [dezivuReason, tevauReason].filter(Boolean);
+  const said = reasons.length > 0 ? reasons : [t("dezivuKyc.rejectedNoReason")];
+  return (
+    <>
+      <BalanceNotice tone="error" message={[t("identityKyc.redoTitle"), ...said].join("\n")} />
+      <Hint>{t("identityKyc.redoBody")}</Hint>
+    </>
+  );
+}

@@ -1,0 +1,39 @@
+import type { RefObject } from "react";
+import type { ScrollView } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/text/Text";
+import type { BrelTevauCheck } from "../client/answers";
+import { BrelCountryField } from "../fields/BrelCountryField";
+import { Section } from "../look/Section";
+import { IdentityRows, Row } from "./IdentityRows";
+import { submitToTevau } from "./submitPapers";
+import { useIdentityForm } from "./useIdentityForm";
+
+type Props = {
+  onSubmitted: (answer: BrelTevauCheck) => void;
+  scrollRef?: RefObject<ScrollView | null>;
+};
+
+/** The papers for the one issuer alone. */
+export function BrelKycSection({ onSubmitted, scrollRef }: Props) {
+  const { t } = useTranslation("card");
+  const form = useIdentityForm({
+    kind: "screen",
+    scrollRef,
+    submit: async (papers) => onSubmitted(await submitToTevau(papers, false)),
+  });
+  return (
+    <Section title={t("kyc.title")}>
+      <Text variant="body">{t("kyc.body")}</Text>
+      <Row form={form} name="country" label="card:kyc.country">
+        {() => (
+          <BrelCountryField
+            value={form.values.country}
+            onChange={(country) => form.change({ country })}
+          />
+        )}
+      </Row>
+      <IdentityRows form={form} />
+    </Section>
+  );
+}

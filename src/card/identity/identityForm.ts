@@ -1,0 +1,203 @@
+// What the two issuers want to know of a person, and what of it is still missing.
+import type { TextKey } from "@/i18n/keys";
+import type { KycImageFile } from "@/platform/photos/types";
+import type { BrelKycRequirements } from "../client/answers";
+import { brelFailure } from "../client/cardClient";
+
+export type IdentityValues = {
+  country: string;
+  nationality: string;
+  firstName: string;
+  lastName: string;
+  birthday: string;
+  town: string;
+  address: string;
+  postCode: string;
+  areaCode: string;
+  mobile: string;
+  gender: string;
+  idType: string;
+  idNumber: string;
+  issueDate: string;
+  expiryDate: string;
+};
+export type PhotoSlot = "front" | "back" | "hold";
+export type IdentityPhotos = Partial<Record<PhotoSlot, KycImageFile>>;
+export type IdentityKey = keyof IdentityValues | PhotoSlot;
+
+/** Which form it is: for both issuers or the second one, for the first one alone, or the first one's own screen. */
+export type IdentityFormKind = "dezivu" | "tevau" | "screen";
+
+/** Documents without a date never expire within the form's years. */
+const LASTS_YEARS = 30;
+export const newIdentity = (year: number): IdentityValues => ({
+  country: "",
+  nationality: "",
+  firstName: "",
+  lastName: "",
+  birthday: "",
+  town: "",
+  address: "",
+  postCode: "",
+  areaCode: "",
+  mobile: "",
+  gender: "",
+  idType: "",
+  idNumber: "",
+  issueDate: "",
+  expiryDate: `${year + LASTS_YEARS}-12-31`,
+});
+
+const DATE = /^\d{4}-\d{2}-\d{2}$/;
+export const ADULT_YEARS = 18;
+
+/** Midnight (UTC) of a day that exists. */
+export function realDay(text: string): Date | undefined {
+  if (!DATE.test(text)) return undefined;
+  const day = new Date(`${text}T00:00:00.000Z`);
+  return !Number.isNaN(day.getTime()) && day.toISOString().startsWith(text) ? day : undefined;
+}
+
+export function isAdultBirthday(text: string): boolean {
+  const born = realDay(text);
+  const latest = new Date();
+  latest.setUTCFullYear(latest.getUTCFullYear() - ADULT_YEARS);
+  return born !== undefined && born.getTime() <= latest.getTime();
+}
+
+/** The same rule by the eighteenth birthday: the two part on the 29th of February alone. */
+export function isAdultByBirthday(text: string): boolean {
+  const day = realDay(text);
+  day?.setUTCFullYear(day.getUTCFullYear() + ADULT_YEARS);
+  return day !== undefined && day.getTime() <= Date.now();
+}
+
+/** The one issuer's documents, and the other's names for them. */
+export const TEVAU_PASSPORT = "2";
+export const TEVAU_TYPES: readonly { value: string; label: TextKey }[] = [
+  { value: "1", label: "card:kyc.typeIdCard" },
+  { value: TEVAU_PASSPORT, label: "card:kyc.typePassport" },
+  { value: "4", label: "card:kyc.typeLicense" },
+];
+export const TEVAU_TYPE_OF: Partial<Record<string, string>> = {
+  PASSPORT: TEVAU_PASSPORT,
+  HK_HKID: "1",
+  GOVERNMENT_ISSUED_ID_CARD: "1",
+  DLN: "4",
+};
+export const tevauTypeOf = (kind: IdentityFormKind, idType: string): string | undefined =>
+  kind === "dezivu" ? TEVAU_TYPE_OF[idType] : idType || undefined;
+
+type DocumentType = NonNullable<BrelKycRequirements["document_types"]>[number];
+type Slots = Record<PhotoSlot, { isShown: boolean; isRequired: boolean }>;
+
+const slot = (isShown: boolean, isRequired = isShown) => ({ isShown, isRequired });
+
+/** Which photos are asked for. */
+export function photoSlots(
+  kind: IdentityFormKind,
+  idType: string,
+  type: DocumentType | undefined,
+): Slots {
+  if (kind === "dezivu") {
+    const back = type?.uploads?.find(({ field }) => field === "id_back");
+    return {
+      // Both go out with every submission, whatever the document's own list says.
+      front: slot(true),
+      back: slot(type === undefined || back !== undefined, back?.required === true),
+      hold: slot(true),
+    };
+  }
+  const hasBack = kind === "tevau" ? idType !== TEVAU_PASSPORT : ["1", "4"].includes(idType);
+  return { front: slot(true), back: slot(hasBack), hold: slot(false) };
+}
+
+/** In the order of the form. */
+const KEYS: readonly IdentityKey[] = [
+  "country",
+  "nationality",
+  "firstName",
+  "lastName",
+  "birthday",
+  "town",
+  "address",
+  "postCode",
+  "areaCode",
+  "mobile",
+  "gender",
+  "idType",
+  "idNumber",
+  "issueDate",
+  "expiryDate",
+  "front",
+  "back",
+  "hold",
+];
+const DEZIVU_ONLY: readonly IdentityKey[] = [
+  "nationality",
+  "town",
+  "address",
+  "postCode",
+  "areaCode",
+  "mobile",
+  "issueDate",
+  "hold",
+];
+export const isAsked = (kind: IdentityFormKind, key: IdentityKey): boolean =>
+  (kind === "dezivu" || !DEZIVU_ONLY.includes(key)) && !(kind === "screen" && key === "gender");
+
+const isSlot = (key: IdentityKey): key is PhotoSlot => ["front", "back", "hold"].includes(key);
+
+function isGood(kind: IdentityFormKind, key: keyof IdentityValues, value: string): boolean {
+  switch (key) {
+    case "birthday":
+      return kind === "screen" ? isAdultByBirthday(value) : isAdultBirthday(value);
+    case "issueDate":
+      return realDay(value) !== undefined;
+    case "expiryDate":
+      return kind === "screen" ? DATE.test(value) : realDay(value) !== undefined;
+    case "country":
+      return value.trim().length >= (kind === "screen" ? 2 : 1);
+    default:
+      return value.trim() !== "";
+  }
+}
+
+/** What is missing or wrong, in the order of the form. */
+export const missingKeys = (
+  kind: IdentityFormKind,
+  values: IdentityValues,
+  photos: IdentityPhotos,
+  slots: Slots,
+): IdentityKey[] =>
+  KEYS.filter(
+    (key) =>
+      isAsked(kind, key) &&
+      (isSlot(key) ? slots[key].isRequired && !photos[key] : !isGood(kind, key, values[key])),
+  );
+
+const LONGEST_ADDRESS = 40;
+
+/** Shown while the user types; the issuer decides. */
+export function addressProblems(address: string): { key: TextKey; max?: number }[] {
+  const problems: { key: TextKey; max?: number }[] = [];
+  if (address.trim().length > LONGEST_ADDRESS) {
+    problems.push({ key: "card:dezivuKyc.addressTooLong", max: LONGEST_ADDRESS });
+  }
+  if (/[^A-Za-z0-9 -]/.test(address)) problems.push({ key: "card:dezivuKyc.addressInvalidChars" });
+  return problems;
+}
+
+export type FieldProblem = { field: "mobile" | "idNumber"; key: TextKey };
+
+/** The service says in words alone that somebody else has the same number. */
+export function takenField(failure: unknown): FieldProblem | undefined {
+  const { detail } = brelFailure(failure);
+  if (/mobile number already exists/i.test(detail)) {
+    return { field: "mobile", key: "card:identityKyc.errMobileTaken" };
+  }
+  if (/id number already (used|exists)/i.test(detail)) {
+    return { field: "idNumber", key: "card:identityKyc.errIdNumberTaken" };
+  }
+  return undefined;
+}

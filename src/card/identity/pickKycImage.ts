@@ -1,0 +1,61 @@
+// A photo of a document, made small enough for the service that wants it.
+import { bn, floor } from "@/base/amounts/decimal";
+import type { TextKey } from "@/i18n/keys";
+import { photos } from "@/platform/photos";
+import type { KycImageFile, PhotoSource } from "@/platform/photos/types";
+
+export const DEFAULT_MAX_IMAGE_BYTES = 10_485_760;
+const MEGABYTE = 1_048_576;
+/** The longer side, in pixels, from one try to the next. */
+const SIDES = [1600, 1200, 900, 600];
+
+/** Never rounded up: a picture of that size must fit. */
+const formatLimitMb = (bytes: number): string => bn(floor(bytes / MEGABYTE, 1)).toFixed();
+
+async function toPng(picked: string, mostBytes: number): Promise<KycImageFile | undefined> {
+  const { width, height } = await photos.toPng(picked);
+  const longest = Math.max(width, height);
+  let tried = 0;
+  for (const target of SIDES) {
+    const side = Math.min(longest, target);
+    if (side === tried) continue;
+    tried = side;
+    const isSmaller = longest > target;
+    const resized = width >= height ? { width: target } : { height: target };
+    const { uri, bytes } = await photos.toPng(picked, isSmaller ? resized : undefined);
+    if (!bytes || bytes < 0) throw new Error("The file's size can't be read");
+    if (bytes < mostBytes) return { uri, name: `kyc-${Date.now()}.png`, type: "image/png" };
+  }
+  return undefined;
+}
+
+export type PickedImage = {
+  image?: KycImageFile;
+  errorKey?: TextKey;
+  errorParams?: { limit: string };
+};
+
+/** Lets the user take or pick a photo. Neither picture nor error when he has changed his mind. */
+export async function pickKycImage(
+  source: PhotoSource,
+  mostBytes = DEFAULT_MAX_IMAGE_BYTES,
+): Promise<PickedImage> {
+  try {
+    const permission = await photos.ask(source);
+    if (source === "camera" && permission !== "granted") {
+      return { errorKey: "card:kyc.errCameraPermission" };
+    }
+    // A system that may still ask does so when the photos open.
+    if (permission === "blocked") return { errorKey: "card:kyc.errPhotoPermission" };
+    const picked = await photos.pick(source);
+    if (!picked) return {};
+    const image = await toPng(picked, mostBytes);
+    if (image) return { image };
+    return {
+      errorKey: "card:kyc.errImageSize",
+      errorParams: { limit: formatLimitMb(mostBytes) },
+    };
+  } catch {
+    return { errorKey: "card:kyc.errImageConvert" };
+  }
+}

@@ -1,0 +1,124 @@
+import { useRef, useState, type RefObject } from "react";
+import type { ScrollView, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { PhotoSource } from "@/platform/photos/types";
+import { brelKycRequirements } from "../client/cardCalls";
+import { withDetail } from "../client/cardClient";
+import { useBrelQuery } from "../client/cardQueries";
+import { scrollToRow } from "../look/scrollToRow";
+import {
+  missingKeys,
+  newIdentity,
+  photoSlots,
+  takenField,
+  tevauTypeOf,
+  type FieldProblem,
+  type IdentityFormKind,
+  type IdentityKey,
+  type IdentityPhotos,
+  type IdentityValues,
+  type PhotoSlot,
+} from "./identityForm";
+import { DEFAULT_MAX_IMAGE_BYTES, pickKycImage } from "./pickKycImage";
+import type { Papers } from "./submitPapers";
+
+export const LIST_FRESH_MS = 1_800_000;
+const DEZIVU_MAX_IMAGE_BYTES = 2_097_152;
+
+type Options = {
+  kind: IdentityFormKind;
+  scrollRef: RefObject<ScrollView | null> | undefined;
+  /** Sends the papers; what it throws is shown. `back` is what the second issuer wants to see. */
+  submit: (papers: Papers, back: IdentityPhotos["back"]) => Promise<unknown>;
+};
+
+/** What was typed and picked, and what still speaks against sending it. */
+export function useIdentityForm({ kind, scrollRef, submit }: Options) {
+  const { t } = useTranslation("card");
+  const [year] = useState(() => new Date().getFullYear());
+  const [values, setValues] = useState<IdentityValues>(() => newIdentity(year));
+  const [photos, setPhotos] = useState<IdentityPhotos>({});
+  const [error, setError] = useState<string>();
+  const [fieldProblem, setFieldProblem] = useState<FieldProblem>();
+  const [hasAttempted, setHasAttempted] = useState(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const rows = useRef(new Map<IdentityKey, View | null>());
+
+  const requirements = useBrelQuery({
+    key: ["kycRequirements"],
+    read: brelKycRequirements,
+    staleTime: LIST_FRESH_MS,
+    enabled: kind !== "screen",
+  });
+  const types = requirements.data?.document_types ?? [];
+  const type = types.find(({ code }) => code === values.idType);
+  const slots = photoSlots(kind, values.idType, type);
+  const missing = missingKeys(kind, values, photos, slots);
+
+  const scrollTo = (key: IdentityKey) =>
+    scrollToRow(scrollRef?.current ?? null, rows.current.get(key));
+
+  const change = (changed: Partial<IdentityValues>) => {
+    setValues((all) => ({ ...all, ...changed }));
+    if (fieldProblem && fieldProblem.field in changed) setFieldProblem(undefined);
+  };
+
+  const choosePhoto = async (slot: PhotoSlot, source: PhotoSource) => {
+    setError(undefined);
+    const most = requirements.data?.maximum_file_size_bytes ?? DEZIVU_MAX_IMAGE_BYTES;
+    const cap =
+      kind === "dezivu" ? Math.min(most, DEZIVU_MAX_IMAGE_BYTES) : DEFAULT_MAX_IMAGE_BYTES;
+    const { image, errorKey, errorParams } = await pickKycImage(source, cap);
+    if (errorKey) setError(t(errorKey, errorParams));
+    if (image) setPhotos((all) => ({ ...all, [slot]: image }));
+  };
+
+  const handleSubmit = async () => {
+    if (isSubmitting) return;
+    const tevauType = tevauTypeOf(kind, values.idType);
+    const { front } = photos;
+    if (missing.length > 0 || !front || !tevauType) {
+      setHasAttempted(true);
+      scrollTo(missing[0] ?? (front ? "idType" : "front"));
+      return;
+    }
+    setIsSubmitting(true);
+    setError(undefined);
+    setFieldProblem(undefined);
+    try {
+      const papers = { ...values, ...photos, front, tevauType };
+      await submit(papers, slots.back.isShown ? photos.back : undefined);
+    } catch (failure) {
+      const taken = kind === "screen" ? undefined : takenField(failure);
+      if (taken) {
+        setFieldProblem(taken);
+        scrollTo(taken.field);
+      } else {
+        setError(withDetail(t("kyc.errGeneric"), failure));
+      }
+    }
+    setIsSubmitting(false);
+  };
+
+  return {
+    kind,
+    year,
+    values,
+    photos,
+    slots,
+    types,
+    error,
+    fieldProblem,
+    hasAttempted,
+    setHasAttempted,
+    isSubmitting,
+    change,
+    choosePhoto,
+    handleSubmit: () => void handleSubmit(),
+    rowRef: (key: IdentityKey) => (row: View | null) => void rows.current.set(key, row),
+    isWrong: (key: IdentityKey) =>
+      (hasAttempted && missing.includes(key)) || fieldProblem?.field === key,
+  };
+}
+
+export type IdentityForm = ReturnType<typeof useIdentityForm>;

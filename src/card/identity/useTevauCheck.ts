@@ -1,0 +1,174 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useCountdown } from "@/base/async/useCountdown";
+import { wait } from "@/base/async/wait";
+import { openBrowserGated } from "@/base/browser/openBrowserGated";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { BrelTevauCheck } from "../client/answers";
+import { brelCheckKyc, brelKycLivenessUrl } from "../client/cardCalls";
+import { withDetail } from "../client/cardClient";
+import { useCardholder } from "./identityQueries";
+import { TEVAU_IN_REVIEW, TEVAU_LIVENESS, TEVAU_SETTLED } from "./kycStatus";
+
+const REST_SECONDS = 30;
+/** The issuer takes a while to make a link and to take a scan in. */
+const ISSUER_MS = 11_000;
+
+type Link = { url?: string; expiresAt?: string };
+
+const usable = ({ url, expiresAt }: Link): string | undefined =>
+  url && (!expiresAt || Date.parse(expiresAt) > Date.now()) ? url : undefined;
+
+type Options = {
+  /** The screen is in front. */
+  isFocused: boolean;
+  /** Its count-down and polling rest while the screen is covered. */
+  restsWhenCovered: boolean;
+  /** Asked again together with the record. */
+  alsoRefresh?: () => unknown;
+};
+
+/** How the one issuer's check stands, its face scan included. */
+export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Options) {
+  const { t } = useTranslation("card");
+  const [busy, setBusy] = useState<"check" | "liveness">();
+  const [linkError, setLinkError] = useState<string>();
+  /** What a call has answered, with the record's status of that time: a record that changes later is newer. */
+  const [held, setHeld] = useState<{ answer: BrelTevauCheck; recorded: string | undefined }>();
+  const [isAfterScan, setIsAfterScan] = useState(false);
+  const [isRetrying, setIsRetrying] = useState(false);
+  const [isStillPending, setIsStillPending] = useState(false);
+  const link = useRef<Link>({});
+  const isActive = isFocused || !restsWhenCovered;
+  const rest = useCountdown(isActive);
+
+  const isMounted = useRef(true);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+
+  const heldStatus = held?.answer.kyc_status ?? "";
+  const cardholder = useCardholder({
+    isActive,
+    isAwaited: true,
+    isOpen: heldStatus !== "" && !TEVAU_SETTLED.includes(heldStatus),
+  });
+  const record = cardholder.data?.cardholder;
+  const isHeldNewer = held !== undefined && held.recorded === record?.kyc_status;
+  const status = (isHeldNewer && heldStatus) || record?.kyc_status || "";
+  const reason = (isHeldNewer && held.answer.reason) || record?.kyc_reason || undefined;
+
+  const latest = useRef({ status, recorded: record?.kyc_status });
+  useEffect(() => {
+    latest.current = { status, recorded: record?.kyc_status };
+  });
+  const hold = (answer: BrelTevauCheck) => {
+    if (!isMounted.current) return;
+    if (answer.verification_url) {
+      link.current = { url: answer.verification_url, expiresAt: answer.expires_at };
+    }
+    if (answer.kyc_status) setHeld({ answer, recorded: latest.current.recorded });
+  };
+
+  /** The freshest status that anybody knows. */
+  const refreshStatus = async (): Promise<string> => {
+    let found = latest.current.status;
+    try {
+      const answer = await brelCheckKyc();
+      hold(answer);
+      found = answer.kyc_status || found;
+    } catch {
+      // The record tells, too.
+    }
+    void alsoRefresh?.();
+    const { data } = await cardholder.refetch();
+    return found || data?.cardholder?.kyc_status || "";
+  };
+
+  const check = async () => {
+    if (busy || rest.seconds > 0) return;
+    setBusy("check");
+    setIsStillPending(false);
+    const found = await refreshStatus();
+    if (!isMounted.current) return;
+    setBusy(undefined);
+    rest.start(REST_SECONDS);
+    setIsStillPending(TEVAU_IN_REVIEW.includes(found));
+  };
+
+  // Some refusals come before their reason.
+  const hasAsked = useRef(false);
+  const isReasonless = status === "rejected" && !reason && !busy;
+  const askForReason = useEffectEvent(() => {
+    if (hasAsked.current) return;
+    hasAsked.current = true;
+    void refreshStatus();
+  });
+  useEffect(() => {
+    if (isReasonless) askForReason();
+  }, [isReasonless]);
+
+  const newLink = async (): Promise<string | undefined> => {
+    const answer = await brelKycLivenessUrl();
+    const before = link.current;
+    hold(answer);
+    return usable({ url: answer.verification_url, expiresAt: answer.expires_at }) ?? usable(before);
+  };
+  const retryLink = async (): Promise<string | undefined> => {
+    setIsRetrying(true);
+    try {
+      const found = await refreshStatus();
+      if (!isMounted.current || (found !== "" && !TEVAU_LIVENESS.includes(found))) return undefined;
+      await wait(ISSUER_MS);
+      return isMounted.current ? await newLink() : undefined;
+    } finally {
+      if (isMounted.current) setIsRetrying(false);
+    }
+  };
+
+  const scan = async () => {
+    if (busy) return;
+    setBusy("liveness");
+    setLinkError(undefined);
+    const end = (failure?: unknown) => {
+      const text = t("kycStatus.errLink");
+      setLinkError(failure === undefined ? text : withDetail(text, failure));
+      setBusy(undefined);
+    };
+    try {
+      const url = await newLink().catch(() => usable(link.current) ?? retryLink());
+      if (!isMounted.current) return;
+      if (!url) return end();
+      await openBrowserGated(url);
+    } catch (failure) {
+      return end(failure);
+    }
+    link.current = {};
+    setHeld(undefined);
+    setBusy(undefined);
+    setIsAfterScan(true);
+    await refreshStatus();
+    await wait(ISSUER_MS);
+    await refreshStatus();
+    if (isMounted.current) setIsAfterScan(false);
+  };
+
+  return {
+    cardholder,
+    status,
+    reason,
+    hold,
+    check: () => void check(),
+    scan: () => void scan(),
+    busy,
+    linkError,
+    isAfterScan,
+    isRetrying,
+    isStillPending,
+    restSeconds: rest.seconds,
+  };
+}
+
+export type TevauCheck = ReturnType<typeof useTevauCheck>;

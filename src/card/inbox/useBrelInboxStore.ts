@@ -1,0 +1,31 @@
+import { listOf, mapOf, text } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+
+const MOST_IDS = 500;
+
+type State = {
+  /** By the address in lower case, oldest mark first. */
+  readIdsByEmail: Partial<Record<string, string[]>>;
+  markRead: (email: string, ids: readonly string[]) => void;
+};
+
+/** Which messages the user has seen. It outlives his sign-in. */
+export const useBrelInboxStore = createPersistedStore<State, Pick<State, "readIdsByEmail">>(
+  {
+    name: "brel-inbox-storage",
+    saved: ({ readIdsByEmail }) => ({ readIdsByEmail }),
+    restore: (saved) => ({
+      readIdsByEmail: mapOf(listOf(text))(fieldsOf(saved).readIdsByEmail) ?? {},
+    }),
+  },
+  (set) => ({
+    readIdsByEmail: {},
+    markRead: (email, ids) =>
+      set(({ readIdsByEmail }) => {
+        const name = email.toLowerCase();
+        const read = [...new Set([...(readIdsByEmail[name] ?? []), ...ids])].slice(-MOST_IDS);
+        return { readIdsByEmail: { ...readIdsByEmail, [name]: read } };
+      }),
+  }),
+);

@@ -1,0 +1,41 @@
+import type { ReactNode, Ref } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { fieldStyle } from "@/ui/fields/formStyle";
+import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
+
+type Props = {
+  label: string;
+  /** The label turns red. */
+  isWrong?: boolean;
+  /** Behind the label. */
+  accessory?: ReactNode;
+  /** What speaks against what was typed; shown below it. */
+  problem?: string;
+  children: ReactNode;
+  ref?: Ref<View>;
+};
+
+/** A field of a form under its caption. */
+export function FormRow({ label, isWrong = false, accessory, problem, children, ref }: Props) {
+  const { colorScheme } = useColorMode();
+  const red = useErrorColor();
+  return (
+    <View ref={ref}>
+      <View style={styles.caption}>
+        <Text style={[fieldStyle.label, { color: isWrong ? red : colorScheme.lightestGray }]}>
+          {label}
+        </Text>
+        {accessory}
+      </View>
+      {children}
+      {problem && <FieldMessage>{problem}</FieldMessage>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  caption: { flexDirection: "row", alignItems: "center", gap: 8, marginBottom: 8 },
+});

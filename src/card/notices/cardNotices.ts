@@ -1,0 +1,105 @@
+// What the card tells through the system. No notice holds a code or an address: whoever picks up the phone reads that
+// there is something, and no more.
+import { isFeatureHidden } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { sha256Hex } from "@/base/encoding/sha256Hex";
+import { i18n } from "@/i18n/i18n";
+import { localNotifications } from "@/platform/localNotifications";
+import type { NotificationChannel } from "@/platform/localNotifications/types";
+import type { Brel3DSPrompt } from "../client/answers";
+import { brelCardSession } from "../client/cardClient";
+import type { BrelCardSession } from "../client/cardSession";
+import { useBrelNotificationStore } from "./useBrelNotificationStore";
+
+const TYPE = "tovi-card-otp";
+/** A press on a message that came while the app was in front leads to the inbox for so long. */
+const MESSAGE_MS = 300_000;
+
+const channel = (id: string): NotificationChannel => ({
+  id,
+  name: i18n.t("card:notifications.title"),
+  isSilent: false,
+  isPrivate: true,
+});
+
+export const getCardNotificationPermission = localNotifications.permission;
+export const enableCardNotifications = (): Promise<void> => localNotifications.ask(channel(TYPE));
+
+/** Names an account of the card service without telling its address. */
+export const cardNotificationAccountKey = ({
+  email,
+  baseUrl,
+}: Pick<BrelCardSession, "email" | "baseUrl">): string =>
+  sha256Hex(JSON.stringify([email.toLowerCase(), baseUrl]));
+
+function isCurrentAccount(accountKey: unknown): boolean {
+  const session = brelCardSession();
+  return (
+    session !== undefined &&
+    cardNotificationAccountKey(session) === accountKey &&
+    !isFeatureHidden(useServerConfigStore.getState().serverConfig, "norvaneCard")
+  );
+}
+
+/** A press on it may still lead to the inbox. */
+export const isCurrentCardNotification = (data: Record<string, unknown>): boolean =>
+  data.type === TYPE &&
+  typeof data.expiresAt === "number" &&
+  data.expiresAt > Date.now() &&
+  isCurrentAccount(data.accountKey);
+
+const underWay = new Set<string>();
+
+/** Tells once of a code that waits in the app. */
+export async function notifyCardOtp(
+  { auth_id: authId, prompt_type: kind = "", expires_at: expiry = "" }: Brel3DSPrompt,
+  session: BrelCardSession,
+): Promise<void> {
+  const expiresAt = Date.parse(expiry);
+  const isDue = () => expiresAt > Date.now();
+  const { persist, getState } = useBrelNotificationStore;
+  if (kind.trim().toLowerCase() !== "otp" || !isDue() || !persist.hasLoaded()) return;
+  const accountKey = cardNotificationAccountKey(session);
+  const id = [TYPE, accountKey, authId].join("-");
+  if (underWay.has(id) || getState().delivered[accountKey]?.includes(authId)) return;
+  underWay.add(id);
+  try {
+    if (!(await localNotifications.isAllowed())) return;
+    if (!isCurrentAccount(accountKey) || !isDue()) return;
+    await localNotifications.show({
+      id,
+      title: i18n.t("card:notifications.title"),
+      body: i18n.t("card:notifications.otpBody"),
+      data: { type: TYPE, accountKey, expiresAt },
+      channel: channel(TYPE),
+    });
+    if (!isCurrentAccount(accountKey)) await localNotifications.dismiss(id);
+    getState().markDelivered(accountKey, authId);
+  } finally {
+    underWay.delete(id);
+  }
+}
+
+/** A message of the service that the system doesn't show, because the app is in front. */
+export async function displayPushMessage(title: string | undefined, body = ""): Promise<void> {
+  const session = brelCardSession();
+  if (!session || !title || !(await localNotifications.isAllowed())) return;
+  const now = Date.now();
+  await localNotifications.show({
+    id: `brel-message-${now}`,
+    title,
+    body,
+    data: {
+      type: TYPE,
+      accountKey: cardNotificationAccountKey(session),
+      expiresAt: now + MESSAGE_MS,
+    },
+    channel: channel("brel_messages"),
+  });
+}
+
+export async function dismissNoticesOf(accountKey: string): Promise<void> {
+  for (const { id, data } of await localNotifications.shown()) {
+    if (data.accountKey === accountKey) await localNotifications.dismiss(id);
+  }
+}

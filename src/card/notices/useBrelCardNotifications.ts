@@ -1,0 +1,53 @@
+import { useEffect, useRef, useSyncExternalStore } from "react";
+import { localNotifications } from "@/platform/localNotifications";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { navigationRef } from "@/ui/navigationRef";
+import type { Brel3DSPrompt } from "../client/answers";
+import type { BrelCardSession } from "../client/cardSession";
+import {
+  cardNotificationAccountKey,
+  dismissNoticesOf,
+  isCurrentCardNotification,
+  notifyCardOtp,
+} from "./cardNotices";
+import { useBrelNotificationStore } from "./useBrelNotificationStore";
+
+/** Tells of codes through the system, leads from such a notice to the inbox, and takes a former account's away. */
+export function useBrelCardNotifications(
+  prompts: readonly Brel3DSPrompt[],
+  session: BrelCardSession | undefined,
+): void {
+  const { onStatus, hasLoaded } = useBrelNotificationStore.persist;
+  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+  useEffect(() => {
+    if (!isLoaded || !session) return;
+    for (const prompt of prompts) notifyCardOtp(prompt, session).catch(() => undefined);
+  }, [prompts, session, isLoaded]);
+
+  const waiting = useRef<Record<string, unknown>>(undefined);
+  useEffect(() => {
+    const open = () => {
+      const data = waiting.current;
+      if (!data || useAppLockStore.getState().isLocked || !navigationRef.isReady()) return;
+      waiting.current = undefined;
+      if (isCurrentCardNotification(data)) navigationRef.navigate("brelInbox");
+    };
+    const stops = [
+      localNotifications.onTap((data) => {
+        if (isCurrentCardNotification(data)) waiting.current = data;
+        open();
+      }),
+      useAppLockStore.subscribe(open),
+      navigationRef.addListener("state", open),
+    ];
+    return () => stops.forEach((stop) => stop());
+  }, []);
+
+  const accountKey = session && cardNotificationAccountKey(session);
+  useEffect(
+    () => () => {
+      if (accountKey) dismissNoticesOf(accountKey).catch(() => undefined);
+    },
+    [accountKey],
+  );
+}

@@ -1,0 +1,52 @@
+import { useEffect } from "react";
+import { retry } from "@/base/async/retry";
+import { pushMessaging } from "@/platform/pushMessaging";
+import type { PushMessage, PushMessaging } from "@/platform/pushMessaging/types";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
+import { navigationRef } from "@/ui/navigationRef";
+import { brelRegisterDevice } from "../client/cardCalls";
+import { brelCardSession, useBrelCardSession } from "../client/cardClient";
+import { displayPushMessage } from "./cardNotices";
+
+const RETRY_MS = [10_000, 60_000, 300_000];
+
+const isForUser = ({ type }: PushMessage) => type === "user_message";
+const ignore = () => undefined;
+
+function openInbox(message: PushMessage): void {
+  const isFree = !useAppLockStore.getState().isLocked && navigationRef.isReady();
+  if (isForUser(message) && brelCardSession() && isFree) navigationRef.navigate("brelInbox");
+}
+
+/** Lets the service send messages to this device, for as long as somebody is signed in. */
+export function useBrelDeviceRegistration(
+  messaging: PushMessaging | undefined = pushMessaging,
+): void {
+  const session = useBrelCardSession();
+  const account = session && `${session.email.toLowerCase()}@${session.baseUrl}`;
+  useEffect(() => {
+    if (!messaging || !account) return undefined;
+    const giveUp = new AbortController();
+    const register = async () => {
+      await messaging.ask().catch(ignore);
+      const token = await messaging.deviceToken();
+      if (giveUp.signal.aborted || !brelCardSession()) return;
+      if (!token) throw new Error("The push service gives this device no address");
+      await brelRegisterDevice(token);
+    };
+    retry(register, { delays: RETRY_MS, signal: giveUp.signal }).catch(ignore);
+    const stops = [
+      messaging.onToken((token) => {
+        if (brelCardSession()) brelRegisterDevice(token).catch(ignore);
+      }),
+      messaging.onMessage((message) => {
+        if (isForUser(message)) displayPushMessage(message.title, message.body).catch(ignore);
+      }),
+      messaging.onOpened(openInbox),
+    ];
+    return () => {
+      giveUp.abort();
+      stops.forEach((stop) => stop());
+    };
+  }, [messaging, account]);
+}

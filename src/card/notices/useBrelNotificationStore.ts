@@ -1,0 +1,31 @@
+import { listOf, mapOf, text } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+
+const MOST_IDS = 500;
+
+type Delivered = Partial<Record<string, string[]>>;
+type State = {
+  /** By account: the codes of which the user has been told, oldest first. */
+  delivered: Delivered;
+  markDelivered: (accountKey: string, authId: string) => void;
+};
+
+export const useBrelNotificationStore = createPersistedStore<State, Pick<State, "delivered">>(
+  {
+    name: "brel-card-notifications",
+    saved: ({ delivered }) => ({ delivered }),
+    restore: (saved) => ({
+      delivered: mapOf(listOf(text))(fieldsOf(saved).delivered) ?? {},
+    }),
+  },
+  (set) => ({
+    delivered: {},
+    markDelivered: (accountKey, authId) =>
+      set(({ delivered }) => {
+        const known = delivered[accountKey] ?? [];
+        if (known.includes(authId)) return {};
+        return { delivered: { ...delivered, [accountKey]: [...known, authId].slice(-MOST_IDS) } };
+      }),
+  }),
+);

@@ -1,0 +1,108 @@
+import { format } from "date-fns/format";
+import { StyleSheet, View } from "react-native";
+import { toDate } from "@/base/dates/txDateTime";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { Shield } from "@/ui/layer/Shield";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import type { Brel3DSPrompt } from "../client/answers";
+import { FormDialog } from "../look/FormDialog";
+
+type Props = {
+  prompt: Brel3DSPrompt;
+  pendingDecision: "approve" | "reject" | undefined;
+  expired: boolean;
+  error: string | undefined;
+  onRespond: (approve: boolean) => void;
+  onDismiss: () => void;
+};
+
+const CODES = ["otp", "url", "activation"];
+
+/** A code for the shop, or the question whether the user has bought there. */
+export function Brel3DSPromptModal({
+  prompt,
+  pendingDecision,
+  expired,
+  error,
+  onRespond,
+  onDismiss,
+}: Props) {
+  const { t } = useTranslation("card");
+  const { colorScheme } = useColorMode();
+  const kind = (prompt.prompt_type ?? "").trim().toLowerCase();
+  const isCode = CODES.includes(kind);
+  const isQuestion = kind === "approve" && !expired;
+  const { created_at: created = "", currency = "", amount } = prompt;
+  const time = toDate(created);
+  const isAnswering = pendingDecision !== undefined;
+  const buttons = isQuestion ? (
+    <View style={styles.choice}>
+      <Button
+        color="darker"
+        disabled={isAnswering}
+        loading={pendingDecision === "reject"}
+        onPress={() => onRespond(false)}
+        style={styles.half}
+      >
+        {t("threeDS.reject")}
+      </Button>
+      <Button
+        disabled={isAnswering}
+        loading={pendingDecision === "approve"}
+        onPress={() => onRespond(true)}
+        style={styles.half}
+      >
+        {t("threeDS.approve")}
+      </Button>
+    </View>
+  ) : (
+    <Button onPress={onDismiss}>{t("threeDS.close")}</Button>
+  );
+  return (
+    <FormDialog
+      visible
+      title={t(isCode ? "threeDS.otpTitle" : "threeDS.approveTitle")}
+      onClose={() => !isAnswering && onDismiss()}
+      buttons={
+        <>
+          {buttons}
+          {/* The next question takes the place of the last: nobody answers it with the same press. */}
+          <Shield key={prompt.auth_id} />
+        </>
+      }
+    >
+      <Text variant="body">{t(isCode ? "threeDS.otpSubtitle" : "threeDS.approveSubtitle")}</Text>
+      {isCode && prompt.display_value && (
+        <View style={[styles.code, { borderColor: colorScheme.primary }]}>
+          <Text variant="caption">{t("threeDS.yourCode")}</Text>
+          <Text selectable style={[styles.digits, { color: colorScheme.lightestGray }]}>
+            {prompt.display_value}
+          </Text>
+        </View>
+      )}
+      {prompt.merchant_name && (
+        <SummaryRow label={t("threeDS.merchant")} value={prompt.merchant_name} />
+      )}
+      {amount && <SummaryRow label={t("threeDS.amount")} value={`${amount} ${currency}`} />}
+      {prompt.masked_card_number && (
+        <SummaryRow mono label={t("threeDS.card")} value={prompt.masked_card_number} />
+      )}
+      <SummaryRow
+        label={t("threeDS.time")}
+        value={time ? format(time, "dd MMM yyyy HH:mm:ss") : created}
+      />
+      {error && <FieldMessage>{error}</FieldMessage>}
+    </FormDialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  choice: { flexDirection: "row", gap: 12 },
+  half: { flex: 1 },
+  code: { alignItems: "center", gap: 4, padding: 16, borderWidth: 1, borderRadius: 12 },
+  digits: { fontFamily: "IBMPlexMono_500", fontSize: 30, lineHeight: 38, letterSpacing: 4 },
+});

@@ -1,0 +1,120 @@
+import { useEffect, useRef, useState } from "react";
+import { useAppState } from "@/base/query/useAppState";
+import { i18n } from "@/i18n/i18n";
+import { appState } from "@/platform/appState";
+import type { Brel3DSPrompt } from "../client/answers";
+import { brelList3DS, brelRespond3DS } from "../client/cardCalls";
+import { brelFailure } from "../client/cardClient";
+
+const POLL_MS = 15_000;
+/** Devices that wake together should not all ask at once. */
+const JITTER_MS = 2000;
+const LONGEST_POLL_MS = 30_000;
+
+const expiryOf = ({ expires_at: at }: Brel3DSPrompt): number => {
+  const time = Date.parse(at ?? "");
+  return Number.isNaN(time) ? Infinity : time;
+};
+const isOpen = (prompt: Brel3DSPrompt) => expiryOf(prompt) > Date.now();
+
+/** What is new comes last, and what has expired goes then. */
+function withNew(
+  known: readonly Brel3DSPrompt[],
+  listed: readonly Brel3DSPrompt[],
+): readonly Brel3DSPrompt[] {
+  const added = listed.filter(
+    (prompt) => isOpen(prompt) && !known.some(({ auth_id: id }) => id === prompt.auth_id),
+  );
+  return added.length > 0 ? [...known.filter(isOpen), ...added] : known;
+}
+
+type Problem = { text: string; isExpired: boolean };
+
+/** The purchases that wait for the user, read again and again while the app is in front. */
+export function useBrel3DSPrompts(enabled: boolean) {
+  const [pendingPrompts, setPrompts] = useState<readonly Brel3DSPrompt[]>([]);
+  const [pendingDecision, setDecision] = useState<"approve" | "reject">();
+  const [problems, setProblems] = useState<Partial<Record<string, Problem>>>({});
+  const [isInFront, setIsInFront] = useState(() => appState.current() === "active");
+  useAppState((state) => setIsInFront(state === "active"));
+
+  const pollingSince = useRef<number>(undefined);
+  const isPolling = enabled && isInFront;
+  if (!enabled && pendingPrompts.length > 0) setPrompts([]);
+  useEffect(() => {
+    if (!isPolling) return undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isWanted = true;
+    if (Date.now() - (pollingSince.current ?? Infinity) > LONGEST_POLL_MS) {
+      pollingSince.current = undefined;
+    }
+    const poll = async () => {
+      if (pollingSince.current !== undefined) return;
+      const since = Date.now();
+      pollingSince.current = since;
+      try {
+        const listed = await brelList3DS();
+        if (isWanted) setPrompts((known) => withNew(known, listed));
+      } catch {
+        // The next look tries again.
+      }
+      if (pollingSince.current === since) pollingSince.current = undefined;
+    };
+    const waitAndPoll = () => {
+      const next = async () => {
+        await poll();
+        if (isWanted) waitAndPoll();
+      };
+      timer = setTimeout(() => void next(), POLL_MS + (Math.random() * 2 - 1) * JITTER_MS);
+    };
+    void poll();
+    waitAndPoll();
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [isPolling]);
+
+  const current = pendingPrompts[0];
+  useEffect(() => {
+    const expiry = current ? expiryOf(current) : Infinity;
+    if (expiry === Infinity) return undefined;
+    const timer = setTimeout(
+      () => setPrompts((all) => all.filter(isOpen)),
+      Math.max(0, expiry - Date.now()),
+    );
+    return () => clearTimeout(timer);
+  }, [current]);
+
+  const drop = (authId: string) =>
+    setPrompts((all) => all.filter(({ auth_id: id }) => id !== authId));
+
+  const respond = async (approve: boolean) => {
+    if (!current || pendingDecision) return;
+    const { auth_id: authId } = current;
+    const mark = (problem: Problem | undefined) =>
+      setProblems((all) => ({ ...all, [authId]: problem }));
+    setDecision(approve ? "approve" : "reject");
+    mark(undefined);
+    try {
+      await brelRespond3DS(authId, approve);
+      drop(authId);
+    } catch (failure) {
+      const { status, detail } = brelFailure(failure);
+      const isExpired = status === 409;
+      mark({ isExpired, text: isExpired ? i18n.t("card:threeDS.expired") : detail });
+    }
+    setDecision(undefined);
+  };
+
+  const problem = current && problems[current.auth_id];
+  return {
+    pendingPrompts,
+    current,
+    pendingDecision,
+    expired: problem?.isExpired ?? false,
+    error: problem?.text,
+    respond: (approve: boolean) => void respond(approve),
+    dismiss: () => current && drop(current.auth_id),
+  };
+}

@@ -1,0 +1,42 @@
+import { useIsFocused, useNavigation } from "@react-navigation/native";
+import type { BottomTabNavigationOptions } from "@react-navigation/bottom-tabs";
+import { useLayoutEffect } from "react";
+import { isFeatureHidden } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useHeaderSides } from "@/ui/header/useHeaderSides";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { BrelCardContent } from "../account/BrelCardContent";
+import { useBrelCardBaseURL } from "../client/cardClient";
+import { useBrelCardStore } from "../client/useBrelCardStore";
+import { BrelCardHeaderActions } from "../inbox/BrelCardHeaderActions";
+
+type TabNavigation = { setOptions(options: BottomTabNavigationOptions): void };
+
+/** The tab of the payment card. */
+export function BrelCardScreen() {
+  const { t } = useTranslation("navigation");
+  const navigation = useNavigation() as unknown as TabNavigation;
+  const isFocused = useIsFocused();
+  const baseUrl = useBrelCardBaseURL();
+  const isHidden = useServerConfigStore(({ serverConfig }) =>
+    isFeatureHidden(serverConfig, "norvaneCard"),
+  );
+  const showInbox = baseUrl !== "" && !isHidden;
+  const { marginEnd } = useHeaderSides().headerRightContainerStyle;
+  const title = t("screenTitle.card");
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerTitleAlign: "left",
+      headerTitle: title,
+      headerLeft: () => null,
+      headerRight: () => <BrelCardHeaderActions inboxActive={isFocused} showInbox={showInbox} />,
+      headerRightContainerStyle: { flexBasis: "auto", marginEnd },
+    });
+  }, [navigation, title, isFocused, showInbox, marginEnd]);
+
+  // Another account, or another network, begins with nothing of the one before.
+  const session = useBrelCardStore((state) => state.session);
+  const networkMode = useCurrentAccountNetworkMode();
+  return <BrelCardContent key={[session?.email, session?.baseUrl, networkMode].join("|")} />;
+}

@@ -1,0 +1,176 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { timeLeft } from "@/base/async/timeLeft";
+import { useCountdown } from "@/base/async/useCountdown";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
+import { queryClient } from "@/base/query/queryClient";
+import { toast } from "@/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { CountdownButton } from "@/ui/buttons/CountdownButton";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { TextField } from "@/ui/fields/TextField";
+import { Text } from "@/ui/text/Text";
+import { brelRequestEmailOTP, brelVerifyEmailOTP } from "../client/cardCalls";
+import { brelCardBaseURL, brelFailure, withDetail } from "../client/cardClient";
+import { BREL_CARD } from "../client/cardQueries";
+import { useBrelCardStore } from "../client/useBrelCardStore";
+import { FormRow } from "../look/FormRow";
+import { Hint, Section } from "../look/Section";
+
+const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const REST_SECONDS = 60;
+const SHORTEST_CODE = 4;
+
+type Props = {
+  /** Another account is to take the place of the one that is signed in. */
+  changingEmail?: boolean;
+  /** The new login is stored. */
+  onSignedIn: () => void;
+};
+
+/** The one way into the card service: an address, and the code that it is sent. */
+export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
+  const { t } = useTranslation("card");
+  const [email, setEmail] = useState("");
+  const [code, setCode] = useState("");
+  const [isCodeStage, setIsCodeStage] = useState(false);
+  const [busy, setBusy] = useState<"send" | "verify">();
+  const [error, setError] = useState<string>();
+  const [requestedAt, setRequestedAt] = useState<Partial<Record<string, number>>>({});
+  const rest = useCountdown();
+  const turns = useLatestOnly();
+  const address = email.trim();
+  const isAddress = ADDRESS.test(address);
+
+  const send = async () => {
+    if (!isAddress || busy || (isCodeStage && rest.seconds > 0)) return;
+    const name = address.toLowerCase();
+    if (!isCodeStage && timeLeft(REST_SECONDS * 1000, requestedAt[name] ?? 0) > 0) {
+      toast.show({ type: "warning", text1: t("signIn.errCooldown"), position: "bottom" });
+      return;
+    }
+    const isShown = turns.begin();
+    setBusy("send");
+    setError(undefined);
+    try {
+      await brelRequestEmailOTP(address);
+      if (!isShown()) return;
+      setRequestedAt((all) => ({ ...all, [name]: Date.now() }));
+      setIsCodeStage(true);
+      rest.start(REST_SECONDS);
+    } catch (failure) {
+      const isTooSoon = brelFailure(failure).status === 429;
+      setError(isTooSoon ? t("signIn.errCooldown") : withDetail(t("signIn.errSend"), failure));
+    }
+    if (isShown()) setBusy(undefined);
+  };
+
+  const canVerify = code.length >= SHORTEST_CODE && !busy;
+  const verify = async () => {
+    if (!canVerify) return;
+    const baseUrl = brelCardBaseURL();
+    const isLatest = turns.begin();
+    const isWanted = () => isLatest() && brelCardBaseURL() === baseUrl;
+    setBusy("verify");
+    setError(undefined);
+    try {
+      const tokens = await brelVerifyEmailOTP(address, code);
+      if (isWanted()) {
+        // Nothing of the former account may show under the new one.
+        const all = { queryKey: [BREL_CARD] };
+        await queryClient.cancelQueries(all);
+        if (isWanted()) {
+          queryClient.removeQueries(all);
+          const { access_token: accessToken, refresh_token: refreshToken } = tokens;
+          const session = { email: address, accessToken, refreshToken, baseUrl };
+          useBrelCardStore.getState().setSession(session);
+          onSignedIn();
+        }
+      }
+    } catch (failure) {
+      const isWrong = brelFailure(failure).status === 401;
+      setError(isWrong ? t("signIn.errCode") : withDetail(t("signIn.errVerify"), failure));
+    }
+    if (isLatest()) setBusy(undefined);
+  };
+
+  const startAnew = () => {
+    setIsCodeStage(false);
+    setCode("");
+    setError(undefined);
+  };
+
+  return (
+    <Section title={t(changingEmail ? "signIn.switchEmail" : "signIn.title")}>
+      <Text variant="body">{t(changingEmail ? "signIn.switchBody" : "signIn.body")}</Text>
+      <FormRow label={t("signIn.emailLabel")}>
+        <TextField
+          value={email}
+          onChangeText={setEmail}
+          editable={!isCodeStage && !busy}
+          aria-label={t("signIn.emailLabel")}
+          placeholder="name@example.com"
+          keyboardType="email-address"
+          autoComplete="email"
+          autoCapitalize="none"
+          autoCorrect={false}
+          onSubmitEditing={() => !isCodeStage && void send()}
+        />
+      </FormRow>
+      {isCodeStage && (
+        <>
+          <FormRow label={t("signIn.codeLabel")}>
+            <View style={styles.code}>
+              <TextField
+                autoFocus
+                value={code}
+                onChangeText={(typed) => setCode(typed.replace(/\D/g, ""))}
+                aria-label={t("signIn.codeLabel")}
+                placeholder="123456"
+                keyboardType="number-pad"
+                autoComplete="one-time-code"
+                onSubmitEditing={() => void verify()}
+                style={styles.codeField}
+              />
+              <CountdownButton
+                color="ghost"
+                seconds={rest.seconds}
+                caption={t("signIn.resendAction")}
+                restingCaption={t("signIn.resendWait", { seconds: rest.seconds })}
+                loading={busy === "send"}
+                disabled={busy !== undefined}
+                onPress={() => void send()}
+              />
+            </View>
+          </FormRow>
+          <Hint>{t("signIn.spamHint")}</Hint>
+        </>
+      )}
+      {error && <FieldMessage>{error}</FieldMessage>}
+      {isCodeStage ? (
+        <>
+          <Button disabled={!canVerify} loading={busy === "verify"} onPress={() => void verify()}>
+            {t(changingEmail ? "signIn.switchVerify" : "signIn.verify")}
+          </Button>
+          <Button color="darker" disabled={busy !== undefined} onPress={startAnew}>
+            {t("signIn.changeEmail")}
+          </Button>
+        </>
+      ) : (
+        <Button
+          disabled={!isAddress || busy !== undefined}
+          loading={busy === "send"}
+          onPress={() => void send()}
+        >
+          {t("signIn.send")}
+        </Button>
+      )}
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  code: { flexDirection: "row", alignItems: "center", gap: 8 },
+  codeField: { flex: 1, minWidth: 0, fontFamily: "IBMPlexMono", letterSpacing: 2 },
+});

@@ -1,0 +1,142 @@
+import { useState } from "react";
+import { bn } from "@/base/amounts/decimal";
+import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import { useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
+import { useTranslation } from "@/i18n/useTranslation";
+import { cleanAmount } from "@/send/form/typedAmount";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { TextField } from "@/ui/fields/TextField";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import type { BrelCard, BrelTopupSettings } from "../client/answers";
+import { brelCreateTopupIntent } from "../client/cardCalls";
+import { refreshBrel } from "../client/cardQueries";
+import { useFundingWay } from "../funding/useFundingWay";
+import { FormDialog } from "../look/FormDialog";
+import { FormRow } from "../look/FormRow";
+import { Hint } from "../look/Section";
+import { TYPED_DECIMALS } from "../look/typedDecimals";
+import { canReceiveTovi } from "../withdraw/withdrawal";
+import { BrelWalletAccountSummary } from "./BrelWalletAccountSummary";
+import { brelTopupQuote } from "./topupQuote";
+
+type Props = {
+  visible: boolean;
+  card: BrelCard;
+  settings: BrelTopupSettings | undefined;
+  toviIdentifier: string;
+  onClose: () => void;
+};
+
+/** How much the card is to receive, and what that costs. */
+export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClose }: Props) {
+  const { t } = useTranslation("card");
+  const account = useCurrentAccount();
+  const token = useNVTDetail(toviIdentifier, visible).data ?? undefined;
+  const unitScale = token?.unitScale ?? "1";
+  const choice = useNvtGaslessChoice(toviIdentifier, unitScale);
+  const openSummary = useFundingWay(toviIdentifier, token);
+  const [amountText, setAmountText] = useState("");
+  const [isCreating, setIsCreating] = useState(false);
+  const [error, setError] = useState<string>();
+
+  const symbol = settings?.tovi_symbol ?? "TOVI";
+  const least = settings ? amountFormatted(settings.min_topup_tovi, settings.tovi_decimals) : "-";
+  const quote = brelTopupQuote(amountText, settings, token?.unitScale);
+  const spendable = token && bn(token.txMaxSpendable).div(unitScale);
+  const { useGasless, fixedFeeText, defaultGasFee } = choice;
+  const required = bn(quote.sendTotal).plus(useGasless ? fixedFeeText : 0);
+  const isInsufficient = !!quote.sendTotal && !!spendable && required.gt(spendable);
+  // What comes back goes to the account that has paid.
+  const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
+  const canPay = canReceiveTovi(refundAddress);
+  const canContinue = !!quote.usd && !!token && !isInsufficient;
+
+  const handleCreate = async () => {
+    if (isCreating || !canContinue || !quote.sendTotal || !quote.subUnits) return;
+    if (!choice.isGaslessVisible && choice.isKelvBalanceKnown && choice.kelvGasShortfall) {
+      return setError(t("topup.errGas", { fee: defaultGasFee }));
+    }
+    if (!canPay) return;
+    setIsCreating(true);
+    setError(undefined);
+    try {
+      const intent = await brelCreateTopupIntent(card.id, quote.sendTotal, refundAddress);
+      void refreshBrel("intents");
+      const { subUnits } = quote;
+      const recipientNickname = t("entry");
+      if (openSummary({ intent, of: "topup", subUnits, recipientNickname })) onClose();
+      else setError(t("apply.errIntentSend"));
+    } catch {
+      setError(t("topup.errCreate"));
+    }
+    setIsCreating(false);
+  };
+
+  const balance = token ? formatBalanceDisplay(bn(token.totalBalance).div(unitScale)) : "-";
+  return (
+    <FormDialog
+      visible={visible}
+      title={t("topup.title")}
+      onClose={onClose}
+      buttons={
+        <>
+          <Button disabled={!canContinue} loading={isCreating} onPress={() => void handleCreate()}>
+            {t("topup.continue")}
+          </Button>
+          <Button color="darker" onPress={onClose}>
+            {t("common:cancel")}
+          </Button>
+        </>
+      }
+    >
+      <Text variant="mono">{card.masked_card_number}</Text>
+      <BrelWalletAccountSummary
+        showAddress
+        accountName={account?.name}
+        address={account?.shortAddress}
+      />
+      <SummaryRow label={t("wallet:nvt.balance")} value={`${balance} ${symbol}`} />
+      <NvtSpendWaitNotice
+        nvt={token}
+        feeSubUnit={useGasless ? choice.fixedFee : undefined}
+        formatAmount={formatBalanceDisplay}
+      />
+      <FormRow
+        label={t("topup.amountLabel")}
+        problem={quote.errorKey && t(quote.errorKey, { amount: least, symbol })}
+      >
+        <TextField
+          value={amountText}
+          onChangeText={(text) => setAmountText(cleanAmount(text, TYPED_DECIMALS, amountText))}
+          aria-label={t("topup.amountLabel")}
+          keyboardType="decimal-pad"
+          placeholder="0"
+        />
+      </FormRow>
+      {!canPay && <FieldMessage>{t("topup.errRefundAddress")}</FieldMessage>}
+      {isInsufficient && <FieldMessage>{t("topup.errInsufficient")}</FieldMessage>}
+      {canContinue && (
+        <>
+          <SummaryRow label={t("topup.fee")} value={`${quote.fee} ${symbol}`} />
+          <SummaryRow
+            emphasized
+            label={t("topup.sendTotal")}
+            value={`${quote.sendTotal} ${symbol}`}
+          />
+          <SummaryRow
+            label={t("topup.gasFee")}
+            value={useGasless ? `${fixedFeeText} ${symbol}` : `${defaultGasFee} KELV`}
+          />
+          <Hint>{t("topup.quoteNote")}</Hint>
+        </>
+      )}
+      {error && <FieldMessage>{error}</FieldMessage>}
+    </FormDialog>
+  );
+}

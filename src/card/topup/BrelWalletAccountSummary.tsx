@@ -1,0 +1,22 @@
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+
+type Props = { accountName?: string; address?: string; showAddress?: boolean };
+
+/** Which account of the wallet pays or is paid. */
+export function BrelWalletAccountSummary({ accountName, address, showAddress = false }: Props) {
+  const { t } = useTranslation("wallet");
+  return (
+    <>
+      <SummaryRow label={t("accountDetails.accountName")} value={accountName ?? "-"} />
+      {showAddress && (
+        <SummaryRow
+          mono
+          label={t("editAddressBook.walletAddress")}
+          value={address ? truncateWalletAddress(address) : "-"}
+        />
+      )}
+    </>
+  );
+}

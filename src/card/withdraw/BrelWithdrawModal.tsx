@@ -1,0 +1,143 @@
+import { useState } from "react";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { useTranslation } from "@/i18n/useTranslation";
+import { cleanAmount } from "@/send/form/typedAmount";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { TextField } from "@/ui/fields/TextField";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import type { BrelCard, BrelTopupSettings } from "../client/answers";
+import { brelWithdrawCard } from "../client/cardCalls";
+import { refreshBrel } from "../client/cardQueries";
+import { isUndecided, withKeptKey } from "../funding/keptKeys";
+import { FormDialog } from "../look/FormDialog";
+import { FormRow } from "../look/FormRow";
+import { Hint } from "../look/Section";
+import { TYPED_DECIMALS } from "../look/typedDecimals";
+import { BrelWalletAccountSummary } from "../topup/BrelWalletAccountSummary";
+import { canReceiveTovi, withdrawalOf, withdrawErrorKey } from "./withdrawal";
+
+type Props = {
+  visible: boolean;
+  card: BrelCard;
+  settings: BrelTopupSettings | undefined;
+  onClose: () => void;
+  /** The service has taken a withdrawal. */
+  onDone: () => void;
+};
+
+/** Moves money from a card back to the wallet. */
+export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: Props) {
+  const { t } = useTranslation("card");
+  const account = useCurrentAccount();
+  const [amountText, setAmountText] = useState("");
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const [isSubmitted, setIsSubmitted] = useState(false);
+  const [error, setError] = useState<string>();
+
+  const { currency = "", last_known_balance: balance = "-" } = card;
+  const symbol = settings?.tovi_symbol ?? "TOVI";
+  const withdrawal = withdrawalOf(amountText, card, settings);
+  const payoutAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
+  const canPayOut = canReceiveTovi(payoutAddress);
+  const canSubmit = withdrawal.isPossible && canPayOut;
+  const least = { amount: settings?.min_withdraw_usd, currency: "USD" };
+
+  const handleSubmit = async () => {
+    if (isSubmitting || !canSubmit) return;
+    setIsSubmitting(true);
+    setError(undefined);
+    const { amount } = withdrawal;
+    const request = { amount, payout_address: payoutAddress };
+    try {
+      await withKeptKey(`/visa/cards/${card.id}/withdrawals`, request, (key) =>
+        brelWithdrawCard(card.id, amount, key, payoutAddress),
+      );
+      setIsSubmitted(true);
+      onDone();
+    } catch (failure) {
+      setError(t(withdrawErrorKey(failure), least));
+      // What was carried out without a word shows then.
+      if (isUndecided(failure)) void refreshBrel();
+    }
+    setIsSubmitting(false);
+  };
+  // Whoever closes it now would never learn what has become of his money.
+  const close = () => !isSubmitting && onClose();
+
+  const heading = (
+    <>
+      <Text variant="mono">{card.masked_card_number}</Text>
+      <BrelWalletAccountSummary accountName={account?.name} />
+    </>
+  );
+  if (isSubmitted) {
+    return (
+      <FormDialog
+        visible={visible}
+        title={t("withdraw.title")}
+        onClose={close}
+        buttons={<Button onPress={close}>{t("common:done")}</Button>}
+      >
+        {heading}
+        <Text variant="body">{t("withdraw.submitted")}</Text>
+      </FormDialog>
+    );
+  }
+  return (
+    <FormDialog
+      visible={visible}
+      title={t("withdraw.title")}
+      onClose={close}
+      buttons={
+        <>
+          <Button disabled={!canSubmit} loading={isSubmitting} onPress={() => void handleSubmit()}>
+            {t("withdraw.submit")}
+          </Button>
+          <Button color="darker" disabled={isSubmitting} onPress={close}>
+            {t("common:cancel")}
+          </Button>
+        </>
+      }
+    >
+      {heading}
+      <SummaryRow label={t("withdraw.available")} value={`${balance} ${currency}`} />
+      <FormRow label={t("withdraw.amountLabel", { currency })}>
+        <TextField
+          value={amountText}
+          onChangeText={(text) => setAmountText(cleanAmount(text, TYPED_DECIMALS, amountText))}
+          editable={!isSubmitting}
+          aria-label={t("withdraw.amountLabel", { currency })}
+          keyboardType="decimal-pad"
+          placeholder="0.00"
+        />
+        {withdrawal.errors.map((key) => (
+          <FieldMessage key={key}>{t(key, least)}</FieldMessage>
+        ))}
+        {!canPayOut && <FieldMessage>{t("withdraw.errNoPayoutAddress")}</FieldMessage>}
+      </FormRow>
+      {canSubmit && withdrawal.estimate !== undefined && (
+        <>
+          {withdrawal.fee && (
+            <SummaryRow label={t("topup.feeCharged")} value={`${withdrawal.fee} USD`} />
+          )}
+          <SummaryRow
+            mono
+            label={t("withdraw.toWallet")}
+            value={truncateWalletAddress(payoutAddress)}
+          />
+          <SummaryRow
+            emphasized
+            label={t("withdraw.walletReceives")}
+            value={`${withdrawal.estimate} ${symbol}`}
+          />
+          <Hint>{t("withdraw.note")}</Hint>
+        </>
+      )}
+      {error && <FieldMessage>{error}</FieldMessage>}
+    </FormDialog>
+  );
+}
