@@ -46,6 +46,9 @@ export function cleanAmount(text: string, precision: number, before = ""): strin
   return `${integer}.${fraction.slice(0, precision)}`;
 }
 
+/** For a sentence: "5." may stand in the field, since digits may follow. */
+export const withoutOpenPoint = (amount: string): string => amount.replace(/\.$/, "");
+
 /** As a user would type it; nothing when there is nothing to fill in. */
 export function greatestAmount(most: DecimalInput, precision: number): string | undefined {
   const amount = bn(floor(most, precision));

@@ -5,6 +5,7 @@ import { amountFormatted } from "@/base/amounts/formatNumber";
 import { toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AmountField } from "@/send/form/AmountField";
+import { withoutOpenPoint } from "@/send/form/typedAmount";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
@@ -27,13 +28,14 @@ export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol = "", unitScale, availableBalance = "0" } = nvtItem;
   const [amount, setAmount] = useState("");
+  const typed = withoutOpenPoint(amount);
   const fee = useKelvForFee(GAS_FEE_DEFAULT);
   const result = useIssuerResult("wallet:nvt.burnFailed");
   const burn = useNVTBurn({
     onSuccess: (sent) => {
       onClose();
       setAmount("");
-      result.succeed(sent, { operation: "burn", amount, recipient: "", nvtSymbol: symbol });
+      result.succeed(sent, { operation: "burn", amount: typed, recipient: "", nvtSymbol: symbol });
     },
     onError: (error, isOutcomeOpen) => {
       onClose();
@@ -57,7 +59,7 @@ export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
       isRunning={burn.isLoading}
       question={{
         title: t("nvt.burn"),
-        message: `${t("nvt.amount")}: ${amount} ${symbol}\n${t("nvt.burnConfirmMessage")}`,
+        message: `${t("nvt.amount")}: ${typed} ${symbol}\n${t("nvt.burnConfirmMessage")}`,
         destructive: true,
       }}
       onCancel={() => {

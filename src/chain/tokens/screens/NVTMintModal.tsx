@@ -3,6 +3,7 @@ import { View } from "react-native";
 import { toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AmountField } from "@/send/form/AmountField";
+import { withoutOpenPoint } from "@/send/form/typedAmount";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
 import { Text } from "@/ui/text/Text";
@@ -22,12 +23,13 @@ export function NVTMintModal({ visible, onClose, nvtItem }: Props) {
   const { identifier, symbol = "", unitScale } = nvtItem;
   const recipient = useCurrentAccount()?.shortAddress ?? "";
   const [amount, setAmount] = useState("");
+  const typed = withoutOpenPoint(amount);
   const result = useIssuerResult("wallet:nvt.mintFailed");
   const mint = useNVTMint({
     onSuccess: (sent) => {
       onClose();
       setAmount("");
-      result.succeed(sent, { operation: "mint", amount, recipient, nvtSymbol: symbol });
+      result.succeed(sent, { operation: "mint", amount: typed, recipient, nvtSymbol: symbol });
     },
     onError: (error, isOutcomeOpen) => {
       onClose();
@@ -45,7 +47,7 @@ export function NVTMintModal({ visible, onClose, nvtItem }: Props) {
       isRunning={mint.isLoading}
       question={{
         title: t("nvt.mint"),
-        message: `${t("nvt.amount")}: ${amount} ${symbol}\n${t("nvt.recipient")}: ${recipient}`,
+        message: `${t("nvt.amount")}: ${typed} ${symbol}\n${t("nvt.recipient")}: ${recipient}`,
       }}
       onCancel={() => {
         mint.reset();
