@@ -171,5 +171,11 @@ const styles = StyleSheet.create({
   typed: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
   actions: { flexDirection: "row", gap: 8, marginTop: 10 },
   actionText: { fontSize: 14 },
-  action: { flex: 1, paddingVertical: 0, backgroundColor: AppColors.bgBlueTransparent },
+  // As wide as its caption needs, which differs much between languages; what is left is shared.
+  action: {
+    flexGrow: 1,
+    flexShrink: 1,
+    paddingVertical: 0,
+    backgroundColor: AppColors.bgBlueTransparent,
+  },
 });
