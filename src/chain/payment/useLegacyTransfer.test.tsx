@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
+import { HttpFailure } from "@/base/http/httpFailure";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { makeCurrent, openAccount, openLegacyAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
@@ -10,6 +11,9 @@ const rpcError = { code: -32009, message: "Insufficient spendable balance." };
 const stop = () => {
   throw new Error("order changed");
 };
+const beUnreachable = () => {
+  throw new HttpFailure("ERR_NETWORK", "Network Error");
+};
 
 test.each<[string, object | undefined, object, string[], number]>([
   ["paid", undefined, {}, ["submitted with its hash"], 1],
@@ -18,6 +22,14 @@ test.each<[string, object | undefined, object, string[], number]>([
   ["refused", { rpcError }, {}, ["never sent", "submitted with its hash"], 1],
   ["stopped by a check", undefined, { onBeforeSend: stop }, [], 0],
   ["not written down", undefined, { save: stop }, ["never sent", "never sent"], 0],
+  ["stopped by a check whose service is away", undefined, { onBeforeSend: beUnreachable }, [], 0],
+  [
+    "not written down, for a service is away",
+    undefined,
+    { save: beUnreachable },
+    ["never sent", "never sent"],
+    0,
+  ],
 ])(
   "two presses and another try send a legacy account's payment once: %s",
   async (_, fault, { save = () => undefined, ...checks }: { save?: () => void }, told, paid) => {

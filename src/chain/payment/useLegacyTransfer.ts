@@ -29,10 +29,9 @@ type Callbacks = PaymentChecks<LegacyTransferRequest> & {
   onError?: (error: Error, isOutcomeOpen: boolean) => void;
 };
 
-/** The node has answered without saying which transaction it has made. */
-class UnnamedTransfer extends Error {}
-
-const isOpen = (failure: unknown) => failure instanceof UnnamedTransfer || isTransferOpen(failure);
+/** Failures of the call that leave it open whether it has paid. A check or a keeper may fail alike before the call. */
+const openFailures = new WeakSet<Error>();
+const isOpen = (failure: unknown) => failure instanceof Error && openFailures.has(failure);
 
 /**
  * One payment from a legacy account, with the face of the other sequences. There is one call and no way to ask what
@@ -54,9 +53,8 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
     if (reachability.isConnected() === false) throw new ApiFailure("NETWORK_ERROR");
     const { onBeforeMake, onBeforeSign, onBeforeSend, keeper } = latest.current;
     for (const check of [onBeforeMake, onBeforeSign, onBeforeSend]) await check?.(request);
-    try {
-      await keeper?.save();
-      const { txHash, timestamp = Date.now() } = await transferToSingleRecipient(
+    const call = () =>
+      transferToSingleRecipient(
         {
           ...request,
           recipientType: "short-address",
@@ -67,7 +65,18 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
         },
         accountNetworkMode(account),
       );
-      if (!txHash) throw new UnnamedTransfer("The payment may have been made");
+    try {
+      await keeper?.save();
+      const { txHash, timestamp = Date.now() } = await call().catch((failure: Error) => {
+        if (isTransferOpen(failure)) openFailures.add(failure);
+        throw failure;
+      });
+      if (!txHash) {
+        // The node has answered without saying which transaction it has made.
+        const unnamed = new Error("The payment may have been made");
+        openFailures.add(unnamed);
+        throw unnamed;
+      }
       await tellKeeper(keeper, txHash, "submitted");
       return { sendResult: { txHash, timestamp } };
     } catch (failure) {

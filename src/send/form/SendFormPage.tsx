@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native"
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
@@ -27,7 +28,7 @@ export function SendFormPage({ canSend, onSend, isChecking = false, caption, chi
     <View style={styles.page}>
       <ScrollView
         {...formScroll}
-        keyboardDismissMode="on-drag"
+        keyboardDismissMode={dismissOnDrag}
         contentContainerStyle={[styles.parts, { paddingBottom: 24 + keyboardHeight }]}
       >
         {children}

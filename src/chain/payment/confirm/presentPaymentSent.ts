@@ -1,5 +1,7 @@
+import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { queryClient } from "@/base/query/queryClient";
 import { refreshHistories } from "../../node/historyPaging";
+import { forgetPlainPayment } from "../usePlainPaymentStore";
 import type { PaymentSentParams, PaymentSentReturnTo } from "./paymentSent";
 import { useSendProgressStore } from "./useSendProgressStore";
 
@@ -29,9 +31,13 @@ const wayHome = ({ screen, above }: PaymentSentReturnTo & { kind: "home" }): Rou
 
 /** Ends the payment under way and shows its result, with nothing below it but where the user goes from there. */
 export function presentPaymentSent(navigation: object, params: PaymentSentParams): void {
-  const { returnTo } = params;
+  const { returnTo, status, txId } = params;
   refreshHistories(queryClient);
-  if (returnTo.kind === "screen") return leadBack(navigation, returnTo);
+  if (returnTo.kind === "screen") {
+    // The user sees the success there, and the result page, which would note that, doesn't show.
+    if (status === TaskExecutionState.SUCCESS && txId) void forgetPlainPayment(txId);
+    return leadBack(navigation, returnTo);
+  }
   useSendProgressStore.getState().clear();
   showStack(navigation, [...wayHome(returnTo), { name: "paymentSent", params }]);
 }

@@ -259,8 +259,10 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
     setFailure(undefined);
     setIsBeingChecked(true);
     if (errand.checksBehindProgress) progress.open();
-    // What may be on its way is only sent again, and that is no new payment.
-    const isOpen = await sequence.hasOpen(road.requestOf(word.current)).catch(() => false);
+    // What may be on its way is only sent again, and that is no new payment. A fee that is still unknown needs its check.
+    const isOpen =
+      word.current.fee !== "unknown" &&
+      (await sequence.hasOpen(road.requestOf(word.current)).catch(() => false));
     const mayPay = isOpen || (isWanted() && (await ask("verified", isWanted)));
     if (!isWanted()) return;
     setIsBeingChecked(false);

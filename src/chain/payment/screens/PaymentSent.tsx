@@ -12,6 +12,7 @@ import { PostTransferSaveContact } from "@/contacts/PostTransferSaveContact";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
+import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
@@ -55,7 +56,7 @@ export function PaymentSent() {
     <View style={styles.screen}>
       <ScrollView
         {...formScroll}
-        keyboardDismissMode="on-drag"
+        keyboardDismissMode={dismissOnDrag}
         contentContainerStyle={[
           styles.content,
           isLow && styles.low,

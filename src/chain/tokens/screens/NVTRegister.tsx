@@ -13,6 +13,7 @@ import { fieldStyle } from "@/ui/fields/formStyle";
 import { RadioButton } from "@/ui/fields/RadioButton";
 import { TextField } from "@/ui/fields/TextField";
 import { LineIcon } from "@/ui/icons/LineIcon";
+import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
@@ -120,7 +121,7 @@ export function NVTRegister() {
   return (
     <ScrollView
       {...formScroll}
-      keyboardDismissMode="on-drag"
+      keyboardDismissMode={dismissOnDrag}
       contentContainerStyle={[styles.content, { paddingBottom: bottomPadding + keyboardHeight }]}
     >
       <Text variant="body">{t("nvt.registerDescription")}</Text>

@@ -50,6 +50,14 @@ const type = (field: string, text: string) =>
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 const messages = () => screen.queryAllByRole("alert").map((message) => message.textContent);
 
+test("a field that the browser scrolls into view keeps the focus, and with it what is typed", () => {
+  openForm();
+  const field = screen.getByLabelText("Amount of KELV");
+  field.focus();
+  for (let part = field.parentElement; part; part = part.parentElement) fireEvent.scroll(part);
+  expect(document.activeElement).toBe(field);
+});
+
 test("what is typed reaches the summary exactly", () => {
   const navigate = openForm();
   type(
