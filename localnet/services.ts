@@ -15,6 +15,8 @@ import { legacyNode } from "./services/legacyNode";
 import { mail } from "./services/mail";
 import { mainChain } from "./services/mainChain";
 import { merchant } from "./services/merchant";
+import { minerFirmware } from "./services/minerFirmware";
+import { miningPool } from "./services/miningPool";
 import { nameService } from "./services/nameService";
 import { node } from "./services/node";
 import { payoutRegistration } from "./services/payoutRegistration";
@@ -57,6 +59,8 @@ export const services = {
   mail,
   mainChain,
   merchant,
+  minerFirmware,
+  miningPool,
   nameService,
   node,
   payoutRegistration,

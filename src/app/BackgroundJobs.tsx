@@ -1,5 +1,6 @@
-import { useSyncExternalStore, type ReactNode } from "react";
+import { useEffect, useSyncExternalStore, type ReactNode } from "react";
 import { bitcoinNetFor, normalizeBitcoinAddress } from "@/base/addresses/bitcoinAddress";
+import { storage } from "@/base/storage/storage";
 import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
@@ -36,6 +37,20 @@ function usePayoutRegistration(): void {
   usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
 }
 
+/** Older versions kept the session of the mining pool in clear. */
+function useOldMiningSession(): void {
+  const isVaultReady = useVaultStore((state) => state.isReady);
+  useEffect(() => {
+    if (!isVaultReady) return;
+    const move = async () => {
+      if ((await storage.getItem("mining-auth")) === null) return;
+      const { miningAuthStorage } = await import("@/mining/pool/miningAuthStorage");
+      await miningAuthStorage.getItem();
+    };
+    move().catch(() => console.warn("An old mining session could not be moved yet."));
+  }, [isVaultReady]);
+}
+
 /** What runs beside the screens and shows nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
@@ -46,5 +61,6 @@ export function BackgroundJobs(): ReactNode {
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   usePcQrNotificationQueue();
   usePayoutSplit();
+  useOldMiningSession();
   return <AutoConsolidationRunners />;
 }

@@ -7,6 +7,7 @@ export const englishNotices = {
   notCopied: "This could not be copied",
   cardReceiving: "Receiving {{amount}}",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
+  password: { show: "Show password", hide: "Hide password" },
   pageMenu: "Options for this page",
   secondWindow: {
     title: "Norvane Wallet is open in another window",

@@ -28,6 +28,7 @@ import {
 } from "@/otherassets/send/screens/routes";
 import { earnRoutes, type EarnRoutes } from "@/earn/screens/routes";
 import { vexaRoutes, type VexaRoutes } from "@/layer2/screens/routes";
+import { miningRoutes, type MiningRoutes } from "@/mining/screens/routes";
 import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screens/routes";
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
@@ -63,6 +64,7 @@ export type AppRoutes = HomeRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
+  MiningRoutes &
   ConnectRoutes &
   SettingsRoutes;
 
@@ -83,6 +85,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...swapRoutes,
+  ...miningRoutes,
   ...connectRoutes,
   ...settingsRoutes,
 };

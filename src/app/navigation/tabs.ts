@@ -9,6 +9,7 @@ import { cardTab } from "@/card/screens/routes";
 import type { TextKey } from "@/i18n/keys";
 import { tradeAndEarnTab } from "@/earn/screens/routes";
 import { vexaTab } from "@/layer2/screens/routes";
+import { miningTab } from "@/mining/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import { otherAssetsTab } from "./home/otherAssetsTab";
@@ -60,7 +61,7 @@ export const TABS: Record<TabRoute, Tab> = {
     title: "navigation:screenTitle.tradeAndEarn",
   },
   mining: {
-    component: undefined,
+    component: miningTab,
     listedAs: ["Mining"],
     icon: "mining",
     label: "navigation:bottomTabLabel.mining",

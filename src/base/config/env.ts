@@ -152,6 +152,10 @@ export const ENV_CONFIG = {
   /** All zeros: built outside the build scripts, which set it. */
   BUILD_COMMIT_HASH: text(process.env.EXPO_PUBLIC_BUILD_COMMIT_HASH, "0".repeat(40)),
 
+  MINING_POOL_URL: address(process.env.EXPO_PUBLIC_MINING_POOL_URL, "/mining-pool"),
+  MINER_FIRMWARE_URL: address(process.env.EXPO_PUBLIC_MINER_FIRMWARE_URL, "/miner-firmware"),
+  /** Every installation has the same one. */
+  MINER_FIRMWARE_TOKEN: text(process.env.EXPO_PUBLIC_MINER_FIRMWARE_TOKEN, "silverharbormapletree"),
   /** Page of the miner shop, whose orders the wallet trusts, where the remote configuration names none. */
   MINING_CHECKOUT_URL: text(process.env.EXPO_PUBLIC_MINING_CHECKOUT_URL, ""),
 

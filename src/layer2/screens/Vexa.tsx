@@ -1,11 +1,9 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
-import { useEffect, useEffectEvent } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useConfirm } from "@/ui/confirm/useConfirm";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
 import type { UserAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -29,31 +27,16 @@ export function Vexa() {
     visible: account !== undefined,
     extraRightAction: SCAN_BUTTON,
   });
-  return isLegacy ? <LegacyNotice /> : <Wallet key={account?.name} account={account} />;
+  const { t } = useTranslation("vexa");
+  // Older accounts have no recovery phrase that the wallet's key could come out of.
+  return isLegacy ? (
+    <UpgradeNotice title={t("legacyUnsupported.title")} message={t("legacyUnsupported.message")} />
+  ) : (
+    <Wallet key={account?.name} account={account} />
+  );
 }
 
 const SCAN_BUTTON = <HeaderScanButton />;
-
-/** Older accounts have no recovery phrase that the wallet's key could come out of. */
-function LegacyNotice() {
-  const { t } = useTranslation("vexa");
-  const confirm = useConfirm();
-  const goHome = useGoHome();
-  const tell = useEffectEvent(async () => {
-    await confirm({
-      title: t("legacyUnsupported.title"),
-      message: t("legacyUnsupported.message"),
-      confirmText: t("common:ok"),
-      mustAnswer: true,
-    });
-    goHome("wallet");
-  });
-  const isFocused = useIsFocused();
-  useEffect(() => {
-    if (isFocused) void tell();
-  }, [isFocused]);
-  return null;
-}
 
 function Wallet({ account }: { account: UserAccount | undefined }) {
   const isFocused = useIsFocused();

@@ -8,9 +8,13 @@ import { i18n } from "@/i18n/i18n";
 const SHOWN_MS = 2000;
 
 /** False when the device refused, which the user has then been told. */
-export async function copyOrTell(text: string, isSensitive = false): Promise<boolean> {
+export async function copyOrTell(
+  text: string,
+  isSensitive = false,
+  write: typeof clipboardCopy = clipboardCopy,
+): Promise<boolean> {
   try {
-    await clipboardCopy(text, isSensitive);
+    await write(text, isSensitive);
     return true;
   } catch {
     // Somebody who believes it would paste, and pay, the address that he copied before.
@@ -19,16 +23,26 @@ export async function copyOrTell(text: string, isSensitive = false): Promise<boo
   }
 }
 
+type Options = {
+  /** In place of a plain copy. */
+  write?: typeof clipboardCopy;
+  shownMs?: number;
+};
+
 /** Copies `value`, and tells for 2 s that it has. */
-export function useCopied(value: string, isSecret?: boolean) {
+export function useCopied(
+  value: string,
+  isSecret?: boolean,
+  { write, shownMs = SHOWN_MS }: Options = {},
+) {
   const [isCopied, setIsCopied] = useState(false);
   const turns = useLatestOnly();
   const ending = useDelayedCall();
   const copy = async () => {
     const isLatest = turns.begin();
-    if (!value || !(await copyOrTell(value, isSecret)) || !isLatest()) return;
+    if (!value || !(await copyOrTell(value, isSecret, write)) || !isLatest()) return;
     setIsCopied(true);
-    ending.start(() => setIsCopied(false), SHOWN_MS);
+    ending.start(() => setIsCopied(false), shownMs);
   };
   return { isCopied, copy };
 }

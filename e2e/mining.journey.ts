@@ -1,0 +1,87 @@
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash } from "./scene";
+import { press, see } from "./user";
+
+journey(
+  "a newcomer at the mining pool makes a profile and is paid into his wallet",
+  async (scene) => {
+    const account = await savedAccount(scene, "Ada");
+    const page = await openWith(scene, { "user-storage": userStorage([account]) });
+    const { miningPool, minerFirmware, mainChain, calls, next } = scene.network.control;
+    mainChain.change({ network: "main", blockSeconds: 86_400 });
+    const tab = () => page.getByRole("tab", { name: "Mining Pools" }).click();
+    await tab();
+    await see(page, "Register or log in to SARN METAL");
+    await scene.look(page, "landing");
+
+    await press(page, "Create Account");
+    const field = (name: string) => page.getByRole("textbox", { name, exact: true });
+    await field("Email Address").pressSequentially("ada@example.com");
+    await press(page, "Get Code");
+    await see(page, /Resend in/);
+    const code = /\d{6}/.exec(scene.network.control.mail.read({ to: "ada@example.com" })[0]!.text)!;
+    await field("Verification Code").pressSequentially(code[0]);
+    await field("Password").pressSequentially("miner_2026");
+    await field("Confirm Password").pressSequentially("miner_2027");
+    await press(page, "Register");
+    await see(page, "Passwords do not match.");
+    await scene.look(page, "register");
+    await field("Confirm Password").fill("miner_2026");
+    await press(page, "Register");
+    await see(page, "No Profiles Found");
+    await scene.look(page, "empty");
+
+    await press(page, "Create Profile");
+    await field("Tag (Name)").pressSequentially("Rig-01");
+    await page.getByRole("button", { name: /^Norvane Wallet Address/ }).click();
+    await scene.look(page, "wallets");
+    await page.getByRole("radio", { name: /^Ada/ }).click();
+    await scene.look(page, "form");
+    await press(page, "Create Profile");
+    await see(page, "Current Balance");
+    const username = scene.network.control.miningPool.usernames()[0]!;
+    miningPool.past({ username, ranges: 45, payouts: 25 });
+    const { txid = "" } = miningPool.payNow({ username });
+    await page.getByRole("switch", { name: "Automatic updates" }).click();
+    await page.getByRole("switch", { name: "Automatic updates", checked: true }).waitFor();
+    minerFirmware.publish({ version: "1.5.0" });
+    await page.clock.runFor(31_000);
+    await scene.look(page, "dashboard");
+    await page.getByText(txid.slice(0, 8)).scrollIntoViewIfNeeded();
+    await scene.look(page, "payouts");
+
+    await press(page, "Setup Guidance");
+    await see(page, "stratum.torvik.localhost");
+    await scene.look(page, "guide");
+    await page.goBack();
+    await press(page, "Active Workers");
+    await see(page, "LOW HASHRATE");
+    await scene.look(page, "workers");
+    await page.goBack();
+    await press(page, "View more");
+    await see(page, /Share/);
+    await scene.look(page, "history");
+    await page.goBack();
+    await page.getByRole("button", { name: /^Rig-01/ }).click();
+    await see(page, "+ Create new profile");
+    await scene.look(page, "switcher");
+    await page.keyboard.press("Escape");
+
+    // The pool is down: what is saved still stands, and nobody reads that he has no profiles.
+    next({ path: "/api/mining-account", status: 503, times: 2 });
+    await page.reload();
+    await passSplash(page);
+    await tab();
+    await page.clock.runFor(2000);
+    await see(page, "Something went wrong. Please try again.");
+    await scene.look(page, "down");
+    await press(page, "Retry");
+    await see(page, "Current Balance");
+    if (calls({ path: "registration-code" }).length !== 1) throw new Error("More than one code.");
+
+    await page.getByRole("tab", { name: "Norvane", exact: true }).click();
+    mainChain.mine({ blocks: 1 });
+    await scene.look(page, "wallet");
+  },
+);

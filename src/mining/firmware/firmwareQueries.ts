@@ -1,0 +1,46 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import { queryClient } from "@/base/query/queryClient";
+import {
+  type FirmwareChange,
+  getFirmwareManifest,
+  getFirmwareUserFlag,
+  setFirmwareUserFlag,
+} from "./firmwareClient";
+
+/** Apart from the pool's own: they belong to miners, and stay when somebody signs out. */
+const ALL = "miningFirmware";
+export const firmwareQueryKeys = {
+  all: [ALL],
+  manifest: (user_id: string) => [ALL, "manifest", user_id],
+  flag: (user_id: string) => [ALL, "flag", user_id],
+};
+
+const ALWAYS = { networkMode: "always" } as const;
+
+export const useFirmwareManifestQuery = (user_id: string) =>
+  useQuery({
+    queryKey: firmwareQueryKeys.manifest(user_id),
+    queryFn: () => getFirmwareManifest(user_id),
+    enabled: user_id !== "",
+    staleTime: 60_000,
+    ...ALWAYS,
+  });
+
+export const useFirmwareFlagQuery = (user_id: string) =>
+  useQuery({
+    queryKey: firmwareQueryKeys.flag(user_id),
+    queryFn: () => getFirmwareUserFlag(user_id),
+    enabled: user_id !== "",
+    ...ALWAYS,
+  });
+
+export const useSetFirmwareFlagMutation = (user_id: string) =>
+  useMutation({
+    mutationFn: (change: FirmwareChange) => setFirmwareUserFlag({ user_id, ...change }),
+    onSuccess: () =>
+      Promise.all(
+        [firmwareQueryKeys.flag, firmwareQueryKeys.manifest].map((key) =>
+          queryClient.invalidateQueries({ queryKey: key(user_id) }),
+        ),
+      ),
+  });

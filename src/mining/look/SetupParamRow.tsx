@@ -1,0 +1,92 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { clipboardCopySensitive } from "@/base/clipboard/clipboard";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useCopied } from "@/ui/copy/useCopied";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { miningColors } from "./miningColors";
+
+type Props = {
+  label: string;
+  value: string;
+  /** What is copied, where the row shows it shortened. */
+  whole?: string;
+  highlight?: boolean;
+  /** Leaves the clipboard by itself after a while. */
+  sensitive?: boolean;
+};
+
+const SHOWN_MS = 1500;
+
+/** Something that goes into a miner's own settings, copied by a press anywhere on it. */
+export function SetupParamRow({ label, value, whole = value, highlight, sensitive }: Props) {
+  const { t } = useTranslation("mining");
+  const { colorMode, colorScheme } = useColorMode();
+  const { surface, line, accent } = miningColors[colorMode];
+  const write = sensitive ? clipboardCopySensitive : undefined;
+  const { isCopied, copy } = useCopied(whole, sensitive, { write, shownMs: SHOWN_MS });
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${label}: ${t(isCopied ? "setup.copied" : "setup.copy")}`}
+      accessibilityLiveRegion="polite"
+      onPress={copy}
+      style={({ pressed }) => [
+        styles.row,
+        { backgroundColor: surface, borderColor: line },
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={styles.texts}>
+        <Text style={styles.label}>{label}</Text>
+        <Text
+          selectable
+          numberOfLines={2}
+          style={[
+            styles.value,
+            { color: highlight ? accent : colorScheme.lightestGray },
+            highlight && styles.highlight,
+          ]}
+        >
+          {value}
+        </Text>
+      </View>
+      <LineIcon
+        name={isCopied ? "check" : "copy"}
+        size={18}
+        color={isCopied ? accent : colorScheme.lightestGray}
+      />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 60,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: RADIUS.card,
+  },
+  pressed: { opacity: 0.7 },
+  texts: { flex: 1, gap: 2 },
+  label: {
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 16,
+    letterSpacing: 0.4,
+    textTransform: "uppercase",
+  },
+  value: {
+    fontFamily: "IBMPlexMono_500",
+    fontSize: 14,
+    lineHeight: 20,
+    overflowWrap: "anywhere",
+  } as object,
+  highlight: { fontFamily: "IBMPlexMono_600" },
+});

@@ -1,0 +1,23 @@
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+
+/** The tones that the mining screens share. */
+export const miningColors = {
+  dark: {
+    surface: AppColors.surface,
+    line: AppColors.divider,
+    accent: AppColors.lightBlue,
+    success: AppColors.bonusText,
+    warning: AppColors.warningText,
+    failure: AppColors.errorLight,
+    low: AppColors.bgRedTransparent,
+  },
+  light: {
+    surface: AppColorsLight.bgPrimary,
+    line: AppColorsLight.border,
+    accent: AppColorsLight.lightBlue,
+    success: AppColorsLight.bonusText,
+    warning: AppColorsLight.warningText,
+    failure: AppColorsLight.redPrimary,
+    low: AppColorsLight.errorLight,
+  },
+};

@@ -1,0 +1,46 @@
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { HttpFailure } from "@/base/http/httpFailure";
+import type { TextKey } from "@/i18n/keys";
+
+type ErrorKey = TextKey & `mining:errors.${string}`;
+
+const hasNoAnswer = (error: unknown) => error instanceof HttpFailure && !error.response;
+
+function messageIn(error: unknown): string {
+  const { error: inner, message } = fieldsOf(
+    error instanceof HttpFailure ? error.response?.data : undefined,
+  );
+  const text = fieldsOf(inner).message ?? message;
+  return typeof text === "string" ? text : "";
+}
+
+/** The pool tells what is wrong in words only; the first that fits counts. */
+const WORDS: readonly [RegExp, ErrorKey][] = [
+  [/already/i, "mining:errors.emailTaken"],
+  [/verification|code/i, "mining:errors.invalidCode"],
+  [/wrong\s+email|invalid\s+credential|email\s+or\s+password/i, "mining:errors.invalidCredentials"],
+  [/required|invalid\s+input|missing/i, "mining:errors.requiredField"],
+  [/password/i, "mining:errors.weakPassword"],
+];
+
+/** Why a sign-in or a registration has failed, in the user's words. */
+export function mapApiErrorToI18nKey(error: unknown): ErrorKey {
+  if (hasNoAnswer(error)) return "mining:errors.network";
+  const status = error instanceof HttpFailure ? error.status : undefined;
+  if (status === 401) return "mining:errors.invalidCredentials";
+  if (status === 409) return "mining:errors.emailTaken";
+  const message = messageIn(error);
+  return WORDS.find(([words]) => words.test(message))?.[1] ?? "mining:errors.generic";
+}
+
+/** The same for somebody who is signed in: his profile's tag is no e-mail. */
+export function profileErrorKey(error: unknown): ErrorKey {
+  if (error instanceof HttpFailure && error.status === 401) return "mining:errors.sessionExpired";
+  const key = mapApiErrorToI18nKey(error);
+  return key === "mining:errors.network" || key === "mining:errors.requiredField"
+    ? key
+    : "mining:errors.generic";
+}
+
+export const loadErrorKey = (error: unknown): ErrorKey =>
+  hasNoAnswer(error) ? "mining:errors.network" : "mining:errors.generic";

@@ -1,0 +1,175 @@
+// What screens read of the mining pool. All keys begin alike, so that nothing of one user is left for the next.
+import {
+  infiniteQueryOptions,
+  useInfiniteQuery,
+  useMutation,
+  useQuery,
+  type QueryKey,
+} from "@tanstack/react-query";
+import { queryClient } from "@/base/query/queryClient";
+import {
+  createProfile,
+  getMinerDetail,
+  getMiningBlockRange,
+  getPayoutHistory,
+  getPayoutOverview,
+  getRewardByBlockRange,
+  listMiningPools,
+  listProfiles,
+  loginUser,
+  type ProfileForm,
+  registerUser,
+  requestRegisterCode,
+  updateProfile,
+} from "./poolCalls";
+import type { MiningPage } from "./records";
+import {
+  type MiningAuthSession,
+  selectIsMiningLoggedIn,
+  useMiningAuthStore,
+} from "./useMiningAuthStore";
+
+const ALL = "mining";
+export const miningQueryKeys = {
+  all: [ALL],
+  pools: () => [ALL, "pools"],
+  profiles: () => [ALL, "profiles"],
+  minerDetail: (username = "") => [ALL, "minerDetail", username],
+  payoutOverview: (profileId = "") => [ALL, "payoutOverview", profileId],
+  blockRange: (profileId = "") => [ALL, "blockRange", profileId],
+  rewardByBlockRange: (username = "") => [ALL, "rewardByBlockRange", username],
+  payoutHistory: (profileId = "") => [ALL, "payoutHistory", profileId],
+} satisfies Record<string, QueryKey | ((of?: string) => QueryKey)>;
+
+/** Offline a read fails at once, where the cache's own way is to wait without a word. */
+const ALWAYS = { networkMode: "always" } as const;
+const POLL_MS = 30_000;
+const PAGE_SIZE = 20;
+
+function given(value: string | undefined, name: string): string {
+  if (!value) throw new Error(`${name} required`);
+  return value;
+}
+
+export const useMiningPoolsQuery = () =>
+  useQuery({
+    queryKey: miningQueryKeys.pools(),
+    queryFn: listMiningPools,
+    staleTime: 3_600_000,
+    ...ALWAYS,
+  });
+
+export const useProfilesQuery = () =>
+  useQuery({
+    queryKey: miningQueryKeys.profiles(),
+    queryFn: listProfiles,
+    enabled: useMiningAuthStore(selectIsMiningLoggedIn),
+    staleTime: POLL_MS,
+    ...ALWAYS,
+  });
+
+export const useMinerDetailQuery = (username?: string) =>
+  useQuery({
+    queryKey: miningQueryKeys.minerDetail(username),
+    queryFn: () => getMinerDetail(given(username, "username")),
+    enabled: !!username,
+    refetchInterval: POLL_MS,
+    ...ALWAYS,
+  });
+
+export const usePayoutOverviewQuery = (
+  profileId?: string,
+  { refetchInterval = POLL_MS }: { refetchInterval?: number } = {},
+) =>
+  useQuery({
+    queryKey: miningQueryKeys.payoutOverview(profileId),
+    queryFn: () => getPayoutOverview(given(profileId, "profileId")),
+    enabled: !!profileId,
+    refetchInterval,
+    ...ALWAYS,
+  });
+
+export const useBlockRangeQuery = (profileId?: string) =>
+  useQuery({
+    queryKey: miningQueryKeys.blockRange(profileId),
+    queryFn: () => getMiningBlockRange(given(profileId, "profileId")),
+    enabled: !!profileId,
+    refetchInterval: POLL_MS,
+    ...ALWAYS,
+  });
+
+/** Pages by the number of rows before them. */
+const paged = <Row>(
+  queryKey: QueryKey,
+  enabled: boolean,
+  read: (window: { limit: number; offset: number }) => Promise<MiningPage<Row>>,
+) =>
+  infiniteQueryOptions({
+    queryKey,
+    enabled,
+    queryFn: ({ pageParam }) => read({ limit: PAGE_SIZE, offset: pageParam }),
+    initialPageParam: 0,
+    getNextPageParam: (last, pages) => nextOffset(last, pages),
+    ...ALWAYS,
+  });
+
+function nextOffset<Row>(last: MiningPage<Row>, pages: readonly MiningPage<Row>[]) {
+  const loaded = pages.reduce((sum, { data }) => sum + data.length, 0);
+  return last.data.length > 0 && loaded < last.total ? loaded : undefined;
+}
+
+export const useRewardByBlockRangeQuery = (username?: string) =>
+  useInfiniteQuery(
+    paged(miningQueryKeys.rewardByBlockRange(username), !!username, (window) =>
+      getRewardByBlockRange({ username: given(username, "username"), ...window }),
+    ),
+  );
+
+export const usePayoutHistoryQuery = (profileId?: string) =>
+  useInfiniteQuery(
+    paged(miningQueryKeys.payoutHistory(profileId), !!profileId, (window) =>
+      getPayoutHistory(given(profileId, "profileId"), window),
+    ),
+  );
+
+/** What is on its way would otherwise arrive at the next user's. */
+async function forgetAll(): Promise<void> {
+  await queryClient.cancelQueries({ queryKey: miningQueryKeys.all });
+  queryClient.removeQueries({ queryKey: miningQueryKeys.all });
+}
+
+async function enter(session: MiningAuthSession): Promise<void> {
+  await forgetAll();
+  useMiningAuthStore.getState().setAuth(session);
+}
+
+export const useRequestRegisterCodeMutation = () =>
+  useMutation({ mutationFn: requestRegisterCode });
+
+export const useRegisterMutation = () =>
+  useMutation({ mutationFn: registerUser, onSuccess: enter, gcTime: 0 });
+
+export const useLoginMutation = () =>
+  useMutation({ mutationFn: loginUser, onSuccess: enter, gcTime: 0 });
+
+const readProfilesAgain = () =>
+  queryClient.invalidateQueries({ queryKey: miningQueryKeys.profiles() });
+
+export const useCreateProfileMutation = () =>
+  useMutation({
+    mutationFn: createProfile,
+    // Without an answer nobody knows whether the pool has made it.
+    onSettled: readProfilesAgain,
+  });
+
+export const useUpdateProfileMutation = () =>
+  useMutation({
+    mutationFn: ({ profileId, body }: { profileId: string; body: ProfileForm }) =>
+      updateProfile(profileId, body),
+    onSuccess: readProfilesAgain,
+  });
+
+export const useMiningLogout = () => () => {
+  useMiningAuthStore.getState().logout();
+  return forgetAll();
+};

@@ -1,0 +1,23 @@
+import type { TextKey } from "@/i18n/keys";
+import type { Registration } from "./poolCalls";
+
+/** Letters, digits and a few signs, at least one of each. */
+const PASSWORD = /^(?=.*[A-Za-z])(?=.*\d)(?=.*[@$!%_#?&])[A-Za-z\d@$!%_#?&]{8,}$/;
+const CODE_LENGTH = 6;
+
+/** Whatever is typed or pasted. */
+export const verificationCodeIn = (text: string): string =>
+  text.replace(/\D/g, "").slice(0, CODE_LENGTH);
+
+export const isRegistrationComplete = (form: Registration): boolean =>
+  form.email.trim() !== "" &&
+  form.verificationCode.length === CODE_LENGTH &&
+  form.password !== "" &&
+  form.confirmPassword !== "";
+
+export function registrationProblem(
+  form: Pick<Registration, "password" | "confirmPassword">,
+): TextKey | undefined {
+  if (!PASSWORD.test(form.password)) return "mining:errors.weakPassword";
+  return form.password === form.confirmPassword ? undefined : "mining:errors.passwordMismatch";
+}

@@ -1,0 +1,53 @@
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { filledText } from "@/base/answers/readers";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { miningAuthStorage } from "./miningAuthStorage";
+
+export type MiningSession = {
+  accessToken: string | null;
+  refreshToken: string | null;
+  /** As the pool gave it. Nobody reads it, but it is another object for each login. */
+  user: object | null;
+};
+
+export type MiningAuthSession = { accessToken: string; refreshToken: string; user: object };
+
+type Actions = {
+  /** New tokens of the same login. */
+  setTokens: (accessToken: string, refreshToken: string) => void;
+  setAuth: (session: MiningAuthSession) => void;
+  logout: () => void;
+};
+
+const SIGNED_OUT: MiningSession = { accessToken: null, refreshToken: null, user: null };
+
+/** Who is signed in to the mining pool: one user an installation, whatever accounts the wallet has. */
+export const useMiningAuthStore = createPersistedStore<MiningSession & Actions, MiningSession>(
+  {
+    name: "mining-auth",
+    backEnd: miningAuthStorage,
+    saved: ({ accessToken, refreshToken, user }) => ({ accessToken, refreshToken, user }),
+    restore: (saved) => {
+      const { accessToken, refreshToken, user } = fieldsOf(saved);
+      const [access, refresh] = [filledText(accessToken), filledText(refreshToken)];
+      if (!access || !refresh) return SIGNED_OUT;
+      return {
+        accessToken: access,
+        refreshToken: refresh,
+        user: typeof user === "object" ? user : null,
+      };
+    },
+  },
+  (set) => ({
+    ...SIGNED_OUT,
+    setTokens: (accessToken, refreshToken) => set({ accessToken, refreshToken }),
+    setAuth: ({ accessToken, refreshToken, user }) =>
+      set({ accessToken, refreshToken, user: { ...user } }),
+    logout: () => set(SIGNED_OUT),
+  }),
+);
+
+export const selectIsMiningLoggedIn = ({
+  accessToken,
+  refreshToken,
+}: Pick<MiningSession, "accessToken" | "refreshToken">): boolean => !!accessToken && !!refreshToken;

@@ -1,0 +1,106 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useSyncExternalStore } from "react";
+import { StyleSheet, View } from "react-native";
+import { toast } from "@/base/toast/toast";
+import { i18n } from "@/i18n/i18n";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { isMissing } from "@/ui/loading/Answered";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { Blank } from "../look/Blank";
+import { LogoutBar } from "../look/MiningHeader";
+import { PoolAnswer } from "../look/PoolAnswer";
+import { MINING_SESSION_EXPIRED, miningEvents } from "../pool/miningEvents";
+import { useProfilesQuery } from "../pool/miningQueries";
+import { selectIsMiningLoggedIn, useMiningAuthStore } from "../pool/useMiningAuthStore";
+import { shownProfileId, useMiningProfileStore } from "../profile/useMiningProfileStore";
+import { ProfileDashboard } from "./ProfileDashboard";
+
+// Not a job of the tab itself: it rests while the very screen covers it whose call has found the session ended.
+miningEvents.on(MINING_SESSION_EXPIRED, () =>
+  toast.show({ type: "info", text1: i18n.t("mining:errors.sessionExpired") }),
+);
+
+/** The tab of the mining pool. */
+export function Mining() {
+  const { t } = useTranslation("mining");
+  const isLegacy = useIsLegacy();
+  const isLoggedIn = useMiningAuthStore(selectIsMiningLoggedIn);
+  const isSessionRead = useHasLoaded(useMiningAuthStore);
+  const isChoiceRead = useHasLoaded(useMiningProfileStore);
+  if (isLegacy) {
+    return (
+      <UpgradeNotice
+        title={t("legacyUnsupported.title")}
+        message={t("legacyUnsupported.message")}
+      />
+    );
+  }
+  if (!isSessionRead || !isChoiceRead) return <Waiting />;
+  return isLoggedIn ? <Profiles /> : <LoginLanding />;
+}
+
+type Loaded = { persist: Pick<typeof useMiningAuthStore.persist, "onStatus" | "hasLoaded"> };
+const useHasLoaded = ({ persist }: Loaded) =>
+  useSyncExternalStore(persist.onStatus, persist.hasLoaded);
+
+const Waiting = () => (
+  <View style={styles.waiting} testID="still-loading">
+    <LoadingIndicator size="large" />
+  </View>
+);
+
+function Profiles() {
+  const query = useProfilesQuery();
+  const profiles = query.data ?? [];
+  const { selectedProfileId, setSelectedProfileId } = useMiningProfileStore();
+  const shown = shownProfileId(profiles, selectedProfileId);
+  useEffect(() => {
+    if (shown && shown !== selectedProfileId) setSelectedProfileId(shown);
+  }, [shown, selectedProfileId, setSelectedProfileId]);
+
+  if (profiles.length > 0) return shown ? <ProfileDashboard profileId={shown} /> : <Waiting />;
+  return (
+    <>
+      {(query.data || isMissing(query)) && <LogoutBar />}
+      <View style={styles.rest}>
+        <PoolAnswer needs={[query]}>
+          <EmptyProfiles />
+        </PoolAnswer>
+      </View>
+    </>
+  );
+}
+
+export function LoginLanding() {
+  const { t } = useTranslation("mining");
+  const navigation = useNavigation();
+  return (
+    <Blank title={t("loginLanding.title")} text={t("loginLanding.subtitle")}>
+      <Button onPress={() => navigation.navigate("miningLogin")}>{t("loginLanding.login")}</Button>
+      <OutlinedButton onPress={() => navigation.navigate("miningRegister")}>
+        {t("loginLanding.register")}
+      </OutlinedButton>
+    </Blank>
+  );
+}
+
+export function EmptyProfiles() {
+  const { t } = useTranslation("mining");
+  const navigation = useNavigation();
+  return (
+    <Blank title={t("emptyProfiles.title")} text={t("emptyProfiles.body")}>
+      <Button onPress={() => navigation.navigate("miningCreateProfile")}>
+        {t("emptyProfiles.cta")}
+      </Button>
+    </Blank>
+  );
+}
+
+const styles = StyleSheet.create({
+  waiting: { flex: 1, alignItems: "center", justifyContent: "center" },
+  rest: { flex: 1, justifyContent: "center" },
+});

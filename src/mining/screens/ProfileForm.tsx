@@ -1,0 +1,126 @@
+import { useState, type ReactNode } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { TextAreaField } from "@/ui/fields/TextAreaField";
+import { TextField } from "@/ui/fields/TextField";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { Field, FormPage } from "../look/FormPage";
+import { truncateAddress } from "../look/format";
+import { miningColors } from "../look/miningColors";
+import { WalletAddressSelectorSheet } from "../look/Sheets";
+import { profileErrorKey } from "../pool/apiError";
+import type { ProfileForm as Form } from "../pool/poolCalls";
+
+const LONGEST = { name: 32, description: 200 };
+
+type Props = {
+  /** What it begins with; later changes of it change nothing. */
+  first: Form;
+  /** While it is new, the fields say what belongs there. */
+  isNew?: boolean;
+  submitText: string;
+  /** Rejects with the pool's failure. */
+  onSubmit: (form: Form) => Promise<unknown>;
+  children?: ReactNode;
+};
+
+/** Makes a profile, or changes one. */
+export function ProfileForm({ first, isNew = false, submitText, onSubmit, children }: Props) {
+  const { t } = useTranslation("mining");
+  const { colorMode, colorScheme } = useColorMode();
+  const [form, setForm] = useState(first);
+  const [isPicking, setIsPicking] = useState(false);
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState<ReturnType<typeof profileErrorKey>>();
+  const change = (members: Partial<Form>) => {
+    setError(undefined);
+    setForm((before) => ({ ...before, ...members }));
+  };
+  const name = form.name.trim();
+  const { walletAddress } = form;
+  const canSubmit = name !== "" && walletAddress !== "" && !isBusy;
+  const submit = async () => {
+    if (!canSubmit) return;
+    setError(undefined);
+    setIsBusy(true);
+    try {
+      await onSubmit({ name, walletAddress, description: form.description.trim() });
+    } catch (failure) {
+      setError(profileErrorKey(failure));
+    } finally {
+      setIsBusy(false);
+    }
+  };
+  const { surface, line } = miningColors[colorMode];
+  const shownAddress = truncateAddress(walletAddress) || t("profile.walletAddressPlaceholder");
+  return (
+    <>
+      <FormPage error={error}>
+        <Field label={t("profile.tag")}>
+          <TextField
+            aria-label={t("profile.tag")}
+            placeholder={isNew ? t("profile.tagPlaceholder") : undefined}
+            value={form.name}
+            onChangeText={(text) => change({ name: text.slice(0, LONGEST.name) })}
+          />
+        </Field>
+        <Field label={t("profile.walletAddress")}>
+          <Pressable
+            role="button"
+            aria-label={`${t("profile.walletAddress")}: ${shownAddress}`}
+            onPress={() => setIsPicking(true)}
+            style={[styles.wallet, { backgroundColor: surface, borderColor: line }]}
+          >
+            <Text
+              numberOfLines={1}
+              style={[styles.address, !!walletAddress && { color: colorScheme.lightestGray }]}
+            >
+              {shownAddress}
+            </Text>
+            <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />
+          </Pressable>
+        </Field>
+        <Field label={t("profile.description")}>
+          <TextAreaField
+            aria-label={t("profile.description")}
+            placeholder={isNew ? t("profile.descriptionPlaceholder") : undefined}
+            value={form.description}
+            onChangeText={(text) => change({ description: text.slice(0, LONGEST.description) })}
+          />
+        </Field>
+        <View style={styles.more}>{children}</View>
+        <Button loading={isBusy} disabled={!canSubmit} onPress={submit}>
+          {submitText}
+        </Button>
+      </FormPage>
+      <WalletAddressSelectorSheet
+        visible={isPicking}
+        onClose={() => setIsPicking(false)}
+        selectedAddress={walletAddress}
+        onSelect={(address) => {
+          change({ walletAddress: address });
+          setIsPicking(false);
+        }}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  wallet: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: 8,
+    minHeight: TOUCH_SIZE,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: RADIUS.control,
+  },
+  address: { flexShrink: 1 },
+  more: { gap: 10 },
+});
