@@ -1,8 +1,11 @@
 // The start of the app against a bare shell on the same stack, in turns, so that both meet the same machine.
 import type { Browser } from "playwright-core";
+import { deviceWith } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
 import { type AppServer, builtApp } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
+import english from "../../src/i18n/en-US/common.json";
+import chinese from "../../src/i18n/zh-CN/common.json";
 import { buildApp } from "../appBuild";
 import { MOST_START_KILOBYTES, startSize } from "../startSize";
 import { type Bench, median } from "./figure";
@@ -21,15 +24,25 @@ const watchStart = (text: string) => `
   };
   look();`;
 
-async function startOnce(browser: Browser, app: AppServer, text: string) {
+/** With a language, on a device that has it saved. */
+async function startOnce(browser: Browser, app: AppServer, text: string, lang?: string) {
   const network = await startLocalNetwork({ app });
-  const page = await browser.newPage({ viewport: PHONE });
+  const context = await browser.newContext({ viewport: PHONE, baseURL: network.origin });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const settings = JSON.stringify({ state: { lang }, version: 0 });
+  const page = await (lang
+    ? deviceWith({ context, load }, { "app-settings-storage": settings })
+    : context.newPage());
   await page.addInitScript(watchStart(text));
-  await page.goto(network.origin);
+  await page.goto("/");
   const ready = page.locator("html[data-ready-after]");
   await ready.waitFor({ state: "attached" });
   const ms = Number(await ready.getAttribute("data-ready-after"));
-  await page.close();
+  await context.close();
   await network.close();
   return ms;
 }
@@ -43,6 +56,16 @@ export const bench: Bench = async ({ browser, app }) => {
     shellTimes.push(await startOnce(browser, shell, "Ready"));
     appTimes.push(await startOnce(browser, app, "Quantum-Resistant"));
   }
+  const languageTimes = { "en-US": [] as number[], "zh-CN": [] as number[] };
+  for (let round = 0; round < ROUNDS; round += 1) {
+    for (const [lang, { quantumResistantSecurity: text }] of [
+      ["en-US", english],
+      ["zh-CN", chinese],
+    ] as const) {
+      languageTimes[lang].push(await startOnce(browser, app, text, lang));
+    }
+  }
+  const inChinese = median(languageTimes["zh-CN"]) / median(languageTimes["en-US"]);
   const [bare, whole] = [median(shellTimes), median(appTimes)];
   return [
     { name: "Start of a bare shell", value: `${bare.toFixed(0)} ms` },
@@ -50,6 +73,11 @@ export const bench: Bench = async ({ browser, app }) => {
       name: "Start of the app, its splash's hold apart",
       value: `${whole.toFixed(0)} ms, ${(whole / bare).toFixed(2)} times the shell's`,
       goal: "at most 1.5 times",
+    },
+    {
+      name: "Start in Chinese",
+      value: `${inChinese.toFixed(2)} times the start in English`,
+      goal: "at most 1.1 times",
     },
     {
       name: "JavaScript before the first screen",
