@@ -9,7 +9,7 @@ import {
   getGaslessRelayNonce,
   postErc20GaslessRequest,
 } from "../../chains/evm/gaslessRelay";
-import type { RequestOutcome } from "../saved/requestOutcome";
+import { isOver, type RequestOutcome } from "../saved/requestOutcome";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import {
   gaslessSubmissionKey,
@@ -49,10 +49,10 @@ async function outcomeOf(
   { request }: GaslessRelayRequest,
 ): Promise<RequestOutcome> {
   // The time first: a nonce that is read after the deadline is the last word.
-  const isOver = (await readTransferChainTimestamp({ networkMode, network })) > request.deadline;
+  const chainTime = await readTransferChainTimestamp({ networkMode, network });
   const nonce = await getGaslessRelayNonce(networkMode, { network, account: from });
   if (nonce > Number(request.nonce)) return { state: "paid" };
-  return { state: isOver ? "unpaid" : "open" };
+  return { state: isOver(chainTime, request.deadline) ? "unpaid" : "open" };
 }
 
 export const lookUpFirstRelayRequest = (

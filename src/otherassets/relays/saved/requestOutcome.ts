@@ -17,6 +17,13 @@ type Reads = {
   isNonceShared: boolean;
 };
 
+/** In seconds. Of the nodes behind one address some are a few blocks behind the others. */
+const NODES_APART = 30;
+
+/** Whether no node can miss any more what was carried out before the deadline. Both in Unix seconds. */
+export const isOver = (chainTime: number, deadline: number): boolean =>
+  chainTime > deadline + NODES_APART;
+
 /** The chain's word. A read that fails proves nothing. */
 export async function askChain({
   deadline,
@@ -26,10 +33,10 @@ export async function askChain({
 }: Reads): Promise<RequestOutcome> {
   try {
     // The time first: a nonce that is read after the deadline is the last word.
-    const isOver = (await chainTime()) > deadline;
-    if (isNonceShared && !isOver) return OPEN;
+    const isLast = isOver(await chainTime(), deadline);
+    if (isNonceShared && !isLast) return OPEN;
     if (await isNonceUsed()) return { state: "paid" };
-    return isOver ? UNPAID : OPEN;
+    return isLast ? UNPAID : OPEN;
   } catch {
     return OPEN;
   }

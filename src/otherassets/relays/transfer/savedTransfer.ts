@@ -76,6 +76,15 @@ function isRefused(error: unknown, mayHaveArrived: boolean): boolean {
   return isRefusal && (!mayHaveArrived || isRelaysOwnRefusal(error));
 }
 
+/** By this request, or by another one of the sender. */
+async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
+  const { networkMode, network, asset, body } = transfer;
+  const { from, nonce } = body.forward_request;
+  const verifyingContract = asset.transfer_eip712.verifying_contract;
+  const next = await readTransferRelayNonce({ networkMode, network, from, verifyingContract });
+  return next > BigInt(nonce);
+}
+
 /** Gives the relay's id of the transfer. `mayHaveArrived`: an earlier try may have reached the relay. */
 export async function submitSavedTransfer(
   key: TransferKey,
@@ -91,8 +100,9 @@ export async function submitSavedTransfer(
     ({ transfer_id: transferId } = await submitTransferGasless(networkMode, idempotencyKey, body));
   } catch (error) {
     if (!isRefused(error, mayHaveArrived)) throw uncertain();
-    // After a long time the relay may have forgotten what it has carried out.
+    // The relay may have forgotten what it has carried out.
     const end = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
+    if (end.state === "open" && (await isNonceUsed(transfer).catch(() => true))) throw uncertain();
     const isPaid = end.state === "paid";
     await removeEndedRequest(key, transfer, isPaid ? end : UNPAID).catch(() => undefined);
     throw isPaid ? alreadyExecuted() : error;
@@ -171,21 +181,17 @@ export const endOfTransfer = (status: TransferGaslessStatusRecord): TransferEnd 
 export async function lookUpTransfer(
   transfer: GaslessSubmission,
 ): Promise<TransferEnd | typeof OPEN> {
-  const { networkMode, network, origin, asset, body, transferId } = transfer;
+  const { networkMode, network, origin, body, transferId } = transfer;
   if (transferId && origin === gaslessSubmissionOrigin("transfer", networkMode)) {
     const status = await getTransferGaslessStatus(networkMode, transferId).catch(() => undefined);
     if (status && isTransferGaslessTerminalStatus(status.status)) {
       return endOfTransfer(status);
     }
   }
-  const { from, nonce, deadline } = body.forward_request;
-  const verifyingContract = asset.transfer_eip712.verifying_contract;
-  const place = { networkMode, network };
   return askChain({
-    deadline,
-    chainTime: () => readTransferChainTimestamp(place),
-    isNonceUsed: async () =>
-      (await readTransferRelayNonce({ ...place, from, verifyingContract })) > BigInt(nonce),
+    deadline: body.forward_request.deadline,
+    chainTime: () => readTransferChainTimestamp({ networkMode, network }),
+    isNonceUsed: () => isNonceUsed(transfer),
     isNonceShared: true,
   });
 }

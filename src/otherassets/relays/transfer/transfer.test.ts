@@ -151,11 +151,11 @@ describe("a transfer is paid once", () => {
     net.next({ ...submit, drop: true, times: 2 });
     await messageOf(executeTransferGasless(input));
     while ((await net.transferRelay.paid()).length === 0);
+    net.next({ ...submit, status: 422, body: { code: "TRANSFER_NOT_SUBMITTABLE" }, times: 3 });
+    const run = () => messageOf(executeTransferGasless(input));
+    expect(await run()).toBe("TRANSFER_SUBMISSION_UNCERTAIN");
     net.evmNodes.moveClock({ seconds: 1300 });
-    net.next({ ...submit, status: 422, body: { code: "TRANSFER_NOT_SUBMITTABLE" } });
-    expect(await messageOf(executeTransferGasless(input))).toBe(
-      "ALREADY_EXECUTED ALREADY_EXECUTED",
-    );
+    expect(await run()).toBe("ALREADY_EXECUTED ALREADY_EXECUTED");
     expect(await saved()).toBeNull();
   });
 
