@@ -24,6 +24,9 @@ journey("the recovery phrase shows behind the passcode, once for each time", asy
   const isShown = () => page.getByText(phrase).isVisible();
   await openSettings(page);
   await press(page, "Backup");
+  await page.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
+  await page.keyboard.press("Escape");
+  await press(page, "Backup");
   await scene.look(page, "gate");
   if (await isShown()) throw new Error("The phrase shows before the passcode.");
   await unlock(page);

@@ -7,6 +7,8 @@ import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SvgNorvaneLogoIcon } from "@/ui/brand/SvgNorvaneLogoIcon";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Text } from "@/ui/text/Text";
 import { CodeEntry } from "../passcode/CodeEntry";
@@ -24,10 +26,12 @@ type Props = {
   onUnlock: () => void;
   /** How long the screen needs to come up; the system's prompt waits for it. */
   comesUpInMs?: number;
+  /** Closes the screen, locked as it is; without it there is no way round. */
+  onCancel?: () => void;
 };
 
 /** Asks for the passcode, or for the device's own recognition of its owner. Fills its parent. */
-export function LockScreen({ onUnlock, comesUpInMs = 0 }: Props) {
+export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
@@ -81,6 +85,11 @@ export function LockScreen({ onUnlock, comesUpInMs = 0 }: Props) {
         <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
           {t("enterPasscode")}
         </Text>
+        {onCancel && (
+          <IconTouch aria-label={t("cancel")} onPress={onCancel} style={styles.close}>
+            <LineIcon name="close" size={20} color={colorScheme.lightestGray} />
+          </IconTouch>
+        )}
       </View>
       <View style={styles.middle}>
         {!keyboard && (
@@ -101,6 +110,7 @@ export function LockScreen({ onUnlock, comesUpInMs = 0 }: Props) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   strip: { alignItems: "center", justifyContent: "center", minHeight: 56, borderBottomWidth: 1 },
+  close: { position: "absolute", right: 8 },
   middle: { flex: 1, justifyContent: "center", gap: 32, paddingHorizontal: 16 },
   mark: { alignItems: "center" },
   heading: { textAlign: "center" },

@@ -8,12 +8,14 @@ type Props = {
   visible: boolean;
   /** Called once for each unlock; the screen stays until the caller clears `visible`. */
   onUnlock: () => void;
+  /** The user leaves it with Back, Escape or the close button; the caller clears `visible`. */
+  onCancel: () => void;
 };
 
 const FADE_MS = 300;
 
 /** Asks for the passcode before a single action, over the whole screen. Without a passcode it asks nothing. */
-export function LockScreenModal({ visible, onUnlock }: Props) {
+export function LockScreenModal({ visible, onUnlock, onCancel }: Props) {
   const { t } = useTranslation();
   const hasPasscode = useUserStore((state) => state.passcode !== "");
   const passes = visible && !hasPasscode;
@@ -25,10 +27,9 @@ export function LockScreenModal({ visible, onUnlock }: Props) {
     <CustomModalWithAnimation
       visible={visible && hasPasscode}
       label={t("common:enterPasscode")}
-      // There is no way round it.
-      onRequestClose={() => undefined}
+      onRequestClose={onCancel}
     >
-      <LockScreen onUnlock={onUnlock} comesUpInMs={FADE_MS} />
+      <LockScreen onUnlock={onUnlock} comesUpInMs={FADE_MS} onCancel={onCancel} />
     </CustomModalWithAnimation>
   );
 }

@@ -29,5 +29,7 @@ export function useBackupGate(source: SettingsSource) {
     pass();
     hiding.start(() => setIsLocked(false), UNLOCKED_FOR_MS);
   };
-  return { openBackup, lock: <LockScreenModal visible={isLocked} onUnlock={unlock} /> };
+  const cancel = () => setIsLocked(false);
+  const lock = <LockScreenModal visible={isLocked} onUnlock={unlock} onCancel={cancel} />;
+  return { openBackup, lock };
 }

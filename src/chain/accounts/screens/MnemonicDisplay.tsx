@@ -11,6 +11,7 @@ import { useShownSecret } from "@/security/lock/shownSecret";
 import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
+import { useColumns } from "@/ui/layout/useColumns";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { newAccountHandover } from "../opening/handover";
@@ -33,6 +34,7 @@ export function MnemonicDisplay() {
   const [isBackedUp, setIsBackedUp] = useState(false);
   // On a low screen the reasons would push half of the words out of sight.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const columns = useColumns({ most: 3, gap: GAP, padding: 2 * CELL_PADDING + 2 });
   const toggle = () => setIsBackedUp(!isBackedUp);
   const strong = { color: colorScheme.lightestGray };
   const box = { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.inputBorder };
@@ -45,13 +47,13 @@ export function MnemonicDisplay() {
 
   if (!words) return null;
   const grid = (
-    <ScreenGuard key="words" style={styles.grid}>
+    <ScreenGuard key="words" onLayout={columns.measureGrid} style={styles.grid}>
       {words.map((word, at) => (
-        <View key={at} style={[styles.cell, box]}>
-          <Text style={styles.number}>{at + 1}</Text>
-          <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.word, strong]}>
-            {shown && word}
-          </Text>
+        <View key={at} style={[styles.cell, { width: columns.width }, box]}>
+          <View onLayout={columns.measureContent} style={styles.numbered}>
+            <Text style={styles.number}>{at + 1}</Text>
+            <Text style={[styles.word, strong]}>{shown && word}</Text>
+          </View>
         </View>
       ))}
     </ScreenGuard>
@@ -85,23 +87,23 @@ export function MnemonicDisplay() {
           </Text>
         </View>
         {isLow ? [grid, reasons] : [reasons, grid]}
-      </ScrollView>
-      <Pressable
-        role="checkbox"
-        aria-checked={isBackedUp}
-        onPress={toggle}
-        {...pressOnSpace(toggle)}
-        style={({ pressed }) => [styles.checkRow, pressed && styles.pressed]}
-      >
-        <View
-          style={[styles.check, { borderColor: colorScheme.text }, isBackedUp && styles.checked]}
+        <Pressable
+          role="checkbox"
+          aria-checked={isBackedUp}
+          onPress={toggle}
+          {...pressOnSpace(toggle)}
+          style={({ pressed }) => [styles.checkRow, pressed && styles.pressed]}
         >
-          {isBackedUp && (
-            <LineIcon name="check" size={16} strokeWidth={3} color={AppColors.white} />
-          )}
-        </View>
-        <Text style={[styles.checkText, strong]}>{t("mnemonicVerification.checkboxLabel")}</Text>
-      </Pressable>
+          <View
+            style={[styles.check, { borderColor: colorScheme.text }, isBackedUp && styles.checked]}
+          >
+            {isBackedUp && (
+              <LineIcon name="check" size={16} strokeWidth={3} color={AppColors.white} />
+            )}
+          </View>
+          <Text style={[styles.checkText, strong]}>{t("mnemonicVerification.checkboxLabel")}</Text>
+        </Pressable>
+      </ScrollView>
       <Button
         color={isBackedUp ? "primary" : "dark"}
         disabled={!isBackedUp}
@@ -116,6 +118,9 @@ export function MnemonicDisplay() {
 
 const WARNING = { dark: AppColors.warningText, light: "#92600A" };
 
+const GAP = 7;
+const CELL_PADDING = 8;
+
 const styles = StyleSheet.create({
   page: {
     flex: 1,
@@ -127,22 +132,20 @@ const styles = StyleSheet.create({
   warning: { flexDirection: "row", gap: 10 },
   warningText: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
   stretched: { flex: 1 },
-  grid: { flexDirection: "row", flexWrap: "wrap", gap: 7 },
+  grid: { flexDirection: "row", flexWrap: "wrap", gap: GAP },
   cell: {
-    width: "31.5%",
-    flexGrow: 1,
-    flexDirection: "row",
-    alignItems: "center",
-    gap: 6,
+    justifyContent: "center",
     minHeight: 36,
-    paddingHorizontal: 8,
+    paddingHorizontal: CELL_PADDING,
     borderWidth: 1,
     borderRadius: RADIUS.control,
     // As on a phone: the words belong on paper, not on the clipboard.
     userSelect: "none",
   },
+  // As wide as its word: none is ever cut.
+  numbered: { flexDirection: "row", alignItems: "center", alignSelf: "flex-start", gap: 6 },
   number: { minWidth: 13, fontFamily: "IBMPlexMono", fontSize: 10, textAlign: "right" },
-  word: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  word: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
   reasons: { gap: 6 },
   reasonsTitle: { fontFamily: "SpaceGrotesk_600", fontSize: 14, lineHeight: 20 },
   reasonRow: { flexDirection: "row", gap: 8 },
