@@ -6,6 +6,7 @@ import { sanitizeLegacyLogsOnce } from "@/base/log/legacyLogs";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { useAppSettingsStore, useAreTextsSettled } from "@/base/settings/useAppSettingsStore";
 import { AppColors } from "@/base/theme/palette";
+import { systemSplash } from "@/platform/systemSplash";
 import { LockScreenWrapper } from "@/security/lock/LockScreenWrapper";
 import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstrap";
 import { useVaultStore } from "@/security/vault/useVaultStore";
@@ -83,7 +84,7 @@ export function RunningWallet() {
 }
 
 function Splash() {
-  const [opacity] = useState(() => new Animated.Value(0.1));
+  const [opacity] = useState(() => new Animated.Value(systemSplash.hasMark ? 1 : 0.1));
   useEffect(() => {
     const fade = Animated.timing(opacity, {
       toValue: 1,

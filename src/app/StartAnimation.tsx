@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
 import Svg, { Circle, Path } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
+import { systemSplash } from "@/platform/systemSplash";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
@@ -53,7 +54,7 @@ function Ring({ size, nodes }: { size: number; nodes: readonly number[] }) {
 export function StartAnimation() {
   const isReduced = useReducedMotion();
   // The stroke is a property of the drawing, which the native driver can't move; the rest it can.
-  const [stroke] = useState(() => new Animated.Value(0));
+  const [stroke] = useState(() => new Animated.Value(systemSplash.hasMark ? 1 : 0));
   const [time] = useState(() => new Animated.Value(0));
 
   useEffect(() => {

@@ -5,4 +5,5 @@ export const systemSplash = {
   // It rejects when the screen has gone already, which harms nobody.
   keep: () => void preventAutoHideAsync().catch(() => undefined),
   hide,
+  hasMark: false,
 } satisfies SystemSplash;

@@ -1,7 +1,8 @@
 import type { SystemSplash } from "./types";
 
-// Browsers show no launch screen over a page.
+// The page itself brings it, for as long as the app's code is on its way: see public/index.html.
 export const systemSplash = {
   keep: () => undefined,
-  hide: () => undefined,
+  hide: () => document.getElementById("splash")?.remove(),
+  hasMark: true,
 } satisfies SystemSplash;

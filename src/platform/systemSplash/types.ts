@@ -3,4 +3,6 @@ export type SystemSplash = {
   /** Keeps it up until `hide`; call it before anything is drawn. */
   keep(): void;
   hide(): void;
+  /** It shows the ground and the mark of the app's own splash, which goes on from there. */
+  hasMark: boolean;
 };

@@ -57,7 +57,7 @@ test.each<[string, Props, string[]]>([
   ["one that is still coming", { pages: { hasAnswer: false } }, []],
   ["one whose next page may hold rows", { pages: { hasNextPage: true } }, []],
   ["one that is known, without a connection", { rows, isOffline: true }, [FAILED, "+1"]],
-  ["one whose refresh fails", { rows, pages: { hasFailed: true } }, ["+1"]],
+  ["one whose refresh fails", { rows, pages: { hasFailed: true } }, [FAILED, "+1"]],
 ])("%s is told apart from the others", (_, props, seen) => {
   render(app(props));
   expect([EMPTY, FAILED, "+1"].filter((text) => screen.queryByText(text))).toEqual(

@@ -23,7 +23,7 @@ import { RefreshStatusIndicator } from "../refresh/RefreshStatusIndicator";
 import { useRefreshStatus } from "../refresh/useRefreshStatus";
 import { Text } from "../text/Text";
 import { byDay, type HistoryEntry } from "./byDay";
-import { NetworkRetry } from "./NetworkRetry";
+import { NetworkRetry, RetryAboveRows } from "./NetworkRetry";
 import { NoTransaction } from "./NoTransaction";
 
 /** How the paged query behind the rows stands. */
@@ -49,7 +49,7 @@ type Props<Row> = {
   onRefresh: () => Promise<unknown>;
   /** The account is still being read: its history may be on the way. */
   isSyncing?: boolean;
-  /** Offers a retry over the rows that are known. */
+  /** Offers a retry: above the rows that are known, or in place of them. */
   isOffline?: boolean;
   /** Older pages come at the press of a button, not as the user scrolls. */
   hasPageButton?: boolean;
@@ -132,8 +132,10 @@ export function HistoryList<Row>({
         ListHeaderComponent={
           <>
             {header}
-            {isOffline || isUnread ? (
+            {isEmpty && (isOffline || isUnread) ? (
               <NetworkRetry onRetry={refresh} />
+            ) : !isEmpty && (isOffline || hasFailed) ? (
+              <RetryAboveRows onRetry={refresh} />
             ) : (
               isKnownEmpty && (emptyNotice ?? <NoTransaction isSyncing={isSyncing} />)
             )}

@@ -1,6 +1,11 @@
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "../buttons/Button";
 import { IconButton } from "../buttons/IconButton";
 import { LineIcon } from "../icons/LineIcon";
+import { RADIUS, SCREEN_PADDING } from "../measures/measures";
+import { Text } from "../text/Text";
 import { HistoryNotice } from "./HistoryNotice";
 import { NoConnection } from "./NoConnection";
 
@@ -23,3 +28,34 @@ export function NetworkRetry({ onRetry }: { onRetry: () => void }) {
     </HistoryNotice>
   );
 }
+
+/** The same in a line: what is known of the history stays in view. */
+export function RetryAboveRows({ onRetry }: { onRetry: () => void }) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  return (
+    <View role="alert" style={[styles.line, { backgroundColor: colorScheme.darkerGray }]}>
+      <LineIcon name="alert" size={18} color={colorScheme.text} />
+      <Text variant="body" style={styles.said}>
+        {t("welcome.networkConnectionError")}
+      </Text>
+      <Button color="ghost" onPress={onRetry} textStyle={styles.retry}>
+        {t("welcome.retry")}
+      </Button>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    marginTop: 12,
+    marginHorizontal: SCREEN_PADDING,
+    paddingLeft: 12,
+    borderRadius: RADIUS.card,
+  },
+  said: { flex: 1, paddingVertical: 8 },
+  retry: { fontSize: 14 },
+});

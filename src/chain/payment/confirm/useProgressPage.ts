@@ -1,7 +1,7 @@
 import { CommonActions, useNavigation, useRoute } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useId } from "react";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
-import { isTimeoutError } from "@/base/failures/timeout";
+import { isConnectionFailure } from "@/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
 import { getFailureReasonKey } from "./failureReason";
 import type { PaymentSentParams } from "./paymentSent";
@@ -50,9 +50,12 @@ export function useProgressPage({
           ? "send.transactionStillUnderProcessing"
           : "transactionSummary.transactionFailed",
       ),
-      errorSubText: isTimeoutError(error)
+      errorSubText: isConnectionFailure(error)
         ? t("sendProgress.networkTimeout")
-        : onRetry && t("sendProgress.failedAtStage", { stage }),
+        : // What may have gone through is not said to have stopped.
+          onRetry && !isOutcomeOpen
+          ? t("sendProgress.failedAtStage", { stage })
+          : undefined,
       errorReason: reasonKey ? t(reasonKey) : text,
     };
   };

@@ -1,6 +1,6 @@
 import { toCoins } from "@/base/amounts/kelv";
 import { messageOf } from "@/base/failures/messageOf";
-import { isTimeoutError } from "@/base/failures/timeout";
+import { isConnectionFailure } from "@/base/failures/timeout";
 import type { PaymentErrand, PaymentTerms } from "../../payment/confirm/errand";
 import type { FeeOnTop } from "../paymentBalance";
 import { usePaymentBalance } from "../usePaymentBalance";
@@ -36,7 +36,7 @@ export function useBalanceCheck(
       const text = messageOf(error);
       if (error instanceof NotCovered) return { at: "summary", text, recheck };
       // Whatever the node has against the payment may lie in the balances, too.
-      return refusedAt || isTimeoutError(error) ? undefined : { at: "progress", text };
+      return refusedAt || isConnectionFailure(error) ? undefined : { at: "progress", text };
     },
   };
 }

@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { messageOf } from "@/base/failures/messageOf";
-import { isTimeoutError } from "@/base/failures/timeout";
+import { isConnectionFailure } from "@/base/failures/timeout";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   NetworkRow,
@@ -107,7 +107,7 @@ function Payment({ payment, account, opened, errand }: Props) {
     },
     toastOf: (error) => ({
       title: t("nvt.sendFailed"),
-      reason: isTimeoutError(error) ? t("sendProgress.networkTimeout") : messageOf(error),
+      reason: isConnectionFailure(error) ? t("sendProgress.networkTimeout") : messageOf(error),
     }),
     toastsAlways: true,
   });
