@@ -6,6 +6,7 @@ import { bridgeRelay } from "./services/bridgeRelay";
 import { card } from "./services/card";
 import { chainStatistics } from "./services/chainStatistics";
 import { connectRelay } from "./services/connectRelay";
+import { dapp } from "./services/dapp";
 import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
 import { gasData } from "./services/gasData";
@@ -50,6 +51,7 @@ export const services = {
   card,
   chainStatistics,
   connectRelay,
+  dapp,
   evmNodes,
   explorer,
   gasData,

@@ -94,7 +94,7 @@ function pastOf(evm: EvmChain, holder: string, transfers: number) {
   return evm.actAsMany(Array.from({ length: transfers }, (_, at) => transfer(at)));
 }
 
-export function evmNodes({ route, keep, evmChain }: Desk) {
+export function evmNodes({ route, outside, keep, evmChain }: Desk) {
   const settings = keep("evmNodes", () => ({
     welcomeCoins: true,
     listingLag: 0,
@@ -151,7 +151,7 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
   }
 
   for (const name of chainNames) {
-    route(`POST /net/:network/${name}`, async (call) => {
+    const serve = async (call: Call) => {
       const { id = null } = Object(call.body) as { id?: unknown };
       try {
         return { jsonrpc: "2.0", id, result: (await answer(call, name)) ?? null };
@@ -160,7 +160,10 @@ export function evmNodes({ route, keep, evmChain }: Desk) {
         const { code, message, data } = error;
         return { jsonrpc: "2.0", id, error: { code, message, data } };
       }
-    });
+    };
+    route(`POST /net/:network/${name}`, serve);
+    // DApps stand elsewhere, and ask the chains, too.
+    outside(`POST /net/:network/${name}`, serve);
   }
 
   for (const name of ["ethereum", "bsc"] as const) {

@@ -15,6 +15,7 @@ import { useVaultStore } from "@/security/vault/useVaultStore";
 import { joinTransferRelay } from "@/swap/payment/relayJoins";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { useWalletConnectInit } from "@/walletconnect/useWalletConnectInit";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { usePayoutSplit } from "./usePayoutSplit";
 
@@ -58,6 +59,7 @@ export function BackgroundJobs(): ReactNode {
   usePayoutRegistration();
   useUtxoSplitRunner();
   useUnsettledEarnings();
+  useWalletConnectInit();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   usePcQrNotificationQueue();
   usePayoutSplit();

@@ -9,6 +9,23 @@ export const englishNotices = {
   cameraMissing: "No camera can be used here. A picture of the code works too.",
   password: { show: "Show password", hide: "Hide password" },
   pageMenu: "Options for this page",
+  connect: {
+    anotherAccount:
+      "This is asked of another account than the one in use. Switch to it, and the request still waits here.",
+    outsider: "It asks for an account that isn't connected",
+    recipient: "Recipient",
+    spender: "May spend your tokens",
+    contract: "Contract",
+    newContract: "A new contract",
+    amount: "Amount",
+    unlimited: "Unlimited",
+    inBaseUnits: "{{amount}} (in base units)",
+    coins: "Coins sent along",
+    gasPrice: "Price of gas",
+    mostFee: "Fee at most",
+    message: "Message",
+    domain: "For",
+  },
   secondWindow: {
     title: "Norvane Wallet is open in another window",
     message:

@@ -172,6 +172,18 @@ export const ENV_CONFIG = {
   DISCORD_URL: site(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
   LINKTREE_URL: site(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
 
+  // The connection with DApps. Without an address of one, the relay is the local network's.
+  CONNECT_RELAY_URL: address(process.env.EXPO_PUBLIC_CONNECT_RELAY_URL, "/connect-relay").replace(
+    /^http/,
+    "ws",
+  ),
+  CONNECT_PROJECT_ID: text(process.env.EXPO_PUBLIC_CONNECT_PROJECT_ID, "0".repeat(32)),
+  CONNECT_SITE_URL: text(process.env.EXPO_PUBLIC_CONNECT_SITE_URL, ""),
+  CONNECT_SITE_ICON_URL: text(process.env.EXPO_PUBLIC_CONNECT_SITE_ICON_URL, ""),
+  // Nodes for what DApps send, where the remote configuration names none.
+  CONNECT_ETHEREUM_RPC_URL: text(process.env.EXPO_PUBLIC_CONNECT_ETHEREUM_RPC_URL, ""),
+  CONNECT_BSC_TESTNET_RPC_URL: text(process.env.EXPO_PUBLIC_CONNECT_BSC_TESTNET_RPC_URL, ""),
+
   // Web apps of the layer-2 chain. What is not set is not offered.
   KELV_BRIDGE_URL_MAINNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_MAINNET, ""),
   KELV_BRIDGE_URL_TESTNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_TESTNET, ""),

@@ -9,7 +9,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { appOrigin } from "@/platform/appOrigin";
 import { outsideLinks } from "@/platform/outsideLinks";
 import type { LineIconName } from "@/ui/icons/LineIcon";
-import { useWays, useWayTo, type Way } from "@/ui/parts/useWayTo";
+import { useWays, type Way } from "@/ui/parts/useWayTo";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
@@ -85,8 +85,10 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
   const backup = ways(BACKUPS[source]);
   const openSplitting = () => navigation.navigate("utxoSplitting");
   const canSplit = useUtxoSplittingAvailable() && !!account?.detectorRootKey;
+  // Back to the screen where it lies below: a request may wait on it.
+  const openDapps = () => navigation.navigate("walletConnect", undefined, { pop: true });
   const addressBook = tile("addressBook", () => navigation.navigate("addressBookManager"), none);
-  const dapp = tile("dapp", useWayTo("walletConnect"), none);
+  const dapp = tile("dapp", openDapps, none);
   const hasChat = useServerConfigStore(
     ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
   );

@@ -8,7 +8,6 @@ export type RoutesToCome = {
   kavo: { assetId: string; source: string };
   trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
   miningPurchaseWebView: { url?: string };
-  walletConnect: undefined;
 };
 
 type Routes = ReactNavigation.RootParamList & RoutesToCome;

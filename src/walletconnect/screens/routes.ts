@@ -2,11 +2,19 @@ import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type ConnectRoutes = {
+  walletConnect: undefined;
   /** `title`: a text, or the key of one in "wallet" or "common". */
   discoverWeb: { link: string; title: string };
 };
 
 export const connectRoutes = {
+  walletConnect: {
+    component: loadedOnFirstUse(
+      async () => (await import("./WalletConnectScreen")).WalletConnectScreen,
+    ),
+    title: "navigation:screenTitle.walletConnect",
+    address: [],
+  },
   // No address: nobody's link may put a page of his own under the wallet's header.
   discoverWeb: {
     component: loadedOnFirstUse(async () => (await import("./DiscoverWebView")).DiscoverWebView),

@@ -1,0 +1,58 @@
+// A sample DApp for trying out the wallet's connection to others. It stands on the outside world's port, as a real one
+// would: never on the wallet's origin.
+import { pageScript } from "../../tools/pageScript";
+import { VEXA_TOKENS } from "../evm/vexaContracts";
+import { type Desk, Reply } from "../service";
+import { escaped, webPage } from "../webPage";
+
+const HOME = "/net/dapp";
+const USDC = "0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48";
+const BSC_USDC = "0x33c56601d47a8c7b753655ac266d29cd321b838c";
+
+let bundle: Promise<string> | undefined;
+
+const BODY = `<p id="loading">Loading ...</p>
+<div id="connect" hidden><button id="new">Connect a wallet</button>
+<div id="pairing" hidden>
+<p>Scan this code with the wallet, or <a id="save" download="pairing.gif">save the picture</a> for its scanner:</p>
+<img id="code" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
+<label>Or paste this address into the window in which the wallet is open
+<textarea id="link" readonly rows="4"></textarea></label></div></div>
+<div id="session" hidden>
+<p>Connected: <code id="account"></code><br>Balance: <span id="balance"></span></p>
+<label>Chain<select id="chain"></select></label>
+<div id="kinds" style="display: flex; flex-wrap: wrap; gap: .5rem; margin: 1rem 0"></div>
+<label>Request<textarea id="request" rows="12" style="font: 13px ui-monospace, monospace"></textarea></label>
+<p><button id="ask">Ask the wallet</button> <button id="twice">Ask twice at once</button>
+<button id="end">Disconnect</button></p></div>
+<ul id="answers" style="overflow-wrap: anywhere; padding-left: 1rem"></ul>`;
+
+const ICON = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 48"><rect width="48" height="48" rx="10" fill="#f59e0b"/><path d="M14 30l10-16 10 16z" fill="#fff"/></svg>`;
+
+export function dapp({ outside, origin }: Pick<Desk, "outside" | "origin">) {
+  outside(`GET ${HOME}`, (call) => {
+    const node = (path: string) => `${call.origin}/net/${path}`;
+    const settings = {
+      relayUrl: `${origin().replace(/^http/, "ws")}/net/connect-relay`,
+      walletOrigin: origin(),
+      chains: {
+        44001: { name: "Vexa", node: node("main/vexa"), token: VEXA_TOKENS.DORU },
+        1: { name: "Ethereum", node: node("main/ethereum"), token: USDC },
+        44005: { name: "Vexa test net", node: node("test/vexa"), token: VEXA_TOKENS.DORU },
+        97: { name: "BSC test net", node: node("test/bsc"), token: BSC_USDC },
+        137: { name: "One that the wallet doesn't know", token: USDC },
+      },
+    };
+    const json = JSON.stringify(settings).replaceAll("<", "\\u003c");
+    return webPage({
+      title: "Sample DApp",
+      body: `${BODY}<script id="settings" type="application/json">${json}</script>
+<script src="${escaped(`${HOME}/dapp.js`)}"></script>`,
+    });
+  });
+  outside(`GET ${HOME}/dapp.js`, async () => {
+    bundle ??= pageScript(`import "./localnet/dapp/dapp"`);
+    return new Reply(200, await bundle, { "content-type": "text/javascript; charset=utf-8" });
+  });
+  outside(`GET ${HOME}/icon.svg`, () => new Reply(200, ICON, { "content-type": "image/svg+xml" }));
+}

@@ -1,0 +1,3 @@
+import type { ConnectKitNeeds } from "./types";
+
+export const connectKitNeeds = { install: () => undefined } satisfies ConnectKitNeeds;

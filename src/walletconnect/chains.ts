@@ -1,0 +1,99 @@
+// The four chains on which DApps get signatures, and with which key. Nothing is remembered here: each call goes by the
+// account, network and remote configuration of its moment.
+import type { Chain, Hex } from "viem";
+import { ENV_CONFIG } from "@/base/config/env";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { entryOf } from "@/base/collections/entriesByName";
+import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
+
+export type ChainPlace = {
+  chain: Chain;
+  /** Empty where no node is configured: messages can still be signed. */
+  rpcUrl: string;
+  /** Under which the wallet keeps what it has sent there. */
+  networkMode: NetworkMode;
+  network: string;
+};
+
+export type ResolvedChain = ChainPlace & { privateKey: Hex };
+
+export const LAYER_2 = "vexa";
+
+const { MAIN_NET, TEST_NET_2 } = DEFAULT_NETWORK_MODE;
+const ETHEREUM = 1;
+const BSC_TESTNET = 97;
+
+const currentConfig = () => useServerConfigStore.getState().serverConfig;
+
+const layer2Networks = () =>
+  [MAIN_NET, TEST_NET_2].map((networkMode) => ({
+    networkMode,
+    ...resolveVexaNetwork(networkMode, currentConfig()),
+  }));
+
+/** What a new session is offered first: the layer-2 chain of the network in use, and one of the others. */
+export function getSupportedChainIds(): number[] {
+  const isMain = useUserStore.getState().currentAccountNetworkMode === MAIN_NET;
+  const [main, test] = layer2Networks().map(({ chainId }) => chainId);
+  return isMain ? [main!, ETHEREUM] : [test!, BSC_TESTNET];
+}
+
+/** Whatever network is in use. */
+export const isChainSupported = (chainId: number): boolean =>
+  [...layer2Networks().map((network) => network.chainId), ETHEREUM, BSC_TESTNET].includes(chainId);
+
+const NAMES: Partial<Record<number, string>> = {
+  [ETHEREUM]: "Ethereum",
+  [BSC_TESTNET]: "BSC Testnet",
+};
+
+export const getChainName = (chainId: number): string =>
+  layer2Networks().find((network) => network.chainId === chainId)?.chainName ??
+  NAMES[chainId] ??
+  `Unknown (${chainId})`;
+
+const define = (id: number, name: string, symbol: string, rpcUrl: string): Chain => ({
+  id,
+  name,
+  nativeCurrency: { name: symbol, symbol, decimals: 18 },
+  rpcUrls: { default: { http: [rpcUrl] } },
+});
+
+export function chainPlaceOf(chainId: number): ChainPlace | undefined {
+  const layer2 = layer2Networks().find((network) => network.chainId === chainId);
+  if (layer2) {
+    const { networkMode, chainName, symbol, defaultRpcUrl: rpcUrl } = layer2;
+    const chain = define(chainId, chainName, symbol, rpcUrl);
+    return { chain, rpcUrl, networkMode, network: LAYER_2 };
+  }
+  const { ethMainnetRpcUrl, bscTestnetRpcUrl } = currentConfig()?.otherAssets ?? {};
+  if (chainId === ETHEREUM) {
+    const rpcUrl = ethMainnetRpcUrl || ENV_CONFIG.CONNECT_ETHEREUM_RPC_URL;
+    const chain = define(chainId, "Ethereum", "ETH", rpcUrl);
+    return {
+      chain,
+      rpcUrl,
+      networkMode: MAIN_NET,
+      network: SUPPORTED_OTHER_ASSETS_NETWORK.ETHEREUM,
+    };
+  }
+  if (chainId === BSC_TESTNET) {
+    const rpcUrl = bscTestnetRpcUrl || ENV_CONFIG.CONNECT_BSC_TESTNET_RPC_URL;
+    const chain = define(chainId, "BNB Smart Chain Testnet", "tBNB", rpcUrl);
+    return { chain, rpcUrl, networkMode: TEST_NET_2, network: SUPPORTED_OTHER_ASSETS_NETWORK.BSC };
+  }
+  return undefined;
+}
+
+/** Nothing for a chain that the wallet doesn't sign for, and without a layer-2 key. */
+export function resolveChain(chainId: number): ResolvedChain | null {
+  const { activeUser } = useUserStore.getState();
+  const key = entryOf(useVexaStore.getState().accounts, activeUser)?.privateKey;
+  const place = key ? chainPlaceOf(chainId) : undefined;
+  if (!key || !place) return null;
+  return { ...place, privateKey: (key.startsWith("0x") ? key : `0x${key}`) as Hex };
+}

@@ -1,0 +1,7 @@
+// What the kit tells of, as far as the wallet reads it.
+import type { WalletKitTypes } from "@reown/walletkit";
+import type { SessionTypes } from "@walletconnect/types";
+
+export type SessionProposal = Pick<WalletKitTypes.SessionProposal, "id" | "params">;
+export type SessionRequest = Pick<WalletKitTypes.SessionRequest, "id" | "topic" | "params">;
+export type Session = SessionTypes.Struct;

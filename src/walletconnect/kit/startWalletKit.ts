@@ -1,0 +1,38 @@
+// Load this module only where a DApp is connected: the kit weighs a megabyte.
+import { WalletKit } from "@reown/walletkit";
+import { ENV_CONFIG } from "@/base/config/env";
+import { connectKitNeeds } from "@/platform/connectKitNeeds";
+import { secureWalletConnectStorage } from "@/security/vault/walletConnectStorage";
+import { createQuietCore, silentLogger } from "./quietCore";
+
+export type KitClient = Awaited<ReturnType<typeof startWalletKit>>;
+
+const { CONNECT_SITE_URL, CONNECT_SITE_ICON_URL } = ENV_CONFIG;
+
+export function createWalletCore() {
+  connectKitNeeds.install();
+  return createQuietCore({
+    relayUrl: ENV_CONFIG.CONNECT_RELAY_URL,
+    projectId: ENV_CONFIG.CONNECT_PROJECT_ID,
+    storage: secureWalletConnectStorage,
+  });
+}
+
+export async function startWalletKit(core: ReturnType<typeof createWalletCore>) {
+  const client = await WalletKit.init({
+    core,
+    metadata: {
+      name: "Norvane Wallet",
+      description: "Norvane Mobile Wallet",
+      url: CONNECT_SITE_URL,
+      icons: CONNECT_SITE_ICON_URL ? [CONNECT_SITE_ICON_URL] : [],
+    },
+    // It would hand out one request at a time, and one that is dropped would hold up all others.
+    signConfig: { disableRequestQueue: true },
+  });
+  // The kit gives its inner client a logger of its own.
+  client.engine.signClient.logger = silentLogger();
+  return client;
+}
+
+export { buildApprovedNamespaces, getSdkError } from "@walletconnect/utils";

@@ -1,0 +1,152 @@
+// What becomes of a request once the user has pressed. Nothing here belongs to a screen: a transaction that is on its
+// way ends well also when its card has gone.
+import { messageOf } from "@/base/failures/messageOf";
+import { i18n } from "@/i18n/i18n";
+import { problemOf } from "@/layer2/send/paymentFailure";
+import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
+import { unsettledTransfers } from "@/otherassets/kept/useUnsettledTransferStore";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { type ResolvedChain, resolveChain } from "../chains";
+import type { SessionRequest } from "../kit/events";
+import { walletConnectService as service } from "../walletConnectService";
+import { findKeptRequest, standingOf } from "./keptRequest";
+import { useWalletConnectStore } from "../useWalletConnectStore";
+import { payRequest, signTransaction } from "./payRequest";
+import { chainIdOf, type RequestReading, signerOf } from "./readRequest";
+import { tell } from "./tell";
+
+/** The answer is tried again by itself; there is nothing for the user to do. */
+const answer = (request: SessionRequest, result: string) =>
+  void service
+    .respondRequest(request.topic, request.id, result)
+    .catch((error: unknown) =>
+      console.warn("[WalletConnect] The answer waits for the relay:", messageOf(error)),
+    );
+
+const tellOpen = () => tell("info", i18n.t("wallet:sendProgress.receiptUnknownDescription"));
+
+function tellIfOpen(request: SessionRequest): void {
+  const kept = findKeptRequest(request);
+  if (kept && !kept.isSent) tellOpen();
+}
+
+/** Refuses a request, but for one that may have been paid: the DApp then gets its hash and can look for it. */
+export function refuse(request: SessionRequest): void {
+  const kept = findKeptRequest(request);
+  if (kept) {
+    answer(request, kept.id);
+    tellIfOpen(request);
+    return;
+  }
+  service.rejectRequest(request.topic, request.id).catch((error: unknown) => {
+    console.warn("[WalletConnect] The rejection waits for the relay:", messageOf(error));
+    // Also where no service runs any more, the user has done with it.
+    useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
+  });
+}
+
+function fail(request: SessionRequest, reason: string): void {
+  console.error("[WalletConnect] Request failed:", reason);
+  tell("error", i18n.t("dappConnection:sessionRequest.requestFailed"), reason);
+  refuse(request);
+}
+
+function succeed(request: SessionRequest, result: string, isSent = false): void {
+  const key = isSent ? "transactionSent" : "signedSuccessfully";
+  tell("success", i18n.t(`dappConnection:sessionRequest.${key}`));
+  answer(request, result);
+}
+
+const wordsOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): string => {
+  const { reason } = problemOf(outcome, false);
+  return "key" in reason ? i18n.t(reason.key) : reason.words;
+};
+
+/** True when the request stays, since nobody can say yet what became of it. */
+function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
+  if (outcome.kind === "sent") {
+    succeed(request, outcome.id, true);
+    return false;
+  }
+  if (outcome.kind === "refused" && outcome.error.reason === "failedInBlock") {
+    // Kept on, so that it is never offered again, should the answer be lost.
+    unsettledTransfers.put({ ...outcome.transfer, isSent: true });
+    tell("error", i18n.t("dappConnection:sessionRequest.requestFailed"), wordsOf(outcome));
+    answer(request, outcome.id);
+    return false;
+  }
+  const isOpen = outcome.kind === "open" || (outcome.kind === "stopped" && !!outcome.transfer);
+  if (!isOpen) fail(request, wordsOf(outcome));
+  else if (!service.isAwaited(request)) tellOpen();
+  return isOpen;
+}
+
+const sessionOf = ({ topic }: SessionRequest) =>
+  useWalletConnectStore.getState().activeSessions.find((session) => session.topic === topic);
+
+async function sign(
+  request: SessionRequest,
+  reading: Exclude<RequestReading, { kind: "unreadable" }>,
+  resolved: ResolvedChain,
+): Promise<void> {
+  const account = evmAccountOf(resolved.privateKey);
+  switch (reading.kind) {
+    case "message":
+      return succeed(request, await account.signMessage({ message: { raw: reading.bytes } }));
+    case "typedData":
+      return succeed(request, await account.signTypedData(reading.data));
+    case "transaction": {
+      if (!reading.isSent) {
+        const { serialized } = await signTransaction(reading.terms, resolved);
+        return succeed(request, serialized);
+      }
+      const check = () => {
+        if (!service.isAwaited(request)) throw new Error("The app no longer waits for this");
+      };
+      const outcome = await payRequest(request, reading.terms, resolved, check);
+      settle(request, outcome);
+    }
+  }
+}
+
+/** After whatever verification it takes: by then the request may be over, or another account in use. */
+export async function signRequest(request: SessionRequest, reading: RequestReading): Promise<void> {
+  if (service.client && !service.isAwaited(request)) return undefined;
+  const resolved = resolveChain(chainIdOf(request));
+  if (!resolved) {
+    tell("error", i18n.t("dappConnection:sessionRequest.unsupportedChain"));
+    return refuse(request);
+  }
+  if (reading.kind === "unreadable") return fail(request, reading.reason);
+  const { address } = evmAccountOf(resolved.privateKey);
+  const signer = signerOf(reading, sessionOf(request), address);
+  if (signer.is === "another") return undefined;
+  if (signer.is === "outsider") return fail(request, i18n.t("own:connect.outsider"));
+  const { method } = request.params.request;
+  console.log("[WalletConnect] Processing", method, "on chain", resolved.chain.id);
+  try {
+    await sign(request, reading, resolved);
+  } catch (error) {
+    fail(request, messageOf(error).split("\n")[0]!);
+  }
+  return undefined;
+}
+
+/** A request that comes again after a restart is no new one when it was sent before. */
+async function takeIn(request: SessionRequest): Promise<void> {
+  const standing = await standingOf(request).catch(() => ({ is: "open" }) as const);
+  if (standing.is === "sent") answer(request, standing.hash);
+  else if (standing.is === "dead") await service.rejectRequest(request.topic, request.id);
+  else useWalletConnectStore.getState().addRequest(request);
+}
+
+/** Starts the service where it doesn't run; whoever pairs waits for it. */
+export function startWalletConnect(): Promise<void> {
+  service.desk = { takeIn, onGone: tellIfOpen };
+  return service.init();
+}
+
+export async function pairWithDapp(uri: string): Promise<void> {
+  await startWalletConnect();
+  await service.pair(uri);
+}

@@ -1,0 +1,36 @@
+// How the wallet reaches the chain that a request names.
+import { type Address, createPublicClient, erc20Abi, type PublicClient } from "viem";
+import { vexaSide } from "@/layer2/chain/vexaSide";
+import { nodeTransport } from "@/otherassets/endpoints/evmClients";
+import type { ChainSide } from "@/otherassets/kept/keptTransfer";
+import { createEvmSide } from "@/otherassets/kept/sides/evmSide";
+import { type ChainPlace, LAYER_2 } from "../chains";
+
+/** For a chain whose node nobody has named. */
+const NO_NODE = "No node is configured for this chain";
+
+export function clientOf({ chain, rpcUrl }: ChainPlace): PublicClient {
+  if (!rpcUrl) throw new Error(NO_NODE);
+  return createPublicClient({ chain, transport: nodeTransport(rpcUrl, "walletconnect") });
+}
+
+export function sideOf(place: ChainPlace): ChainSide {
+  if (place.network === LAYER_2) return vexaSide;
+  return createEvmSide(() => {
+    const client = clientOf(place);
+    const readChainId = async () => {
+      const id = await client.getChainId();
+      if (id !== place.chain.id) throw new Error("UNSUPPORTED_CHAIN");
+      return id;
+    };
+    return { client, readChainId };
+  });
+}
+
+/** As the token's own contract says. */
+export const readTokenDecimals = (place: ChainPlace, token: string): Promise<number> =>
+  clientOf(place).readContract({
+    address: token as Address,
+    abi: erc20Abi,
+    functionName: "decimals",
+  });

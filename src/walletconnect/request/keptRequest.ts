@@ -1,0 +1,48 @@
+// What the wallet has kept of a request that it has sent. As long as a record may still be paid, nothing tells the DApp
+// that it was refused.
+import { idsOf, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
+import { lookAtTransfer } from "@/otherassets/kept/runTransfer";
+import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { chainPlaceOf } from "../chains";
+import type { SessionRequest } from "../kit/events";
+import { sideOf } from "./chainAccess";
+import { chainIdOf, SEND } from "./readRequest";
+
+export const keyOfRequest = ({ topic, id }: Pick<SessionRequest, "topic" | "id">): string =>
+  `${topic}|${id}`;
+
+export const keptOf = (
+  transfers: readonly KeptTransfer[],
+  request: SessionRequest,
+): KeptTransfer | undefined => transfers.find(({ key }) => key === keyOfRequest(request));
+
+export const findKeptRequest = (request: SessionRequest): KeptTransfer | undefined =>
+  keptOf(keptTransfers(), request);
+
+export type Standing =
+  /** Nothing was ever signed for it, or what was can't be paid. */
+  | { is: "new" | "dead" }
+  /** The DApp can read all else from the chain. */
+  | { is: "sent"; hash: string }
+  | { is: "open" };
+
+/** How it stands with a request that may have been sent in an earlier run. */
+export async function standingOf(request: SessionRequest): Promise<Standing> {
+  if (request.params.request.method !== SEND) return { is: "new" };
+  await openShelves();
+  const kept = findKeptRequest(request);
+  if (!kept) return { is: "new" };
+  if (kept.isSent && idsOf(kept).length === 1) return { is: "sent", hash: kept.id };
+  const place = chainPlaceOf(chainIdOf(request));
+  if (!place) return { is: "open" };
+  const looked = await lookAtTransfer({ ...kept.sender, key: kept.key, side: sideOf(place) });
+  switch (looked?.finding.state) {
+    case "known":
+    case "failedInBlock":
+      return { is: "sent", hash: looked.finding.id };
+    case "dead":
+      return { is: "dead" };
+    default:
+      return { is: "open" };
+  }
+}

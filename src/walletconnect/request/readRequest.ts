@@ -1,0 +1,111 @@
+// The one reading of a DApp's request: the card shows it, and it is what gets signed.
+import { bytesToHex, type Hex, hexToBytes, stringToHex } from "viem";
+import { isEvmAddress } from "@/base/addresses/evmAddress";
+import { messageOf } from "@/base/failures/messageOf";
+import type { Session, SessionRequest } from "../kit/events";
+import { actOf, buildTxParams, type TransactionAct, type TransactionTerms } from "./transaction";
+import { readTypedData, type ReadTypedData } from "./typedData";
+
+export type RequestReading = {
+  /** The account that the request names. */
+  signer?: string;
+} & (
+  | { kind: "message"; bytes: Hex; text: string }
+  | ({ kind: "typedData" } & ReadTypedData)
+  | { kind: "transaction"; isSent: boolean; terms: TransactionTerms; act: TransactionAct }
+  /** It can't be signed as it is; the press on its card says why. */
+  | { kind: "unreadable"; what: "message" | "typedData" | "transaction" | "other"; reason: string }
+);
+
+export const SEND = "eth_sendTransaction";
+
+const KINDS = {
+  personal_sign: "message",
+  eth_sign: "message",
+  eth_signTypedData: "typedData",
+  eth_signTypedData_v4: "typedData",
+  [SEND]: "transaction",
+  eth_signTransaction: "transaction",
+} as const;
+
+/** 0 when the request names none. */
+export const chainIdOf = ({ params }: SessionRequest): number =>
+  Number(String(params.chainId ?? "").split(":")[1]) || 0;
+
+function readMessage(message: unknown) {
+  if (typeof message !== "string") throw new Error("There is no message");
+  const isHex = /^0x([0-9a-f]{2})*$/i.test(message);
+  const bytes = isHex ? (message as Hex) : stringToHex(message);
+  try {
+    return { bytes, text: new TextDecoder("utf-8", { fatal: true }).decode(hexToBytes(bytes)) };
+  } catch {
+    return { bytes, text: bytesToHex(hexToBytes(bytes)) };
+  }
+}
+
+export function readRequest(
+  request: SessionRequest,
+  isLayer2: (chainId: number) => boolean,
+): RequestReading {
+  const { method, params } = request.params.request;
+  const chainId = chainIdOf(request);
+  const [first, second] = (Array.isArray(params) ? params : []) as unknown[];
+  const what = Object.hasOwn(KINDS, method) ? KINDS[method as keyof typeof KINDS] : "other";
+  const named =
+    method === "personal_sign" ? second : what === "transaction" ? fromOf(first) : first;
+  const signer = typeof named === "string" && named !== "" ? named : undefined;
+  try {
+    switch (what) {
+      case "message":
+        return { kind: what, signer, ...readMessage(method === "personal_sign" ? first : second) };
+      case "typedData":
+        return { kind: what, signer, ...readTypedData(second, chainId) };
+      case "transaction": {
+        const terms = buildTxParams(first, isLayer2(chainId));
+        return { kind: what, signer, isSent: method === SEND, terms, act: actOf(terms) };
+      }
+      default:
+        throw new Error(`Unsupported method: ${method}`);
+    }
+  } catch (error) {
+    return { kind: "unreadable", what, signer, reason: messageOf(error) };
+  }
+}
+
+const fromOf = (transaction: unknown): unknown => Object(transaction)["from"] as unknown;
+
+const isSame = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+/** The account behind a session's "eip155:1:0x…". */
+export const accountsOf = (session: Session | undefined): string[] => [
+  ...new Set(
+    (session?.namespaces.eip155?.accounts ?? []).map((account) =>
+      account.slice(account.lastIndexOf(":") + 1),
+    ),
+  ),
+];
+
+export type Signer =
+  | { is: "current" }
+  /** The user must switch to this account first. */
+  | { is: "another"; address: string }
+  /** Asked for somebody whom the session doesn't know. */
+  | { is: "outsider" };
+
+/** A DApp gets signatures of the account that was connected, whichever one is in use. */
+export function signerOf(
+  { signer }: Pick<RequestReading, "signer">,
+  session: Session | undefined,
+  current: string | undefined,
+): Signer {
+  const accounts = accountsOf(session);
+  if (signer !== undefined && !accounts.some((account) => isSame(account, signer))) {
+    return { is: "outsider" };
+  }
+  const wanted = signer === undefined ? accounts : [signer];
+  if (current !== undefined && wanted.some((account) => isSame(account, current))) {
+    return { is: "current" };
+  }
+  const [address] = wanted;
+  return address && isEvmAddress(address) ? { is: "another", address } : { is: "outsider" };
+}

@@ -1,0 +1,92 @@
+// What a DApp wants to send, in its own words: numbers as decimal or hexadecimal texts, half of the members left out.
+import type { Hex } from "viem";
+import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+
+/** What it has said itself. The chain completes the rest. */
+export type TransactionTerms = {
+  to?: Hex;
+  data: Hex;
+  /** In the base units of the chain's coin, as all amounts here. */
+  value: bigint;
+  gas?: bigint;
+  gasPrice?: bigint;
+  maxFeePerGas?: bigint;
+  maxPriorityFeePerGas?: bigint;
+  nonce?: number;
+};
+
+/** What the transaction does, as far as the wallet can tell. */
+export type TransactionAct =
+  | { kind: "native"; to: Hex; party?: undefined }
+  | { kind: "token" | "approval"; party: Hex; units: bigint }
+  | { kind: "approval" | "contract"; party?: undefined };
+
+type Given = Record<string, unknown>;
+
+/** Nothing for what is missing or unreadable, and for the number 0. */
+function readNumber(value: unknown): bigint | undefined {
+  if (typeof value === "number") {
+    return Number.isInteger(value) && value > 0 ? BigInt(value) : undefined;
+  }
+  const isNumber = typeof value === "string" && /^(\d+|0x[0-9a-f]+)$/i.test(value);
+  return isNumber ? BigInt(value) : undefined;
+}
+
+/** Older DApps call it "data", newer ones "input", and careful ones write both. */
+function readCallData({ data, input }: Given): Hex {
+  const [first, second] = [data, input].filter((text) => text != null && text !== "");
+  const text = first ?? "0x";
+  if (typeof text !== "string" || !/^0x([0-9a-f]{2})*$/i.test(text)) {
+    throw new Error("The call data can't be read");
+  }
+  const isOther = typeof second !== "string" || second.toLowerCase() !== text.toLowerCase();
+  if (second !== undefined && isOther) {
+    throw new Error("The transaction names two different calls");
+  }
+  return text as Hex;
+}
+
+/** The layer-2 chain takes transactions in the form from before EIP-1559 only. */
+export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTerms {
+  if (typeof given !== "object" || given === null) throw new Error("There is no transaction");
+  const asked = given as Given;
+  const { to, nonce } = asked;
+  const terms: TransactionTerms = {
+    data: readCallData(asked),
+    value: readNumber(asked.value) ?? 0n,
+  };
+  if (to != null && to !== "") terms.to = checkedEvmAddress(typeof to === "string" ? to : "");
+
+  const set = (name: "gas" | "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas", is?: bigint) => {
+    if (is) terms[name] = is;
+  };
+  set("gas", readNumber(asked.gas) ?? readNumber(asked.gasLimit));
+  const [price, most] = [readNumber(asked.gasPrice), readNumber(asked.maxFeePerGas)];
+  if (isLayer2) set("gasPrice", price ?? most);
+  else if (most) {
+    set("maxFeePerGas", most);
+    set("maxPriorityFeePerGas", readNumber(asked.maxPriorityFeePerGas));
+  } else set("gasPrice", price);
+
+  const count = readNumber(nonce);
+  if (count !== undefined) terms.nonce = Number(count);
+  return terms;
+}
+
+const TRANSFER = "0xa9059cbb";
+const APPROVE = "0x095ea7b3";
+/** Selector and two words, as text. */
+const WHOLE_CALL = 138;
+
+export function actOf({ to, data }: TransactionTerms): TransactionAct {
+  if (!to) return { kind: "contract" };
+  if (data === "0x" || data === "0x00") return { kind: "native", to };
+  const selector = data.slice(0, 10).toLowerCase();
+  if (selector !== TRANSFER && selector !== APPROVE) return { kind: "contract" };
+  if (data.length < WHOLE_CALL) return { kind: selector === APPROVE ? "approval" : "contract" };
+  return {
+    kind: selector === APPROVE ? "approval" : "token",
+    party: checkedEvmAddress(`0x${data.slice(34, 74).toLowerCase()}`),
+    units: BigInt(`0x${data.slice(74, WHOLE_CALL)}`),
+  };
+}

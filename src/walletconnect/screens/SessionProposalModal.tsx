@@ -1,0 +1,127 @@
+import { useEffect, useRef, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { messageOf } from "@/base/failures/messageOf";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { Dialog } from "@/ui/layer/Dialog";
+import { Shield } from "@/ui/layer/Shield";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { getChainName, getSupportedChainIds } from "../chains";
+import type { SessionProposal } from "../kit/events";
+import { tell } from "../request/tell";
+import { useWalletConnectStore } from "../useWalletConnectStore";
+import { walletConnectService } from "../walletConnectService";
+
+/** A DApp wants to be connected. Draw it anew for each proposal. */
+export function SessionProposalModal({ proposal }: { proposal: SessionProposal }) {
+  const { t } = useTranslation("dappConnection");
+  const { colorScheme } = useColorMode();
+  const address = useVexaAccount(useCurrentAccount()?.name)?.address;
+  const [isBusy, setIsBusy] = useState(false);
+  const [isHidden, setIsHidden] = useState(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const { name, url } = proposal.params.proposer.metadata;
+  const strong = { color: colorScheme.lightestGray };
+
+  const handleReject = () => {
+    // An approval that is on its way can't be taken back by another answer.
+    if (isBusy) return setIsHidden(true);
+    walletConnectService
+      .rejectSession(proposal)
+      .catch(() => useWalletConnectStore.getState().dropProposal(proposal.id));
+    return undefined;
+  };
+  const handleApprove = async () => {
+    if (!address) return tell("error", t("sessionProposal.noVexaAccount"));
+    setIsBusy(true);
+    try {
+      await walletConnectService.approveSession(proposal, address, getSupportedChainIds());
+      tell("success", t("sessionProposal.connectedTo", { name }));
+    } catch (error) {
+      tell("error", t("sessionProposal.connectionFailed"), messageOf(error));
+    }
+    if (isShown.current) {
+      setIsBusy(false);
+      setIsHidden(false);
+    }
+    return undefined;
+  };
+  const title = t("sessionProposal.title");
+  return (
+    <Dialog visible={!isHidden} label={title} onBack={handleReject} cardStyle={styles.card}>
+      <Text variant="h3" role="heading" style={[strong, styles.centred]}>
+        {title}
+      </Text>
+      <ScrollView style={styles.facts} contentContainerStyle={styles.rows}>
+        <View>
+          <Text variant="h2" style={[strong, styles.centred]}>
+            {name}
+          </Text>
+          <Text variant="body" style={styles.centred}>
+            {url}
+          </Text>
+        </View>
+        <View>
+          <Text variant="caption">{t("sessionProposal.requestedChains")}</Text>
+          <Text variant="body" style={strong}>
+            {getSupportedChainIds().map(getChainName).join(", ")}
+          </Text>
+        </View>
+        <View>
+          <Text variant="caption">{t("sessionProposal.connectingWith")}</Text>
+          {address ? (
+            <HighlightedAddress
+              truncate
+              address={address}
+              highlightStart={6}
+              highlightEnd={4}
+              style={styles.address}
+            />
+          ) : (
+            <Text variant="body" style={strong}>
+              {t("sessionProposal.noVexaAccount")}
+            </Text>
+          )}
+        </View>
+      </ScrollView>
+      <View style={styles.buttons}>
+        {isBusy ? (
+          <LoadingIndicator size="large" />
+        ) : (
+          <>
+            <OutlinedButton frame="neutral" style={styles.button} onPress={handleReject}>
+              {t("sessionProposal.reject")}
+            </OutlinedButton>
+            <Button disabled={!address} style={styles.button} onPress={() => void handleApprove()}>
+              {t("sessionProposal.approve")}
+            </Button>
+          </>
+        )}
+      </View>
+      <Shield />
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 16 },
+  centred: { textAlign: "center" },
+  facts: { flexGrow: 0, flexShrink: 1 },
+  rows: { gap: 16 },
+  address: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
+  buttons: { flexDirection: "row", justifyContent: "center", gap: 12, minHeight: TOUCH_SIZE },
+  button: { flex: 1 },
+});

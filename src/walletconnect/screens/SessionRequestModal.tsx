@@ -1,0 +1,190 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useMemo, useRef, useState } from "react";
+import { Image, ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isResolvedVexaChainId } from "@/base/network/vexaNetwork";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useKeptTransfers } from "@/otherassets/kept/transferShelves";
+import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
+import { Button } from "@/ui/buttons/Button";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Dialog } from "@/ui/layer/Dialog";
+import { Shield } from "@/ui/layer/Shield";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { getChainName, resolveChain } from "../chains";
+import type { SessionRequest } from "../kit/events";
+import { refuse, signRequest } from "../request/answerRequest";
+import { keptOf } from "../request/keptRequest";
+import { chainIdOf, readRequest, signerOf } from "../request/readRequest";
+import { useWalletConnectStore } from "../useWalletConnectStore";
+import { describeRequest, type RequestRow, rowsOf, tokenOf } from "./requestRows";
+import { useTokenDecimals } from "./useTokenDecimals";
+
+/** A connected DApp wants a signature. Draw it anew for each request. */
+export function SessionRequestModal({ request }: { request: SessionRequest }) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const navigation = useNavigation();
+  const goHome = useGoHome();
+  const [isBusy, setIsBusy] = useState(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  const chainId = chainIdOf(request);
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const reading = useMemo(
+    () => readRequest(request, (id) => isResolvedVexaChainId(id, config)),
+    [request, config],
+  );
+  const session = useWalletConnectStore((state) =>
+    state.activeSessions.find(({ topic }) => topic === request.topic),
+  );
+  const address = useVexaAccount(useCurrentAccount()?.name)?.address;
+  const signer = signerOf(reading, session, address);
+  const kept = keptOf(useKeptTransfers(), request);
+  const decimals = useTokenDecimals(chainId, tokenOf(reading));
+  const told = { t, chainId, decimals };
+
+  const run = async () => {
+    setIsBusy(true);
+    await signRequest(request, reading);
+    if (isShown.current) setIsBusy(false);
+  };
+  const { requestVerification, verificationModal } = useTransactionVerification(run);
+  const isGuarded =
+    (reading.kind === "transaction" || reading.kind === "typedData") &&
+    signer.is === "current" &&
+    resolveChain(chainId) !== null;
+  const handleSign = () => (isGuarded ? requestVerification() : void run());
+  const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());
+  const handleReject = () => {
+    if (!isBusy) refuse(request);
+  };
+
+  const isTransaction = /^eth_(send|sign)Transaction$/.test(request.params.request.method);
+  const { name, icons } = session?.peer.metadata ?? {};
+  const title = name || "Unknown DApp";
+  const strong = { color: colorScheme.lightestGray };
+  return (
+    <>
+      <Dialog visible label={title} onBack={handleReject} cardStyle={styles.card}>
+        <View style={styles.head}>
+          <DappIcon address={icons?.[0]} />
+          <View style={styles.names}>
+            <Text variant="h3" role="heading" style={strong}>
+              {title}
+            </Text>
+            <View style={[styles.badge, { backgroundColor: AppColors.primaryGhost }]}>
+              <Text variant="caption" style={strong}>
+                {getChainName(chainId)}
+              </Text>
+            </View>
+          </View>
+          <IconTouch
+            aria-label={t("common:announcement.close")}
+            disabled={isBusy}
+            style={styles.close}
+            onPress={handleReject}
+          >
+            <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
+          </IconTouch>
+        </View>
+        <Text variant="body" style={strong}>
+          {describeRequest(reading, told)}
+        </Text>
+        <ScrollView style={styles.details} contentContainerStyle={styles.rows}>
+          {rowsOf(reading, told).map((row, at) => (
+            <Row key={at} {...row} />
+          ))}
+        </ScrollView>
+        {kept && !kept.isSent && !isBusy && (
+          <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
+            {t("wallet:send.transactionStillUnderProcessing")}
+          </Text>
+        )}
+        {signer.is === "another" && !isBusy ? (
+          <>
+            <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
+              {t("own:connect.anotherAccount")}
+            </Text>
+            <HighlightedAddress address={signer.address} style={styles.mono} />
+            <Button onPress={leave}>{t("common:back")}</Button>
+          </>
+        ) : isBusy ? (
+          <View style={styles.busy}>
+            <LoadingIndicator size="large" />
+          </View>
+        ) : (
+          <Button onPress={handleSign}>
+            {t(`dappConnection:sessionRequest.${isTransaction ? "confirm" : "sign"}`)}
+          </Button>
+        )}
+        <Shield />
+      </Dialog>
+      {verificationModal}
+    </>
+  );
+}
+
+function DappIcon({ address = "" }: { address?: string }) {
+  const { colorScheme } = useColorMode();
+  const [isMissing, setIsMissing] = useState(false);
+  if (/^https?:/i.test(address) && !isMissing) {
+    return (
+      <Image source={{ uri: address }} style={styles.icon} onError={() => setIsMissing(true)} />
+    );
+  }
+  return (
+    <View style={[styles.icon, styles.letter, { backgroundColor: AppColors.primaryGhost }]}>
+      <Text variant="h2" style={{ color: colorScheme.lightestGray }}>
+        D
+      </Text>
+    </View>
+  );
+}
+
+function Row({ label, value, depth = 0, isAddress = false }: RequestRow) {
+  const { colorScheme } = useColorMode();
+  return (
+    <View style={{ marginStart: depth * 12 }}>
+      <Text variant="caption">{label}</Text>
+      {isAddress ? (
+        <HighlightedAddress address={value} style={styles.mono} />
+      ) : (
+        value !== "" && (
+          <Text variant="body" selectable style={{ color: colorScheme.lightestGray }}>
+            {value}
+          </Text>
+        )
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  head: { flexDirection: "row", gap: 12 },
+  names: { flex: 1, alignItems: "flex-start", gap: 6 },
+  badge: { paddingVertical: 4, paddingHorizontal: 10, borderRadius: 12 },
+  close: { marginTop: -10, marginEnd: -10 },
+  icon: { width: 48, height: 48, borderRadius: RADIUS.card },
+  letter: { alignItems: "center", justifyContent: "center" },
+  details: { flexGrow: 0, flexShrink: 1, minHeight: 60 },
+  rows: { gap: 10 },
+  mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
+  busy: { minHeight: TOUCH_SIZE, justifyContent: "center" },
+});

@@ -1,0 +1,170 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useLayoutEffect, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { messageOf } from "@/base/failures/messageOf";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useVaultStore } from "@/security/vault/useVaultStore";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import type { Session } from "../kit/events";
+import { pairWithDapp, startWalletConnect } from "../request/answerRequest";
+import { accountsOf } from "../request/readRequest";
+import { tell } from "../request/tell";
+import { useWalletConnectStore } from "../useWalletConnectStore";
+import { walletConnectService } from "../walletConnectService";
+import { SessionProposalModal } from "./SessionProposalModal";
+import { SessionRequestModal } from "./SessionRequestModal";
+import { WalletConnectHelpButton } from "./WalletConnectHelpButton";
+
+/** Connects DApps and lets them go; here the user reads what they ask. */
+export function WalletConnectScreen() {
+  const { t } = useTranslation("dappConnection");
+  const { colorScheme } = useColorMode();
+  const paddingBottom = useBottomCtaPadding();
+  const [isScanning, setIsScanning] = useState(false);
+  const address = useVexaAccount(useCurrentAccount()?.name)?.address;
+  const sessions = useWalletConnectStore((state) => state.activeSessions);
+  const proposal = useWalletConnectStore((state) => state.pendingProposal);
+  const request = useWalletConnectStore((state) => state.pendingRequest);
+  useRunningService(!!address);
+
+  const navigation = useNavigation();
+  useLayoutEffect(
+    () =>
+      navigation.setOptions({
+        headerRight: ({ tintColor }: { tintColor?: string }) => (
+          <WalletConnectHelpButton tintColor={tintColor} />
+        ),
+      }),
+    [navigation],
+  );
+
+  const handleScanned = async (text: string) => {
+    setIsScanning(false);
+    if (!text.startsWith("wc:")) return tell("error", t("screen.invalidQrCode"));
+    try {
+      await pairWithDapp(text);
+    } catch (error) {
+      tell("error", t("screen.pairingFailed"), messageOf(error));
+    }
+    return undefined;
+  };
+  return (
+    <View style={styles.screen}>
+      <ScrollView contentContainerStyle={styles.page}>
+        {!address && (
+          <View style={[styles.banner, { backgroundColor: colorScheme.bgYellowTransparent }]}>
+            <LineIcon name="alert" size={20} color={colorScheme.warningText} />
+            <Text variant="body" style={[styles.bannerText, { color: colorScheme.lightestGray }]}>
+              {t("screen.noVexaAccount")}
+            </Text>
+          </View>
+        )}
+        <Text variant="h3" role="heading" style={{ color: colorScheme.lightestGray }}>
+          {t("screen.activeSessions")}
+        </Text>
+        {sessions.length === 0 && (
+          <Text variant="body" style={styles.empty}>
+            {t("screen.noActiveSessions")}
+          </Text>
+        )}
+        {sessions.map((session) => (
+          <SessionCard key={session.topic} session={session} />
+        ))}
+      </ScrollView>
+      <View style={[styles.bottom, { paddingBottom }]}>
+        <Button disabled={!address} onPress={() => setIsScanning(true)}>
+          {t("screen.scanButton")}
+        </Button>
+      </View>
+      <QRCodeScannerModal
+        isOpen={isScanning}
+        onClose={() => setIsScanning(false)}
+        onScanned={(text) => void handleScanned(text)}
+      />
+      {proposal && <SessionProposalModal key={proposal.id} proposal={proposal} />}
+      {request && <SessionRequestModal key={`request ${request.id}`} request={request} />}
+    </View>
+  );
+}
+
+function useRunningService(hasAddress: boolean) {
+  const isVaultReady = useVaultStore((state) => state.isReady);
+  useEffect(() => {
+    // The kit doesn't tell of a session that has expired.
+    walletConnectService.refreshSessions();
+    if (!isVaultReady || !hasAddress) return;
+    startWalletConnect().catch((error: unknown) =>
+      console.error("[WalletConnect] init failed:", messageOf(error)),
+    );
+  }, [isVaultReady, hasAddress]);
+}
+
+function SessionCard({ session }: { session: Session }) {
+  const { t } = useTranslation("dappConnection");
+  const { colorScheme } = useColorMode();
+  const [isEnding, setIsEnding] = useState(false);
+  const { topic, peer } = session;
+  const [address] = accountsOf(session);
+
+  const handleDisconnect = async () => {
+    setIsEnding(true);
+    try {
+      await walletConnectService.disconnectSession(topic);
+      tell("success", t("screen.disconnected"));
+    } catch {
+      tell("error", t("screen.disconnectFailed"));
+      setIsEnding(false);
+    }
+  };
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: colorScheme.darkestGray, borderColor: colorScheme.borderSubtle },
+      ]}
+    >
+      <View style={styles.texts}>
+        <Text variant="h3" style={{ color: colorScheme.lightestGray }}>
+          {peer.metadata.name}
+        </Text>
+        <Text variant="caption">{peer.metadata.url}</Text>
+        {address && <Text variant="mono">{truncateWalletAddress(address, 6, 4)}</Text>}
+      </View>
+      <OutlinedButton
+        loading={isEnding}
+        aria-label={`${t("screen.disconnect")}, ${peer.metadata.name}`}
+        onPress={() => void handleDisconnect()}
+      >
+        {t("screen.disconnect")}
+      </OutlinedButton>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, ...PAGE_COLUMN },
+  page: { gap: 12, padding: SCREEN_PADDING },
+  banner: { flexDirection: "row", gap: 12, padding: 12, borderRadius: RADIUS.card },
+  bannerText: { flex: 1 },
+  empty: { paddingVertical: 32, textAlign: "center" },
+  card: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    padding: 16,
+    borderWidth: 1,
+    borderRadius: RADIUS.card,
+  },
+  texts: { flex: 1, gap: 4 },
+  bottom: { paddingTop: 12, paddingHorizontal: SCREEN_PADDING },
+});

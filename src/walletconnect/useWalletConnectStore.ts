@@ -1,0 +1,56 @@
+import { create } from "zustand";
+import type { Session, SessionProposal, SessionRequest } from "./kit/events";
+
+type State = {
+  /** A client runs. */
+  isInitialized: boolean;
+  /** A newer proposal takes its place. */
+  pendingProposal: SessionProposal | null;
+  /** The oldest that waits for the user. The others stand behind it: nothing takes the place of what is being read. */
+  pendingRequest: SessionRequest | null;
+  laterRequests: readonly SessionRequest[];
+  activeSessions: readonly Session[];
+};
+
+type Actions = {
+  setInitialized: (isInitialized: boolean) => void;
+  setPendingProposal: (proposal: SessionProposal | null) => void;
+  /** Nothing happens to a newer one than that with this id. */
+  dropProposal: (id: number) => void;
+  addRequest: (request: SessionRequest) => void;
+  dropRequests: (isGone: (request: SessionRequest) => boolean) => void;
+  setActiveSessions: (sessions: readonly Session[]) => void;
+};
+
+const queued = ([first, ...later]: readonly SessionRequest[]) => ({
+  pendingRequest: first ?? null,
+  laterRequests: later,
+});
+
+export const allRequests = ({ pendingRequest, laterRequests }: State): SessionRequest[] =>
+  pendingRequest ? [pendingRequest, ...laterRequests] : [];
+
+/** What DApps want of the user right now. The kit keeps it over a restart, not this store. */
+export const useWalletConnectStore = create<State & Actions>()((set) => ({
+  isInitialized: false,
+  pendingProposal: null,
+  pendingRequest: null,
+  laterRequests: [],
+  activeSessions: [],
+  setInitialized: (isInitialized) => set({ isInitialized }),
+  setPendingProposal: (pendingProposal) => set({ pendingProposal }),
+  dropProposal: (id) =>
+    set((state) => (state.pendingProposal?.id === id ? { pendingProposal: null } : state)),
+  addRequest: (request) =>
+    set((state) => {
+      const all = allRequests(state);
+      return all.some(({ id }) => id === request.id) ? state : queued([...all, request]);
+    }),
+  dropRequests: (isGone) =>
+    set((state) => {
+      const all = allRequests(state);
+      const rest = all.filter((request) => !isGone(request));
+      return rest.length === all.length ? state : queued(rest);
+    }),
+  setActiveSessions: (activeSessions) => set({ activeSessions }),
+}));

@@ -1,0 +1,318 @@
+// Makes the app a WalletConnect wallet: it owns the connection to the relay, turns what the kit tells into state of
+// `useWalletConnectStore`, and answers the DApps. What the user decides comes from the screens.
+import { isChainSupported } from "./chains";
+import type { Session, SessionProposal, SessionRequest } from "./kit/events";
+import type * as Kit from "./kit/startWalletKit";
+import { allRequests, useWalletConnectStore } from "./useWalletConnectStore";
+import {
+  WALLETCONNECT_INIT_TIMEOUT_MS,
+  withWalletConnectInitTimeout,
+} from "./withWalletConnectInitTimeout";
+
+type Core = ReturnType<typeof Kit.createWalletCore>;
+type Answer = { result: unknown } | { error: { code: number; message: string } };
+
+const METHODS = [
+  "eth_sendTransaction",
+  "eth_signTransaction",
+  "eth_sign",
+  "personal_sign",
+  "eth_signTypedData",
+  "eth_signTypedData_v4",
+  "wallet_switchEthereumChain",
+];
+const EVENTS = ["accountsChanged", "chainChanged"];
+
+const store = () => useWalletConnectStore.getState();
+const nothing = () => undefined;
+const loadKit = () => import("./kit/startWalletKit");
+
+/** Whoever knows more of a request than the kit does. */
+export type RequestDesk = {
+  /** Passes it on to the user, unless it has been dealt with before. */
+  takeIn(request: SessionRequest): Promise<void>;
+  /** It has expired or lost its session in front of the user. */
+  onGone(request: SessionRequest): void;
+};
+
+export class WalletConnectService {
+  client: Kit.KitClient | null = null;
+  core: Core | null = null;
+  initPromise: Promise<void> | null = null;
+  initGeneration = 0;
+  desk: RequestDesk = { takeIn: async (request) => store().addRequest(request), onGone: nothing };
+  /** Ids that have been taken in. The kit tells of some twice. */
+  private readonly seen = new Set<number>();
+  /** What has been decided but has not reached the relay. */
+  private readonly unsent = new Map<
+    number,
+    { topic: string; answer: Answer; isOnItsWay: boolean }
+  >();
+
+  async init(): Promise<void> {
+    if (this.client) return;
+    const attempt = (this.initPromise ??= this.startInit());
+    try {
+      await withWalletConnectInitTimeout(attempt);
+    } catch (error) {
+      if (this.initPromise === attempt) this.abandonInit();
+      throw error;
+    }
+  }
+
+  async startInit(): Promise<void> {
+    const generation = this.initGeneration;
+    const { createWalletCore, startWalletKit } = await loadKit();
+    if (this.isAbandoned(generation)) return;
+    const core = createWalletCore();
+    this.core = core;
+    try {
+      const client = await startWalletKit(core);
+      if (this.isAbandoned(generation)) return this.closeRelayerOf(core);
+      this.client = client;
+      this.registerEventListeners();
+      await this.cleanupStalePairings();
+      if (this.isAbandoned(generation)) {
+        if (this.client === client) this.client = null;
+        return this.closeRelayerOf(core);
+      }
+      this.refreshSessions();
+      store().setInitialized(true);
+      this.takeWaitingRequests();
+    } catch (error) {
+      if (this.core === core) this.core = null;
+      core.heartbeat.stop();
+      throw error;
+    }
+  }
+
+  isAbandoned(generation: number): boolean {
+    return generation !== this.initGeneration;
+  }
+
+  abandonInit(): void {
+    this.initGeneration += 1;
+    this.client = null;
+    // The next client tells of them anew.
+    this.seen.clear();
+    store().setInitialized(false);
+    this.closeRelayer();
+    this.initPromise?.catch(nothing);
+    this.initPromise = null;
+  }
+
+  closeRelayer(): void {
+    const { core } = this;
+    this.core = null;
+    this.closeRelayerOf(core);
+  }
+
+  closeRelayerOf(core: Core | null): void {
+    core?.heartbeat.stop();
+    core?.relayer.transportClose().catch(nothing);
+  }
+
+  registerEventListeners(): void {
+    const { client } = this;
+    if (!client) return;
+    const isCurrent = () => this.client === client;
+    client.on("session_proposal", (proposal) => {
+      console.log("[WalletConnect] session_proposal received, id:", proposal.id);
+      if (isCurrent()) store().setPendingProposal(proposal);
+    });
+    client.on("session_request", (request) => {
+      if (isCurrent()) this.takeRequest(request);
+    });
+    client.on("session_delete", ({ topic }) => {
+      console.log("[WalletConnect] session_delete received");
+      this.forget((request) => request.topic === topic);
+      this.refreshSessions();
+    });
+    client.on("proposal_expire", ({ id }) => store().dropProposal(id));
+    client.on("session_request_expire", ({ id }) => this.forget((request) => request.id === id));
+    client.core.relayer.on("relayer_connect", () => {
+      if (isCurrent()) void this.sendUnsent();
+    });
+  }
+
+  async cleanupStalePairings(): Promise<void> {
+    const { client } = this;
+    if (!client) return;
+    try {
+      const stale = client.core.pairing.getPairings().filter(({ active }) => !active);
+      console.log(`[WalletConnect] Cleaning up ${stale.length} stale pairing(s)`);
+      const ends = stale.map(({ topic }) => client.core.pairing.disconnect({ topic }));
+      await Promise.allSettled(ends);
+    } catch (error) {
+      console.warn("[WalletConnect] Stale pairing cleanup failed:", error);
+    }
+  }
+
+  refreshSessions(): void {
+    if (this.client) store().setActiveSessions([...this.getActiveSessions().values()]);
+  }
+
+  async pair(uri: string): Promise<void> {
+    await withWalletConnectInitTimeout(
+      this.requireClient().pair({ uri }),
+      WALLETCONNECT_INIT_TIMEOUT_MS,
+      "WalletConnect pair timed out",
+    );
+  }
+
+  async approveSession(
+    proposal: SessionProposal,
+    address: string,
+    chainIds: readonly number[],
+  ): Promise<void> {
+    const client = this.requireClient();
+    const { requiredNamespaces, optionalNamespaces } = proposal.params;
+    const chains = [
+      ...new Set([
+        ...chainIds.map((id) => `eip155:${id}`),
+        ...(requiredNamespaces?.eip155?.chains ?? []),
+        ...(optionalNamespaces?.eip155?.chains ?? []),
+      ]),
+    ];
+    const accounts = chains.map((chain) => `${chain}:${address}`);
+    const { buildApprovedNamespaces } = await loadKit();
+    const namespaces = buildApprovedNamespaces({
+      proposal: proposal.params,
+      supportedNamespaces: { eip155: { chains, accounts, methods: METHODS, events: EVENTS } },
+    });
+    await client.approveSession({ id: proposal.id, namespaces });
+    this.refreshSessions();
+    store().dropProposal(proposal.id);
+  }
+
+  async rejectSession({ id, params }: SessionProposal): Promise<void> {
+    const client = this.requireClient();
+    // Whatever the relay does: the user has decided.
+    store().dropProposal(id);
+    const { getSdkError } = await loadKit();
+    try {
+      await client.rejectSession({ id, reason: getSdkError("USER_REJECTED") });
+    } finally {
+      const { pairingTopic: topic } = params;
+      if (topic) await client.core.pairing.disconnect({ topic }).catch(nothing);
+    }
+  }
+
+  /** Rejects when the answer has not reached the relay; it is then tried again by itself, as long as it is awaited. */
+  async respondRequest(topic: string, id: number, result: unknown): Promise<void> {
+    this.requireClient();
+    store().dropRequests((request) => request.id === id);
+    await this.answer(topic, id, { result });
+    this.refreshSessions();
+  }
+
+  async rejectRequest(topic: string, id: number): Promise<void> {
+    this.requireClient();
+    store().dropRequests((request) => request.id === id);
+    const { getSdkError } = await loadKit();
+    await this.answer(topic, id, { error: getSdkError("USER_REJECTED") });
+  }
+
+  async disconnectSession(topic: string): Promise<void> {
+    const client = this.requireClient();
+    const { getSdkError } = await loadKit();
+    await client.disconnectSession({ topic, reason: getSdkError("USER_DISCONNECTED") });
+    this.forget((request) => request.topic === topic);
+    this.refreshSessions();
+  }
+
+  /** The wallet has no current chain of its own: each request names the one that it is for. */
+  async handleSwitchChain({ id, topic, params }: SessionRequest): Promise<void> {
+    if (!this.client) return;
+    const [asked] = params.request.params as [{ chainId: string }];
+    const chainId = Number(asked.chainId);
+    console.log(`[WalletConnect] wallet_switchEthereumChain requested: ${chainId}`);
+    if (!isChainSupported(chainId)) {
+      await this.answer(topic, id, { error: { code: 4902, message: "Unrecognized chain ID" } });
+      console.log(`[WalletConnect] Rejected switch to unsupported chain ${chainId}`);
+      return;
+    }
+    await this.answer(topic, id, { result: null });
+    await this.emitChainChanged(topic, chainId);
+    console.log(`[WalletConnect] Switched to chain ${chainId}`);
+  }
+
+  async emitChainChanged(topic: string, chainId: number): Promise<void> {
+    const event = { name: "chainChanged", data: chainId };
+    try {
+      await this.client?.emitSessionEvent({ topic, event, chainId: `eip155:${chainId}` });
+    } catch (error) {
+      // Fails for a chain outside the session, too.
+      console.warn("[WalletConnect] Failed to emit chainChanged:", error);
+    }
+  }
+
+  getActiveSessions(): Map<string, Session> {
+    return new Map(Object.entries(this.client?.getActiveSessions() ?? {}));
+  }
+
+  /** Whether the DApp still waits for an answer. */
+  isAwaited({ id, params }: SessionRequest): boolean {
+    const { expiryTimestamp = Infinity } = params.request;
+    const isKnown = this.client?.getPendingSessionRequests().some((request) => request.id === id);
+    return !!isKnown && !this.unsent.has(id) && Date.now() < expiryTimestamp * 1000;
+  }
+
+  private requireClient(): Kit.KitClient {
+    if (!this.client) throw new Error("WalletConnect not initialized");
+    return this.client;
+  }
+
+  private takeRequest(request: SessionRequest): void {
+    if (this.seen.has(request.id)) return;
+    this.seen.add(request.id);
+    const { method } = request.params.request;
+    console.log("[WalletConnect] session_request received:", method, "topic:", request.topic);
+    const isSwitch = method === "wallet_switchEthereumChain";
+    const taking = isSwitch ? this.handleSwitchChain(request) : this.desk.takeIn(request);
+    taking.catch((error: unknown) =>
+      console.warn("[WalletConnect] A request could not be taken in:", error),
+    );
+  }
+
+  /** Those that came in an earlier run of the app and were not answered. */
+  private takeWaitingRequests(): void {
+    const waiting = this.client?.getPendingSessionRequests() ?? [];
+    for (const request of [...waiting].sort((one, other) => one.id - other.id)) {
+      this.takeRequest(request);
+    }
+  }
+
+  private forget(isGone: (request: Pick<SessionRequest, "id" | "topic">) => boolean): void {
+    for (const [id, { topic }] of this.unsent) if (isGone({ id, topic })) this.unsent.delete(id);
+    const gone = allRequests(store()).filter(isGone);
+    store().dropRequests(isGone);
+    gone.forEach(this.desk.onGone);
+  }
+
+  private async answer(topic: string, id: number, answer: Answer): Promise<void> {
+    const entry = { topic, answer, isOnItsWay: true };
+    this.unsent.set(id, entry);
+    try {
+      await this.requireClient().respondSessionRequest({
+        topic,
+        response: { id, jsonrpc: "2.0", ...answer },
+      });
+      this.unsent.delete(id);
+    } finally {
+      entry.isOnItsWay = false;
+    }
+  }
+
+  /** The relay is back. Of what is still on its way the kit takes care itself. */
+  private async sendUnsent(): Promise<void> {
+    const awaited = new Set(this.client?.getPendingSessionRequests().map(({ id }) => id));
+    for (const [id, { topic, answer, isOnItsWay }] of this.unsent) {
+      if (isOnItsWay) continue;
+      if (awaited.has(id)) await this.answer(topic, id, answer).catch(nothing);
+      else this.unsent.delete(id);
+    }
+  }
+}
+
+export const walletConnectService = new WalletConnectService();
