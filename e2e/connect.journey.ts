@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
-import { enterPasscode, press, see } from "./user";
+import { openLocked, openWith, savedAccount, unlock, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+import { enterPasscode, press, scan, see } from "./user";
 
 journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
   const { context, network } = scene;
@@ -80,8 +80,7 @@ async function ask(dapp: Page, kind: string) {
 
 journey("a DApp is connected, reads answers, and is let go", async (scene) => {
   const wallet = await openLocked(scene, [await savedAccount(scene, "Ada")]);
-  await press(wallet, "Settings");
-  await press(wallet, "DApps");
+  await openDapps(wallet);
   await see(wallet, "No active sessions");
   await scene.look(wallet, "nothing");
   const dapp = await openDapp(scene);
@@ -93,13 +92,11 @@ journey("a DApp is connected, reads answers, and is let go", async (scene) => {
   await dapp.getByText("Connected:").waitFor();
   await scene.look(wallet, "session");
 
-  const card = wallet.getByRole("dialog", { name: "Sample DApp" });
   for (const [at, kind] of ASKED.entries()) {
     await ask(dapp, kind);
-    await card.waitFor();
-    await wallet.waitForTimeout(SHIELDED_MS);
+    await card(wallet).waitFor();
     await scene.look(wallet, kind.replaceAll(" ", "-"));
-    await card.getByRole("button", { name: /^(Sign|Confirm)$/ }).click();
+    await confirm(wallet, /transfer|approval|Transaction/.test(kind) ? "Confirm" : "Sign");
     if (kind !== "personal_sign") await enterPasscode(wallet);
     await dapp
       .getByText(/^(Signer|Receipt success)/)
@@ -107,4 +104,127 @@ journey("a DApp is connected, reads answers, and is let go", async (scene) => {
       .waitFor();
   }
   await scene.look(dapp, "dapp");
+});
+
+const card = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });
+
+async function confirm(wallet: Page, name: "Sign" | "Confirm") {
+  await card(wallet).waitFor();
+  await wallet.waitForTimeout(SHIELDED_MS);
+  await card(wallet).getByRole("button", { name }).click();
+}
+
+const openDapps = async (wallet: Page) => {
+  await press(wallet, "Settings");
+  await press(wallet, "DApps");
+};
+
+const leaveSettings = async (wallet: Page) => {
+  await see(wallet, "Preferences");
+  await press(wallet, "Back");
+};
+
+const switchAccount = async (wallet: Page, from: string, to: string) => {
+  await press(wallet, `${from}, Select Account`);
+  await wallet.getByRole("button", { name: new RegExp(`^${to}, KELV`) }).click();
+  await wallet.getByRole("button", { name: `${to}, Select Account` }).waitFor();
+};
+
+journey("a DApp gets nothing of another account, and nothing twice", async (scene) => {
+  const { context, network } = scene;
+  const strays: string[] = [];
+  context.on("request", (request) => {
+    const url = new URL(request.url());
+    if (url.protocol.startsWith("http") && url.hostname !== "localhost") strays.push(url.href);
+  });
+  const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bea")];
+  const wallet = await openLocked(scene, accounts);
+  await openDapps(wallet);
+  const dapp = await openDapp(scene);
+
+  // By the picture that the DApp offers.
+  await press(dapp, "Connect a wallet");
+  const picture = await dapp.evaluate(async () => {
+    const image = document.querySelector<HTMLImageElement>("#code")!;
+    while (!image.src) await new Promise((resolve) => setTimeout(resolve, 50));
+    return [...new Uint8Array(await (await fetch(image.src)).arrayBuffer())];
+  });
+  await press(wallet, "Scan QR to connect DApp");
+  const [chooser] = await Promise.all([
+    wallet.waitForEvent("filechooser"),
+    press(wallet, "From Album"),
+  ]);
+  await chooser.setFiles({ name: "a.gif", mimeType: "image/gif", buffer: Buffer.from(picture) });
+  await wallet.getByRole("dialog", { name: "DApp wants to connect" }).waitFor();
+  await wallet.waitForTimeout(SHIELDED_MS);
+  await press(wallet, "Approve");
+  await dapp.getByText("Connected:").waitFor();
+
+  // Another account is in use.
+  await press(wallet, "Back");
+  await leaveSettings(wallet);
+  await switchAccount(wallet, "Ada", "Bea");
+  await openDapps(wallet);
+  await ask(dapp, "eth_sendTransaction");
+  await see(wallet, /asked of another account/);
+  await scene.look(wallet, "another-account");
+  await wallet.waitForTimeout(SHIELDED_MS);
+  await card(wallet).getByRole("button", { name: "Back" }).click();
+  await leaveSettings(wallet);
+  await switchAccount(wallet, "Bea", "Ada");
+  await openDapps(wallet);
+
+  // The passcode is not given: the request waits.
+  await confirm(wallet, "Confirm");
+  await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
+  await scene.look(wallet, "passcode");
+  await wallet.keyboard.press("Escape");
+  await wallet.keyboard.press("Escape");
+  await see(wallet, "Send 0.01 to 0x5555...5555");
+
+  // The chain takes the transaction, but doesn't say so; then the page is closed.
+  network.control.next({ method: "eth_sendRawTransaction", drop: true });
+  await card(wallet).getByRole("button", { name: "Confirm" }).click();
+  await enterPasscode(wallet);
+  await see(wallet, "Transaction still under processing");
+  await scene.look(wallet, "open");
+  await wallet.reload();
+  await passSplash(wallet);
+  await unlock(wallet);
+  await dapp.getByText(/^Receipt success/).waitFor();
+  const sent = network.control.calls({ method: "eth_sendRawTransaction" }).length;
+  if (sent !== 1) throw new Error(`It was sent ${sent} times.`);
+
+  // Two at once, and a double press: one signature.
+  await press(dapp, "personal_sign");
+  await press(dapp, "Ask twice at once");
+  await card(wallet).waitFor();
+  await wallet.waitForTimeout(SHIELDED_MS);
+  await card(wallet).getByRole("button", { name: "Sign" }).dblclick();
+  await dapp.getByText(/^Signer/).waitFor();
+  await wallet.waitForTimeout(1000);
+  if ((await dapp.getByText(/^Signer/).count()) !== 1) throw new Error("Both were signed.");
+  await wallet.keyboard.press("Escape");
+  await dapp.getByText(/^Refused personal_sign/).waitFor();
+
+  // A chain that the wallet doesn't know.
+  await dapp.getByLabel("Chain").selectOption("137");
+  await ask(dapp, "eth_signTransaction");
+  await confirm(wallet, "Confirm");
+  await see(wallet, "Unsupported chain");
+  await dapp.getByText(/^Refused eth_signTransaction/).waitFor();
+
+  // The DApp leaves while its request is being read.
+  await ask(dapp, "personal_sign");
+  await card(wallet).waitFor();
+  await press(dapp, "Disconnect");
+  await see(wallet, "No active sessions");
+  await card(wallet).waitFor({ state: "detached" });
+
+  network.control.connectRelay.outage({ down: true });
+  await press(wallet, "Scan QR to connect DApp");
+  await scan(wallet, `wc:${"7f".repeat(32)}@2?relay-protocol=irn&symKey=${"58".repeat(32)}`);
+  await see(wallet, "Pairing failed");
+  await scene.look(wallet, "relay-down");
+  if (strays.length > 0) throw new Error(`Somebody else was asked: ${strays.join()}`);
 });

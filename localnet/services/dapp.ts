@@ -1,6 +1,5 @@
 // A sample DApp for trying out the wallet's connection to others. It stands on the outside world's port, as a real one
 // would: never on the wallet's origin.
-import { pageScript } from "../../tools/pageScript";
 import { VEXA_TOKENS } from "../evm/vexaContracts";
 import { type Desk, Reply } from "../service";
 import { escaped, webPage } from "../webPage";
@@ -10,6 +9,12 @@ const USDC = "0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48";
 const BSC_USDC = "0x33c56601d47a8c7b753655ac266d29cd321b838c";
 
 let bundle: Promise<string> | undefined;
+
+/** The bundler can't be loaded in the document of a screen's test. */
+async function makeBundle(): Promise<string> {
+  const { pageScript } = await import("../../tools/pageScript");
+  return pageScript(`import "./localnet/dapp/dapp"`);
+}
 
 const BODY = `<p id="loading">Loading ...</p>
 <div id="connect" hidden><button id="new">Connect a wallet</button>
@@ -51,7 +56,7 @@ export function dapp({ outside, origin }: Pick<Desk, "outside" | "origin">) {
     });
   });
   outside(`GET ${HOME}/dapp.js`, async () => {
-    bundle ??= pageScript(`import "./localnet/dapp/dapp"`);
+    bundle ??= makeBundle();
     return new Reply(200, await bundle, { "content-type": "text/javascript; charset=utf-8" });
   });
   outside(`GET ${HOME}/icon.svg`, () => new Reply(200, ICON, { "content-type": "image/svg+xml" }));
