@@ -158,7 +158,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   // Before it is signed the payment just fails; the user stays and tries again.
   fail({ method: MAKE, delay: 1500 });
   await pay("2");
-  await see(page, "Preparing your transaction");
+  while (calls(MAKE) === 0) await page.waitForTimeout(50);
   await context.setOffline(true);
   await see(page, "The Signing step did not complete.");
   await context.setOffline(false);
