@@ -48,8 +48,11 @@ journey(
     minerFirmware.publish({ version: "1.5.0" });
     await page.clock.runFor(31_000);
     await scene.look(page, "dashboard");
-    await page.getByText(txid.slice(0, 8)).scrollIntoViewIfNeeded();
+    await page.mouse.move(200, 400);
+    await page.mouse.wheel(0, 1000);
+    await see(page, new RegExp(txid.slice(0, 8)));
     await scene.look(page, "payouts");
+    await page.mouse.wheel(0, -5000);
 
     await press(page, "Setup Guidance");
     await see(page, "stratum.torvik.localhost");

@@ -33,6 +33,9 @@ const HASHED = /[.-][0-9a-f]{32}\./;
 /** The app frames it itself; it does nothing under anybody else's page. */
 const FRAMED = "/foreignPage.html";
 
+/** Nobody may lay a wallet under a page of his own. */
+const frameRuleOf = (pathname: string) => (pathname === FRAMED ? "SAMEORIGIN" : "DENY");
+
 const compress = {
   br: (bytes: Buffer) =>
     promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
@@ -75,8 +78,7 @@ export function builtApp(folder: string): AppServer {
       "content-length": bytes.length,
       "cache-control": HASHED.test(name) ? "public, max-age=31536000, immutable" : "no-cache",
       "x-content-type-options": "nosniff",
-      // Nobody may lay a wallet under a page of his own.
-      "x-frame-options": name === FRAMED ? "SAMEORIGIN" : "DENY",
+      "x-frame-options": frameRuleOf(name),
       vary: "accept-encoding",
       ...(encoding && { "content-encoding": encoding }),
     });
@@ -93,10 +95,11 @@ export function builtApp(folder: string): AppServer {
 /** Metro's development server on another port, its hot-reload sockets included. */
 export function developedApp(port: number): AppServer {
   return {
-    serve(request, response) {
+    serve(request, response, pathname) {
       const { url: path, method, headers } = request;
       const asked = ask({ host: "localhost", port, path, method, headers }, (answer) => {
-        response.writeHead(answer.statusCode ?? 502, answer.headers);
+        const rules = { "x-frame-options": frameRuleOf(pathname) };
+        response.writeHead(answer.statusCode ?? 502, { ...answer.headers, ...rules });
         answer.pipe(response);
       });
       asked.on("error", () => {

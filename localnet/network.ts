@@ -140,6 +140,9 @@ function routeOf(routes: Route[], { method }: IncomingMessage, pathname: string)
     .sort((one, other) => one.open - other.open)[0];
 }
 
+/** A frame that is led to the wallet's origin would run with its rights. */
+const UNFRAMED = { "x-frame-options": "DENY" };
+
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
@@ -240,7 +243,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
-    await serve(route, call, response);
+    await serve(route, call, response, UNFRAMED);
   };
 
   const handleOutside = async (request: IncomingMessage, response: ServerResponse) => {

@@ -59,13 +59,13 @@ const noticeForm = z.object({
 const refuse = (status: number, code: string) => new Reply(status, { success: false, code });
 
 export function merchantAnswers(
-  { route }: Pick<Desk, "route">,
+  { outside }: Pick<Desk, "outside">,
   orders: MerchantOrders,
   /** Stands in for the next answer, if one is planned. */
   takePlanned: (call: Call) => Reply | undefined,
 ): void {
   const answering = (pattern: string, answer: (call: Call) => unknown) =>
-    route(pattern, (call) => takePlanned(call) ?? answer(call));
+    outside(pattern, (call) => takePlanned(call) ?? answer(call));
 
   const sessionIn = ({ params, headers }: Call): { order: Order; code: Code } => {
     const { authorization = "" } = headers;

@@ -146,7 +146,8 @@ test("people order on a page, and see there how far it is", async () => {
   expect(await page.text()).toContain("/#link=norvane%3A%2F%2Fsend%3Fto%3D");
   const picture = await fetch(`${page.url}/code.gif`);
   expect(picture.headers.get("content-type")).toBe("image/gif");
-  expect(await (await fetch(`${page.url}/state`)).text()).toContain("Waiting for your payment");
+  const state = `${net.outsideOrigin}${new URL(page.url).pathname}/state`;
+  expect(await (await fetch(state)).text()).toContain("Waiting for your payment");
   expect(await (await order({ ...form, kind: "link" })).text()).toContain("A plain payment link");
   expect((await order({ ...form, amount: "0.00000001" })).status).toBe(400);
 });

@@ -46,14 +46,16 @@ const pictureOf = (link: string) =>
 /** The wallet takes it while it runs. */
 const walletLink = (origin: string, link: string) => `${origin}/#link=${encodeURIComponent(link)}`;
 
-export function merchantPages({ route }: Pick<Desk, "route">, orders: MerchantOrders): void {
+export function merchantPages(
+  { route, outside, outsideOrigin }: Pick<Desk, "route" | "outside" | "outsideOrigin">,
+  orders: MerchantOrders,
+): void {
   const orderNamed = (id: string | undefined): Order => {
     const order = orders.find((known) => known.id === id);
     if (!order) throw webPage({ title: "There is no such order", body: "", status: 404 });
     return order;
   };
-  const linkTo = (order: Order, origin: string) =>
-    linkOf(order, orders.addressOn(order.network), origin);
+  const linkTo = (order: Order) => linkOf(order, orders.addressOn(order.network), outsideOrigin());
 
   route(`GET ${HOME}`, () => webPage({ title: "Merchant", body: FORM }));
   route(`POST ${HOME}`, (call) => {
@@ -69,25 +71,26 @@ export function merchantPages({ route }: Pick<Desk, "route">, orders: MerchantOr
   route(`GET ${HOME}/orders/:id`, ({ params, origin }) => {
     const order = orderNamed(params.id);
     const path = `${HOME}/orders/${order.id}`;
-    const link = walletLink(origin, linkTo(order, origin));
+    const link = walletLink(origin, linkTo(order));
     return webPage({
       title: `${order.amount} ${order.currency}`,
       body: `<p>${escaped(order.memo)}</p>
-<iframe src="${path}/state" title="How far it is" style="width: 100%; height: 5.5rem; border: 0"></iframe>
+<iframe src="${outsideOrigin()}${path}/state" title="How far it is" style="width: 100%; height: 5.5rem; border: 0"></iframe>
 ${codeAt(`${path}/code.gif?${order.codes.length}`, link)}
 <form method="post" action="${path}/code"><button>Show a new code</button></form>
 <p><a href="${HOME}">Order something else</a></p>`,
     });
   });
-  route(`GET ${HOME}/orders/:id/state`, ({ params }) =>
+  // No page of the wallet's origin can be framed.
+  outside(`GET ${HOME}/orders/:id/state`, ({ params }) =>
     webPage({
       title: STATES[orders.standingOf(orderNamed(params.id)).state],
       body: "<style>body { margin: 0; padding: 0 } h1 { font-size: 1.25rem }</style>",
       reloadAfter: 2,
     }),
   );
-  route(`GET ${HOME}/orders/:id/code.gif`, ({ params, origin }) =>
-    pictureOf(linkTo(orderNamed(params.id), origin)),
+  route(`GET ${HOME}/orders/:id/code.gif`, ({ params }) =>
+    pictureOf(linkTo(orderNamed(params.id))),
   );
   route(`POST ${HOME}/orders/:id/code`, ({ params }) => {
     const order = orderNamed(params.id);

@@ -1,9 +1,10 @@
 // A merchant who sells for KELV and the dollar token: by a code on his computer page, and by the checkout page that the
 // wallet opens itself.
 import { z } from "zod";
-import { linkOf, merchantAnswers, paymentIdName } from "../merchant/answers";
+import { linkOf, merchantAnswers } from "../merchant/answers";
 import { assetOf, codeOf, openMerchantOrders, type Order } from "../merchant/orders";
 import { merchantPages } from "../merchant/pages";
+import { openShopPages, processingPath } from "../merchant/shop";
 import { Refusal } from "../mainChain/refusal";
 import { type Call, type Desk, Reply } from "../service";
 
@@ -44,13 +45,15 @@ export function merchant(desk: Desk) {
   };
   merchantAnswers(desk, orders, takePlanned);
   merchantPages(desk, orders);
+  const shop = openShopPages(desk, orders);
 
   const orderNamed = (order: { id: string }): Order => {
     const found = orders.find(({ id }) => id === order.id);
     if (!found) throw new Refusal("invalid", `There is no order "${order.id}".`);
     return found;
   };
-  const linkTo = (order: Order) => linkOf(order, orders.addressOn(order.network), desk.origin());
+  const linkTo = (order: Order) =>
+    linkOf(order, orders.addressOn(order.network), desk.outsideOrigin());
 
   return {
     /** An order by a code. Resolves to its id and the link in the code. */
@@ -62,8 +65,8 @@ export function merchant(desk: Desk) {
     checkout(order: z.input<typeof newOrder> = {}) {
       const added = orders.add({ ...newOrder.parse(order), way: "checkout" });
       const { id, network, currency, amount, memo } = added;
-      const { paymentId, until } = codeOf(added);
-      const merchantOrigin = desk.origin();
+      const { until } = codeOf(added);
+      const merchantOrigin = desk.outsideOrigin();
       return {
         source: "webview" as const,
         orderId: id,
@@ -72,7 +75,7 @@ export function merchant(desk: Desk) {
         ...(currency === "TOVI" && { identifier: assetOf(added).asset }),
         amount,
         expiredTime: new Date(until).toISOString(),
-        returnUrl: `${merchantOrigin}/net/merchant?${paymentIdName(added)}=${paymentId}`,
+        returnUrl: `${merchantOrigin}${processingPath(added)}`,
         memo,
         merchantOrigin,
       };
@@ -88,6 +91,8 @@ export function merchant(desk: Desk) {
       const { id, members } = changeOrder.parse(order);
       orders.change(orderNamed({ id }).id, { changes: members });
     },
+    /** How the checkout page behaves from its next load on; `{}` makes it well-behaved again. */
+    shop: shop.behave,
     expire: (order: z.input<typeof idOrder>) => orders.expire(orderNamed(idOrder.parse(order))),
     /** Answers the next call of a wallet in place of the order. */
     answerNext: (order: z.input<typeof answerOrder>) => plan.set(answerOrder.parse(order)),

@@ -51,7 +51,7 @@ function vexaContracts() {
 }
 
 /** The document of a new network. It may name services that only a later version of the network offers. */
-function firstDocument(origin: string, name: Name): Document {
+function firstDocument(origin: string, shop: string, name: Name): Document {
   const main = (service: string) => `${origin}/net/main/${service}`;
   const test = (service: string) => `${origin}/net/test/${service}`;
   return {
@@ -69,7 +69,12 @@ function firstDocument(origin: string, name: Name): Document {
     orderDetailsPollingInterval: 10,
     orderHistoryPollingInterval: 60,
     swapLargeOrderThresholdTovi: 10_000,
-    miningPurchaseUrl: `${origin}/net/merchant`,
+    miningPurchaseUrl: `${shop}/product/sarn-metal`,
+    ...(name === "main" && {
+      isNorvaneTabBannerVisible: true,
+      bannerLinkUrl: `${shop}/product/sarn-metal`,
+      bannerImageUrl: `${shop}/banner.svg`,
+    }),
     supportChatScriptUrl: `${origin}/net/support-chat/widget.js`,
     creditCardMainnetUrl: main("card"),
     creditCardTestnetUrl: test("card"),
@@ -125,7 +130,7 @@ function firstDocument(origin: string, name: Name): Document {
   };
 }
 
-export function remoteConfig({ route, keep }: Desk) {
+export function remoteConfig({ route, keep, outsideOrigin }: Desk) {
   const changes = keep<Record<Name, Document>>("remoteConfig", () => ({
     main: {},
     test: {},
@@ -133,7 +138,7 @@ export function remoteConfig({ route, keep }: Desk) {
   }));
   const serve = (path: string, name: Name) =>
     route(`GET /net/${path}`, ({ origin }) => ({
-      ...firstDocument(origin, name),
+      ...firstDocument(origin, outsideOrigin(), name),
       ...changes.value[name],
     }));
   serve("app-data/ads/data.json", "main");

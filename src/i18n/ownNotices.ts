@@ -8,6 +8,21 @@ export const englishNotices = {
   cardReceiving: "Receiving {{amount}}",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
   password: { show: "Show password", hide: "Hide password" },
+  shop: {
+    sendTitle: "Buy Mining Machine",
+    missing: {
+      title: "Insufficient balance",
+      subtitle:
+        "This account doesn't hold any {{tokenName}}. Acquire {{tokenName}} before paying this order.",
+      token: "Token",
+      amount: "Amount due",
+      balance: "Your balance",
+      from: "From",
+      to: "To",
+      order: "Order",
+      note: "{{tokenName}} is an NVT on the Norvane chain. You need a positive {{tokenName}} balance in this account to complete this payment.",
+    },
+  },
   pageMenu: "Options for this page",
   connect: {
     anotherAccount:

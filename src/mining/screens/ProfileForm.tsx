@@ -121,6 +121,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: RADIUS.control,
   },
-  address: { flexShrink: 1 },
+  address: { flexShrink: 1, fontFamily: "Manrope", fontSize: 14, lineHeight: 20 },
   more: { gap: 10 },
 });

@@ -15,11 +15,14 @@ export type MiningRoutes = {
   miningSetupGuidance: OfProfile;
   miningActiveWorkers: OfMiners;
   miningContributionHistory: OfMiners;
+  /** `url` names the shop that is trusted: it comes from the remote configuration, never from a link. */
+  miningPurchaseWebView: { url?: string } | undefined;
+  miningInsufficientBalance: undefined;
 };
 
 export const miningTab = loadedOnFirstUse(async () => (await import("./Mining")).Mining);
 
-// None has an address: a reload leads to the tab, which knows what to show.
+// Those of the pool have no address: a reload leads to the tab, which knows what to show.
 export const miningRoutes = {
   miningLogin: {
     component: loadedOnFirstUse(async () => (await import("./Login")).Login),
@@ -50,5 +53,20 @@ export const miningRoutes = {
       async () => (await import("./ContributionHistory")).ContributionHistory,
     ),
     title: "navigation:screenTitle.miningContributionHistory",
+  },
+  miningPurchaseWebView: {
+    component: loadedOnFirstUse(
+      async () => (await import("./MiningPurchaseWebView")).MiningPurchaseWebView,
+    ),
+    title: "miningBuy:webview.title",
+    // It goes on under the payment screens: the page learns of the payment there.
+    staysLive: true,
+    address: "home",
+  },
+  miningInsufficientBalance: {
+    component: loadedOnFirstUse(
+      async () => (await import("./MiningInsufficientBalance")).MiningInsufficientBalance,
+    ),
+    title: "own:shop.missing.title",
   },
 } satisfies RoutesOf<MiningRoutes>;

@@ -35,9 +35,17 @@ function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProp
 }
 
 function ForeignPage(props: ForeignPageProps) {
-  const { title, address, userAgent, onLoading, onLoaded, onFailed, mayGoTo, ref } = props;
+  const { title, address, userAgent, onLoading, onLoaded, onFailed, mayGoTo, bridge, ref } = props;
   const view = useRef<WebView>(null);
-  useImperativeHandle(ref, () => ({ reload: () => view.current?.reload() }), []);
+  useImperativeHandle(
+    ref,
+    () => ({
+      reload: () => view.current?.reload(),
+      submit: ({ script }) => view.current?.injectJavaScript(script),
+    }),
+    [],
+  );
+  const fail = ({ nativeEvent }: { nativeEvent: object }) => onFailed(JSON.stringify(nativeEvent));
   return (
     <WebView
       {...shared}
@@ -49,10 +57,20 @@ function ForeignPage(props: ForeignPageProps) {
       onLoadStart={onLoading}
       // A failed load tells of its end first, and then of its failure.
       onLoad={onLoaded}
-      onError={onFailed}
+      onError={fail}
+      {...(bridge && {
+        injectedJavaScriptBeforeContentLoaded: bridge.script,
+        injectedJavaScript: bridge.script,
+        mediaPlaybackRequiresUserAction: false,
+        onMessage: ({ nativeEvent }) => bridge.onMessage(nativeEvent.data, nativeEvent.url),
+        onNavigationStateChange: ({ url }) => bridge.onAddress(url),
+        onHttpError: fail,
+        onRenderProcessGone: bridge.onLost,
+        onContentProcessDidTerminate: bridge.onLost,
+      })}
       renderError={() => <></>}
-      onShouldStartLoadWithRequest={({ url, navigationType }) =>
-        mayGoTo?.(url, navigationType === "click") ?? true
+      onShouldStartLoadWithRequest={({ url, navigationType, isTopFrame }) =>
+        (bridge && isTopFrame === false) || (mayGoTo?.(url, navigationType === "click") ?? true)
       }
       style={styles.page}
     />

@@ -80,6 +80,69 @@ async function placeOf({ address, isFetchedFirst }: ForeignPageProps, signal: Ab
   return place;
 }
 
+const GREETS_WITHIN_MS = 3000;
+type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
+
+/**
+ * Hears the bridge file in the page. A frame tells of no error: a document that has loaded and doesn't greet is none of
+ * the shop's. Gives what a load's end calls.
+ */
+function useBridge(
+  frame: RefObject<HTMLIFrameElement | null>,
+  latest: RefObject<ForeignPageProps>,
+): () => void {
+  const document = useRef<{ hasGreeted: boolean; timer?: ReturnType<typeof setTimeout> }>({
+    hasGreeted: false,
+  });
+  useEffect(() => {
+    const state = document.current;
+    const hear = ({ source, origin, data }: MessageEvent<FromPage | null>) => {
+      const { bridge, mayGoTo, onLoading, onLoaded } = latest.current;
+      const isFromPage = bridge && source !== null && source === frame.current?.contentWindow;
+      if (!isFromPage || origin !== bridge.origin) return;
+      const { norvane: kind, text, address } = data ?? {};
+      if (typeof address !== "string" || !URL.canParse(address)) return;
+      if (new URL(address).origin !== origin) return;
+      if (kind === "greeting") {
+        bridge.onAddress(address);
+        if (state.timer) {
+          clearTimeout(state.timer);
+          state.timer = undefined;
+          onLoaded();
+        } else {
+          state.hasGreeted = true;
+          onLoading?.();
+        }
+      } else if (kind === "address") {
+        bridge.onAddress(address);
+      } else if (kind === "message" && typeof text === "string") {
+        bridge.onMessage(text, address);
+      } else if (kind === "link" && typeof text === "string") {
+        mayGoTo?.(text, true);
+      }
+    };
+    window.addEventListener("message", hear);
+    return () => {
+      window.removeEventListener("message", hear);
+      clearTimeout(state.timer);
+    };
+  }, [frame, latest]);
+  return () => {
+    const state = document.current;
+    clearTimeout(state.timer);
+    state.timer = undefined;
+    if (state.hasGreeted) {
+      state.hasGreeted = false;
+      latest.current.onLoaded();
+      return;
+    }
+    state.timer = setTimeout(() => {
+      state.timer = undefined;
+      latest.current.onFailed("The page has not greeted");
+    }, GREETS_WITHIN_MS);
+  };
+}
+
 function ForeignPage(props: ForeignPageProps) {
   const { title, address, rights, isFetchedFirst, onLoaded, ref } = props;
   const latest = useRef(props);
@@ -89,7 +152,19 @@ function ForeignPage(props: ForeignPageProps) {
 
   const [load, setLoad] = useState(0);
   const [place, setPlace] = useState<{ load: number; address: string }>();
-  useImperativeHandle(ref, () => ({ reload: () => setLoad((count) => count + 1) }), []);
+  const frame = useRef<HTMLIFrameElement>(null);
+  useImperativeHandle(
+    ref,
+    () => ({
+      reload: () => setLoad((count) => count + 1),
+      submit: ({ data }) => {
+        const { bridge } = latest.current;
+        const message = { norvane: "submission", detail: data };
+        if (bridge) frame.current?.contentWindow?.postMessage(message, bridge.origin);
+      },
+    }),
+    [],
+  );
   useEffect(() => {
     const leaving = new AbortController();
     latest.current.onLoading?.();
@@ -100,8 +175,8 @@ function ForeignPage(props: ForeignPageProps) {
     return () => leaving.abort();
   }, [load, address, isFetchedFirst]);
 
-  const frame = useRef<HTMLIFrameElement>(null);
   useUseOf(frame);
+  const endLoad = useBridge(frame, latest);
   if (place?.load !== load) return null;
   return (
     <iframe
@@ -112,7 +187,7 @@ function ForeignPage(props: ForeignPageProps) {
       src={place.address}
       sandbox={rights}
       referrerPolicy="no-referrer"
-      onLoad={onLoaded}
+      onLoad={props.bridge ? endLoad : onLoaded}
       style={style}
     />
   );

@@ -30,13 +30,32 @@ export type ForeignPageProps = Shared & {
   userAgent?: string;
   /** A load begins: at first, after `reload`, and on the phone whenever the page goes elsewhere. */
   onLoading?: () => void;
-  onFailed: () => void;
-  /** On the phone: whether a navigation goes on. `isPress` when the user has followed a link. */
+  /** With words for the log, where there are any. */
+  onFailed: (reason?: string) => void;
+  /** For a page that speaks with the app. In the browser it has to include the bridge file, which does the rest. */
+  bridge?: PageBridge;
+  /** On the phone, and in the browser with a bridge: whether a navigation goes on. `isPress` when the user has followed a link. */
   mayGoTo?: (address: string, isPress: boolean) => boolean;
   ref?: Ref<WebPageHandle>;
 };
 
-export type WebPageHandle = { reload(): void };
+export type PageBridge = {
+  /** Only pages of this origin are heard, and told anything. */
+  origin: string;
+  /** On the phone it runs in each document, before and after that has loaded. */
+  script: string;
+  onMessage: (text: string, address: string) => void;
+  /** The page has gone elsewhere, with or without a load. */
+  onAddress: (address: string) => void;
+  /** On the phone: the process that draws the page has ended. */
+  onLost: () => void;
+};
+
+export type WebPageHandle = {
+  reload(): void;
+  /** Tells a page with a bridge something: the browser posts `data`, the phone runs `script` in the page. */
+  submit(message: { data: object; script: string }): void;
+};
 
 /** Fills its parent, and is kept apart from the wallet. */
 export type WebPage = (props: OwnPageProps | ForeignPageProps) => ReactElement | null;

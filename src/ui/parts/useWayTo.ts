@@ -7,7 +7,6 @@ import { useNavigation } from "@react-navigation/native";
 export type RoutesToCome = {
   kavo: { assetId: string; source: string };
   trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
-  miningPurchaseWebView: { url?: string };
 };
 
 type Routes = ReactNavigation.RootParamList & RoutesToCome;

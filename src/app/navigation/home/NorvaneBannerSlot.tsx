@@ -1,24 +1,29 @@
+import { useNavigation } from "@react-navigation/native";
+import { StyleSheet } from "react-native";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useWayTo } from "@/ui/parts/useWayTo";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BannerAd } from "./BannerAd";
+
+const styles = StyleSheet.create({ inset: { marginHorizontal: SCREEN_PADDING } });
 
 /** The maker's own offer over the home of the main net, when the remote configuration has one. */
 export function NorvaneBannerSlot() {
   const { t } = useTranslation("navigation");
   const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;
   const config = useServerConfigStore((state) => state.serverConfig);
-  const openShop = useWayTo("miningPurchaseWebView");
+  const navigation = useNavigation();
   const url = config?.bannerLinkUrl;
-  if (!isMainNet || !config?.isNorvaneTabBannerVisible || !url || !openShop) return null;
+  if (!isMainNet || !config?.isNorvaneTabBannerVisible || !url) return null;
   return (
     <BannerAd
       label={t("screenTitle.miningPurchaseWebView")}
       imageUrl={config.bannerImageUrl}
       dismissible={false}
-      onPress={() => openShop({ url })}
+      style={styles.inset}
+      onPress={() => navigation.navigate("miningPurchaseWebView", { url })}
     />
   );
 }

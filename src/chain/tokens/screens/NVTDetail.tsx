@@ -10,7 +10,9 @@ import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { hasFailed } from "@/base/query/useApiState";
+import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useShopReturn } from "@/payments/checkout/useShopReturn";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
@@ -99,6 +101,13 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
     autoSend ? "send" : undefined,
   );
   const close = () => setOpen(undefined);
+  const shop = useShopReturn();
+  const leaveOrder = () => {
+    const { successResult, setPendingRequest } = useMiningPaymentStore.getState();
+    if (!autoSend || successResult) return;
+    setPendingRequest(null);
+    shop.goBack();
+  };
 
   const receive = () =>
     navigation.navigate("receive", {
@@ -135,7 +144,12 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
       <CoinActions actions={actions} />
       {token && (
         <>
-          <NVTSendModal visible={open === "send"} onClose={close} nvtItem={token} />
+          <NVTSendModal
+            visible={open === "send"}
+            onClose={close}
+            onLeaveOrder={leaveOrder}
+            nvtItem={token}
+          />
           <NVTBurnModal visible={open === "burn"} onClose={close} nvtItem={token} />
           <NVTMintModal visible={open === "mint"} onClose={close} nvtItem={token} />
         </>

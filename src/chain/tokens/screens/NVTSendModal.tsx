@@ -8,19 +8,33 @@ import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { TokenFormFields } from "../form/TokenFormFields";
 import { useTokenForm } from "../form/useTokenForm";
 import type { NvtItem } from "../tokenClient";
+import { ShopOrderForm, useShopOrder } from "./ShopOrderForm";
 
-type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
+type Props = {
+  visible: boolean;
+  onClose: () => void;
+  /** The user has put an order of the miner shop away. */
+  onLeaveOrder?: () => void;
+  nvtItem: NvtItem;
+};
 
 /** The form for a payment, over the token's own screen. Nothing is sent from here. */
-export function NVTSendModal({ visible, onClose, nvtItem }: Props) {
+export function NVTSendModal({ visible, onClose, onLeaveOrder, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
   const [scrolled, listScroll] = useSheetScroll();
-  const title = t("send.titleWithSymbol", { symbol: nvtItem.symbol });
+  const order = useShopOrder(nvtItem);
+  const title = order
+    ? t("own:shop.sendTitle")
+    : t("send.titleWithSymbol", { symbol: nvtItem.symbol });
+  const close = () => {
+    onClose();
+    if (order) onLeaveOrder?.();
+  };
   return (
     <BottomSheetDrawer
       visible={visible}
       label={title}
-      onClose={onClose}
+      onClose={close}
       keyboardBehavior="interactive"
       contentScrollOffsetRef={scrolled}
     >
@@ -30,13 +44,17 @@ export function NVTSendModal({ visible, onClose, nvtItem }: Props) {
         {...listScroll}
         contentContainerStyle={styles.content}
       >
-        <Form nvtItem={nvtItem} onClose={onClose} />
+        {order ? (
+          <ShopOrderForm order={order} nvtItem={nvtItem} onCancel={close} onGoOn={onClose} />
+        ) : (
+          <Form nvtItem={nvtItem} onClose={onClose} />
+        )}
       </ScrollView>
     </BottomSheetDrawer>
   );
 }
 
-function Form({ nvtItem, onClose }: Omit<Props, "visible">) {
+function Form({ nvtItem, onClose }: Pick<Props, "nvtItem" | "onClose">) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const form = useTokenForm(nvtItem);

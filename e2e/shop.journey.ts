@@ -1,0 +1,101 @@
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+import { press, see } from "./user";
+
+async function openBanner(scene: Scene) {
+  const account = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  const { merchant, mainChain } = scene.network.control;
+  mainChain.change({ network: "main", blockSeconds: 86_400 });
+  const shop = page.frameLocator('iframe[title="Buy SARN METAL"]');
+  const order = async (currency: string) => {
+    await shop.getByLabel("Pay in").selectOption(currency);
+    await shop.getByRole("button", { name: "Order" }).click();
+    await shop.getByText("Waiting for your payment").waitFor();
+  };
+  const enter = () => press(page, "Buy SARN METAL");
+  return { page, shop, order, enter, merchant, mainChain };
+}
+
+journey(
+  "a miner is bought in KELV and one in TOVI, and the shop's page says paid",
+  async (scene) => {
+    const { page, shop, order, enter, mainChain, merchant } = await openBanner(scene);
+    await page.getByRole("button", { name: "Buy SARN METAL" }).waitFor();
+    await scene.look(page, "banner");
+    await enter();
+    await shop.getByRole("link", { name: "Buy a miner" }).click();
+    for (const currency of ["KELV", "TOVI"]) {
+      await order(currency);
+      await scene.look(page, `order-${currency}`);
+      await shop.getByRole("button", { name: "Pay" }).click();
+      await press(page, "Confirm Payment");
+      await press(page, "Continue");
+      await press(page, "Confirm");
+      await shop.getByText("Payment seen. It counts with the next block.").waitFor();
+      mainChain.mine({ blocks: 1 });
+      await shop.getByText("Paid. Thank you!").waitFor();
+      await scene.look(page, `paid-${currency}`);
+      await shop.getByRole("link", { name: "Order something else" }).click();
+    }
+    await order("SARN");
+    await shop.getByRole("button", { name: "Pay" }).click();
+    await see(page, "Insufficient balance");
+    await scene.look(page, "missing");
+    await page.getByRole("button", { name: "Back", exact: true }).last().click();
+
+    // A page that says nothing is loaded again.
+    merchant.shop({ isSilent: true });
+    await shop.getByRole("link", { name: "Order something else" }).click();
+    await order("KELV");
+    merchant.shop();
+    await shop.getByRole("button", { name: "Pay" }).click();
+    await press(page, "Confirm Payment");
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await page.clock.runFor(4000);
+    await shop.getByText("Payment seen. It counts with the next block.").waitFor();
+  },
+);
+
+journey(
+  "the shop's page reaches nothing of the wallet, and no other page asks it to pay",
+  async (scene) => {
+    const { page, shop, enter, merchant } = await openBanner(scene);
+    const { remoteConfig } = scene.network.control;
+    await enter();
+    await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
+    const reached = await shop.locator("body").evaluate(() => {
+      const attempts = [
+        () => parent.document.title,
+        () => parent.localStorage.length,
+        () => (top!.location.href = "/"),
+      ];
+      return attempts.filter((attempt) => {
+        try {
+          attempt();
+          return true;
+        } catch {
+          return false;
+        }
+      }).length;
+    });
+    if (reached > 0) throw new Error("The shop's page reaches the wallet.");
+    merchant.shop({ redirectTo: `${scene.network.origin}/net/mail` });
+    await shop.getByRole("link", { name: "Buy a miner" }).click();
+    await page.clock.runFor(4000);
+    await see(page, "Couldn't load the page");
+    await scene.look(page, "redirected");
+    merchant.shop();
+    await press(page, "Retry");
+    await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
+
+    const members = { bannerLinkUrl: `${scene.network.origin}/net/mail` };
+    remoteConfig.change({ document: "main", members });
+    await page.reload();
+    await passSplash(page);
+    await enter();
+    await see(page, "Couldn't load the page");
+  },
+);

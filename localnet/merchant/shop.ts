@@ -1,0 +1,166 @@
+// The miner shop that the wallet opens in itself: it stands on the outside world's port, asks the wallet to pay, and
+// believes what the ledger says of a payment, never the wallet's hint.
+import { z } from "zod";
+import { BRIDGE_SCRIPT } from "../../src/mining/shop/pageScripts";
+import { type Call, type Desk, Reply } from "../service";
+import { escaped, formOf, seeOther, webPage } from "../webPage";
+import { paymentIdName } from "./answers";
+import { assetOf, codeOf, type MerchantOrders, type Order } from "./orders";
+
+const BRIDGE = "/norvane-bridge.js";
+const PRICES = { KELV: "2.5", TOVI: "4" };
+
+const behaviour = z.strictObject({
+  /** It says nothing to the wallet but what the user presses. */
+  isSilent: z.boolean().default(false),
+  rejectsHint: z.boolean().default(false),
+  neverReady: z.boolean().default(false),
+  /** Each page leads there. */
+  redirectTo: z.string().optional(),
+});
+
+/** The page on which an order is paid. */
+export function processingPath(order: Order): string {
+  const query = new URLSearchParams({
+    provider: order.currency.toLowerCase(),
+    order_id: order.id,
+    [paymentIdName(order)]: codeOf(order).paymentId,
+  });
+  return `/checkout/processing?${query}`;
+}
+
+/** Runs in the page; nothing of an order is put into it but as data. */
+const PROCESSING = `
+var order = JSON.parse(document.getElementById("order").textContent);
+var hint = ["nvt_tx", "nvt_status", "app_return_attempt", "app_locale"];
+var here = function () { return new URL(location.href); };
+var tell = function (message) {
+  if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
+};
+var answer = function (type, txid, attemptId, more) {
+  if (order.behaviour.isSilent) return;
+  tell(Object.assign({ type: type, version: 1, orderId: order.request.orderId, paymentId: order.paymentId,
+    txid: txid, attemptId: attemptId }, more));
+};
+var ready = function () {
+  var query = here().searchParams;
+  if (query.get("app_return_attempt") && !order.behaviour.neverReady) {
+    answer("CHECKOUT_PROCESSING_READY", query.get("nvt_tx"), query.get("app_return_attempt"));
+  }
+};
+document.getElementById("pay").addEventListener("click", function () {
+  var address = here();
+  hint.forEach(function (name) { address.searchParams.delete(name); });
+  tell(Object.assign({ type: "PAY_REQUEST", returnUrl: address.href }, order.request));
+});
+window.addEventListener("checkout-payment-submitted", function (event) {
+  var detail = event.detail;
+  if (order.behaviour.rejectsHint) {
+    answer("CHECKOUT_PAYMENT_HINT_REJECTED", detail.txid, detail.attemptId, { reason: "REFUSED" });
+    return;
+  }
+  answer("CHECKOUT_PAYMENT_HINT_APPLIED", detail.txid, detail.attemptId);
+  if (order.behaviour.isSilent) return;
+  var address = here();
+  [detail.txid, detail.outcome, detail.attemptId, detail.locale].forEach(function (value, at) {
+    address.searchParams.set(hint[at], value);
+  });
+  history.replaceState(null, "", address.href);
+  ready();
+});
+var look = function () {
+  var query = here().searchParams;
+  fetch("/api/payment/check/" + order.paymentId).then(function (reply) { return reply.json(); }).then(function (check) {
+    var isPaid = check.status === "completed";
+    document.getElementById("state").textContent = isPaid ? "Paid. Thank you!"
+      : check.txid ? "Payment seen. It counts with the next block."
+      : query.get("nvt_status") === "unknown" ? "The wallet is not sure that it has paid. We are looking."
+      : query.get("nvt_tx") ? "The wallet has paid. We are looking for it." : "Waiting for your payment";
+    document.getElementById("pay").hidden = isPaid;
+  }).finally(function () { setTimeout(look, 1000); });
+};
+look();
+ready();`;
+
+const BANNER = `<svg xmlns="http://www.w3.org/2000/svg" width="1500" height="320" viewBox="0 0 1500 320">
+<defs><linearGradient id="g"><stop stop-color="#000"/><stop offset=".5" stop-color="#0A3680"/><stop offset="1" stop-color="#146CFF"/></linearGradient></defs>
+<rect width="1500" height="320" rx="32" fill="url(#g)"/>
+<g fill="none" stroke="#8AB6FF" stroke-width="10" stroke-linejoin="round"><rect x="1170" y="75" width="220" height="170" rx="18"/>
+<circle cx="1240" cy="160" r="42"/><path d="M1240 118v84M1198 160h84M1320 115h40M1320 160h40M1320 205h40"/></g>
+<g fill="#F5F5F5" font-family="system-ui, sans-serif"><text x="80" y="150" font-size="84" font-weight="700">SARN METAL</text>
+<text x="80" y="230" font-size="48" fill="#C9DDFF">A miner for your home. Pay in KELV or TOVI.</text></g></svg>`;
+
+export function openShopPages(
+  { outside, keep, origin }: Pick<Desk, "outside" | "keep" | "origin">,
+  orders: MerchantOrders,
+) {
+  const kept = keep<z.output<typeof behaviour>>("shop", () => behaviour.parse({}));
+  const page = (path: string, show: (call: Call) => { title: string; body: string }) =>
+    outside(`GET ${path}`, (call) => {
+      const { redirectTo } = kept.value;
+      if (redirectTo) return new Reply(302, undefined, { location: redirectTo });
+      const { title, body } = show(call);
+      return webPage({ title, body: `<script src="${BRIDGE}"></script>${body}` });
+    });
+
+  outside(
+    `GET ${BRIDGE}`,
+    () => new Reply(200, BRIDGE_SCRIPT, { "content-type": "text/javascript; charset=utf-8" }),
+  );
+  outside("GET /banner.svg", () => new Reply(200, BANNER, { "content-type": "image/svg+xml" }));
+  page("/product/sarn-metal", () => ({
+    title: "SARN METAL",
+    body: `<p>A miner of the local network. It is as real as its price: ${PRICES.KELV} KELV, or ${PRICES.TOVI} TOVI.</p>
+<p><a href="/checkout">Buy a miner</a></p>
+<p><a href="${origin()}/net/mail" target="_blank">Something elsewhere</a></p>`,
+  }));
+  page("/checkout", () => ({
+    title: "Checkout",
+    body: `<form method="post" action="/checkout"><label>Pay in<select name="currency">
+<option>KELV<option>TOVI<option value="SARN">SARN, a token that nobody holds</select></label>
+<button>Order</button></form>`,
+  }));
+  outside("POST /checkout", (call) => {
+    const { currency } = formOf(call);
+    const known = currency === "KELV" ? "KELV" : "TOVI";
+    const order = orders.add({
+      network: "main",
+      way: "checkout",
+      currency: known,
+      amount: PRICES[known],
+    });
+    return seeOther(processingPath(order) + (currency === "SARN" ? "&asks=SARN" : ""));
+  });
+  page("/checkout/processing", ({ query }) => {
+    const order = orders.find(({ id, way }) => id === query.get("order_id") && way === "checkout");
+    if (!order) return { title: "There is no such order", body: "" };
+    const { id, network, currency, amount, memo } = order;
+    const foreign = query.get("asks");
+    const data = {
+      behaviour: kept.value,
+      paymentId: codeOf(order).paymentId,
+      request: {
+        orderId: id,
+        to: orders.addressOn(network),
+        amount,
+        tokenName: foreign ?? currency,
+        ...(currency === "TOVI" && {
+          identifier: foreign ? "5a".repeat(32) : assetOf(order).asset,
+        }),
+        expiredTime: new Date(codeOf(order).until).toISOString(),
+        memo,
+      },
+    };
+    const json = JSON.stringify(data).replaceAll("<", "\\u003c");
+    return {
+      title: `${amount} ${foreign ?? currency}`.replace(/[^\w. ]/g, ""),
+      body: `<p>${escaped(memo)}</p><p id="state" role="status">Waiting for your payment</p>
+<p><button id="pay">Pay</button></p><p><a href="/checkout">Order something else</a></p>
+<script type="application/json" id="order">${json}</script><script>${PROCESSING}</script>`,
+    };
+  });
+
+  return {
+    behave: (order: z.input<typeof behaviour> = {}) => kept.set(behaviour.parse(order)),
+  };
+}

@@ -1,0 +1,70 @@
+import { useNavigation } from "@react-navigation/native";
+import { StyleSheet, View } from "react-native";
+import {
+  useMiningPaymentStore,
+  type MerchantPayRequest,
+} from "@/contacts/scanning/useMiningPaymentStore";
+import { useTranslation } from "@/i18n/useTranslation";
+import { orderWay } from "@/payments/checkout/orderWay";
+import { Button } from "@/ui/buttons/Button";
+import { TextAreaField } from "@/ui/fields/TextAreaField";
+import { TextField } from "@/ui/fields/TextField";
+import { fieldStyle } from "@/ui/fields/formStyle";
+import { Text } from "@/ui/text/Text";
+import type { NvtItem } from "../tokenClient";
+
+/** What the miner shop asks for in this token, if it does. */
+export function useShopOrder({ symbol = "" }: NvtItem): MerchantPayRequest | undefined {
+  const request = useMiningPaymentStore((state) => state.pendingRequest);
+  const isMeant = request?.returnUrl && request.tokenName.toLowerCase() === symbol.toLowerCase();
+  return isMeant ? request : undefined;
+}
+
+type Props = {
+  order: MerchantPayRequest;
+  nvtItem: NvtItem;
+  onCancel: () => void;
+  /** The order goes on to its review. */
+  onGoOn: () => void;
+};
+
+/** A shop's order has its amount and recipient; the review checks both with the shop, and pays. */
+export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { symbol = "", identifier } = nvtItem;
+  const [amountLabel, recipientLabel] = [
+    `${t("wallet:nvt.amount")} (${symbol})`,
+    t("wallet:nvt.recipient"),
+  ];
+  const goOn = () => {
+    onGoOn();
+    navigation.navigate("paymentSend", orderWay(order, { tokenName: symbol, identifier }));
+  };
+  return (
+    <>
+      <View style={styles.locked}>
+        <Text style={[fieldStyle.label, fieldStyle.above]}>{amountLabel}</Text>
+        <TextField aria-label={amountLabel} editable={false} value={order.amount} />
+      </View>
+      <View>
+        <Text style={[fieldStyle.label, fieldStyle.above]}>{recipientLabel}</Text>
+        <TextAreaField aria-label={recipientLabel} editable={false} value={order.to} />
+      </View>
+      <View style={styles.buttons}>
+        <Button color="dark" style={styles.button} onPress={onCancel}>
+          {t("common:cancel")}
+        </Button>
+        <Button style={styles.button} onPress={goOn}>
+          {t("common:confirm")}
+        </Button>
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  locked: { opacity: 0.7 },
+  buttons: { flexDirection: "row", gap: 12 },
+  button: { flex: 1 },
+});

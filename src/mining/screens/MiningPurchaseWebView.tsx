@@ -1,0 +1,161 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { privateOriginOf } from "@/payments/checkoutUrl";
+import {
+  latestMerchantRecovery,
+  useMerchantPaymentRecoveryStore,
+} from "@/payments/checkout/recovery";
+import { WebPage } from "@/platform/webPage";
+import type { WebPageHandle } from "@/platform/webPage/types";
+import { Button } from "@/ui/buttons/Button";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { miningColors } from "../look/miningColors";
+import { PURCHASE_WEBVIEW_SCRIPT } from "../shop/pageScripts";
+import { useMerchantPaymentRecoveryMonitor } from "../shop/useMerchantPaymentRecoveryMonitor";
+import { useAreRecordsLoaded, useShop } from "../shop/useShop";
+import type { MiningRoutes } from "./routes";
+
+/** The page keeps its own origin, which is never ours, and gets nothing else. */
+const RIGHTS = "allow-scripts allow-forms allow-same-origin";
+
+/** The miner shop's own page. It asks the wallet to pay, and learns here what has become of that. */
+export function MiningPurchaseWebView() {
+  const { params } = useRoute<RouteProp<MiningRoutes, "miningPurchaseWebView">>();
+  const { t } = useTranslation("miningBuy");
+  const { colorScheme } = useColorMode();
+  const view = useRef<WebPageHandle>(null);
+  const { state, send } = useShop(params?.url, view);
+  const { origin, page, handoff, hasError, isLoading } = state;
+  useCheckOrder(state, () => send({ type: "checkOrder" }));
+
+  const mayGoTo = (address: string): boolean => {
+    if (address === "about:blank" || privateOriginOf(address) === origin) return true;
+    send({ type: "leaving", address });
+    return false;
+  };
+  const isBusy = handoff ? !handoff.inPlace : isLoading;
+  return (
+    <View style={[styles.screen, { backgroundColor: colorScheme.background }]}>
+      {origin && (
+        <WebPage
+          key={page.instance}
+          ref={view}
+          title={t("webview.title")}
+          address={page.address}
+          rights={RIGHTS}
+          mayGoTo={mayGoTo}
+          onLoading={() => send({ type: "loadStarted" })}
+          onLoaded={() => send({ type: "loaded" })}
+          onFailed={(reason) => send({ type: "loadFailed", reason })}
+          bridge={{
+            origin,
+            script: PURCHASE_WEBVIEW_SCRIPT,
+            onMessage: (text, from) => send({ type: "message", text, from }),
+            onAddress: (address) => send({ type: "navigated", address }),
+            onLost: () => send({ type: "renderLost" }),
+          }}
+        />
+      )}
+      {isBusy && !hasError && (
+        <View style={[styles.over, styles.busy]}>
+          <LoadingIndicator size="large" />
+        </View>
+      )}
+      {hasError && (
+        <Cover
+          text={t("webview.loadFailed")}
+          onRetry={origin ? () => send({ type: "retry" }) : undefined}
+        />
+      )}
+      <RecordsCover />
+    </View>
+  );
+}
+
+function Cover({ text, onRetry }: { text: string; onRetry?: () => void }) {
+  const { t } = useTranslation("common");
+  const { colorScheme } = useColorMode();
+  return (
+    <View role="alert" style={[styles.over, { backgroundColor: colorScheme.background }]}>
+      <Text variant="body" style={styles.text}>
+        {text}
+      </Text>
+      {onRetry && <Button onPress={onRetry}>{t("retry")}</Button>}
+    </View>
+  );
+}
+
+/** Without the records of earlier payments an order might be paid twice. */
+function RecordsCover() {
+  const { t } = useTranslation("miningBuy");
+  const { colorScheme } = useColorMode();
+  const { persist } = useMerchantPaymentRecoveryStore;
+  const status = useSyncExternalStore(persist.onStatus, persist.status);
+  if (status === "ready") return null;
+  if (status === "loading") {
+    return (
+      <View style={[styles.over, { backgroundColor: colorScheme.background }]}>
+        <LoadingIndicator size="large" />
+      </View>
+    );
+  }
+  return <Cover text={t("recovery.unavailable")} onRetry={persist.retry} />;
+}
+
+type ShopView = Pick<ReturnType<typeof useShop>["state"], "origin" | "activeRecovery">;
+
+/** An earlier payment that the shop has not confirmed is asked after, and can be looked at. */
+function useCheckOrder({ origin, activeRecovery }: ShopView, onPress: () => void): void {
+  const { t } = useTranslation("miningBuy");
+  const { colorMode } = useColorMode();
+  const navigation = useNavigation();
+  // The newest record is that of the account and network in use.
+  useCurrentAccount();
+  useCurrentAccountNetworkMode();
+  const areRecordsLoaded = useAreRecordsLoaded();
+  const records = useMerchantPaymentRecoveryStore((state) => state.records);
+  const latest = origin && areRecordsLoaded ? latestMerchantRecovery(origin, records) : undefined;
+  useMerchantPaymentRecoveryMonitor(areRecordsLoaded ? (activeRecovery ?? latest) : undefined);
+
+  const press = useRef(onPress);
+  useLayoutEffect(() => {
+    press.current = onPress;
+  });
+  const isOffered = latest !== undefined && !activeRecovery;
+  const caption = t("recovery.viewOrder");
+  const color = miningColors[colorMode].accent;
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerRight: isOffered
+        ? () => (
+            <Button
+              color="ghost"
+              textStyle={[styles.action, { color }]}
+              onPress={() => press.current()}
+            >
+              {caption}
+            </Button>
+          )
+        : undefined,
+    });
+  }, [navigation, isOffered, caption, color]);
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  over: {
+    ...StyleSheet.absoluteFill,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 16,
+    padding: 24,
+  },
+  busy: { pointerEvents: "none" },
+  text: { textAlign: "center" },
+  action: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+});

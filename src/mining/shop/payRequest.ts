@@ -1,0 +1,21 @@
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { record, text } from "@/base/answers/readers";
+import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+
+/** What the page says; the rest of the request is the wallet's own. */
+export type PagePayRequest = Omit<
+  MerchantPayRequest,
+  "merchantOrigin" | "networkMode" | "accountAddress"
+>;
+
+const fields = record(
+  { orderId: text, to: text, amount: text, tokenName: text, expiredTime: text, returnUrl: text },
+  { identifier: text, memo: text },
+);
+
+/** Undefined for whatever is none. */
+export function parsePayRequest(message: unknown): PagePayRequest | undefined {
+  if (fieldsOf(message).type !== "PAY_REQUEST") return undefined;
+  const request = fields(message);
+  return request && URL.canParse(request.returnUrl) ? { source: "webview", ...request } : undefined;
+}

@@ -1,0 +1,266 @@
+import { runInNewContext, Script } from "node:vm";
+import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
+import { createMerchantPageHandoff, merchantPageLocale, matchesMerchantDocument } from "./handoff";
+import { BRIDGE_SCRIPT, merchantSubmissionScript, submissionDetail } from "./pageScripts";
+import {
+  accountKeyOf,
+  openShop,
+  type ShopEvent,
+  type ShopFacts,
+  type ShopOrder,
+  type ShopState,
+  stepShop,
+} from "./shop";
+
+const ORIGIN = "https://shop.example";
+const PAGE = `${ORIGIN}/checkout/processing?provider=kelv&order_id=M-1&kelv_payment_id=p-1`;
+const ASKED = {
+  type: "PAY_REQUEST",
+  orderId: "M-1",
+  to: "kel1shop",
+  amount: "2.5",
+  tokenName: "KELV",
+  expiredTime: "2030-01-01T00:00:00Z",
+  returnUrl: PAGE,
+  memo: "",
+};
+const TXID = "ab".repeat(32);
+const { type: _, ...asked } = ASKED;
+const request = {
+  ...asked,
+  source: "webview" as const,
+  merchantOrigin: ORIGIN,
+  networkMode: "MAIN_NET",
+  accountAddress: "kel1me",
+};
+const record: MerchantPaymentRecovery = {
+  request,
+  accountAddress: "kel1me",
+  txHash: TXID,
+  stage: "submitted",
+  createdAt: 1,
+};
+const result = { returnUrl: PAGE, txHash: TXID, tokenName: "KELV" };
+
+/** A shop whose page has loaded, with a wallet that does what it is ordered. */
+function shopWith(more: Partial<ShopFacts> = {}) {
+  let attempts = 0;
+  const facts: ShopFacts = {
+    isOnTop: true,
+    areRecordsLoaded: true,
+    records: [],
+    recoveryOf: () => undefined,
+    latestRecovery: undefined,
+    networkMode: "MAIN_NET",
+    accountAddress: "kel1me",
+    language: "ko",
+    pendingRequest: null,
+    successResult: null,
+    tokens: [],
+    newAttemptId: () => `try-${(attempts += 1)}`,
+    ...more,
+  };
+  let state: ShopState = openShop(`${ORIGIN}/product`, ORIGIN, accountKeyOf(facts));
+  const orders: ShopOrder[] = [];
+  const send = (event: ShopEvent) => {
+    const step = stepShop(state, event, facts);
+    state = step.state;
+    for (const order of step.orders) {
+      orders.push(order);
+      if (order.do === "setPending") facts.pendingRequest = order.request;
+      if (order.do === "setResult") facts.successResult = null;
+      if (order.do === "markReady" && facts.successResult) {
+        facts.successResult = { ...facts.successResult, returnPageReady: true };
+      }
+    }
+  };
+  const say = (message: object, from = PAGE) =>
+    send({ type: "message", text: JSON.stringify(message), from });
+  send({ type: "loadStarted" });
+  send({ type: "navigated", address: PAGE });
+  send({ type: "loaded" });
+  return { facts, send, say, orders, state: () => state, did: () => orders.map((one) => one.do) };
+}
+type Shop = ReturnType<typeof shopWith>;
+
+/** The payment screens have paid, and cover the shop. */
+function pay({ facts, send, say }: Shop, records = [record]) {
+  say(ASKED);
+  facts.isOnTop = false;
+  send({ type: "covered" });
+  Object.assign(facts, { records, successResult: result, pendingRequest: null });
+  send({ type: "walletChanged" });
+}
+const answerTo = (shop: Shop, type: string) => {
+  const { handoff } = shop.state();
+  const { orderId, paymentId, txid, attemptId } = submissionDetail(handoff!);
+  return { type, version: 1, orderId, paymentId, txid, attemptId };
+};
+
+test("an order is handed to the payment screens once", () => {
+  const shop = shopWith();
+  shop.say(ASKED);
+  shop.say({ ...ASKED, orderId: "M-2" });
+  const way = { to: "kel1shop", amount: "2.5", memo: "M-1", tokenName: "KELV" };
+  expect(shop.orders.filter((order) => order.do === "pay")).toEqual([
+    { do: "pay", way: { ...way, merchantPayment: request } },
+  ]);
+});
+
+test.each<[string, object, string]>([
+  ["another page", ASKED, "https://elsewhere.example/checkout"],
+  ["the same host on another port", ASKED, `${ORIGIN}:8443/checkout`],
+  ["an order that ends elsewhere", { ...ASKED, returnUrl: `${ORIGIN}:8443/` }, PAGE],
+  ["half an order", { ...ASKED, expiredTime: undefined }, PAGE],
+])("%s asks for nothing", (_name, message, from) => {
+  const shop = shopWith();
+  shop.say(message, from);
+  expect(shop.orders).toEqual([]);
+});
+
+test.each<[string, ShopFacts["tokens"], object]>([
+  ["held by identifier", [{ identifier: "AA", symbol: "TOV" }], { tokenName: "TOV" }],
+  ["held by symbol", [{ identifier: "bb", symbol: "tovi" }], { identifier: "bb" }],
+  ["in a list that hangs", "unknown", { tokenName: "TOVI", identifier: "aa" }],
+])("a token %s is paid", (_name, tokens, asset) => {
+  const shop = shopWith({ tokens });
+  shop.say({ ...ASKED, tokenName: "TOVI", identifier: "aa" });
+  expect(shop.orders.at(-1)).toMatchObject({ do: "pay", way: asset });
+});
+
+test("a token that the account has none of leads to the page that says so, and back", () => {
+  const shop = shopWith();
+  shop.say({ ...ASKED, tokenName: "kelv" });
+  expect(shop.did()).toEqual(["setPending", "warn", "showMissingToken"]);
+  shop.send({ type: "covered" });
+  shop.send({ type: "focused" });
+  expect([shop.facts.pendingRequest, shop.state().opening]).toEqual([null, undefined]);
+});
+
+test("the page that has asked is told in place, and the payment screens go once it shows it", () => {
+  const shop = shopWith();
+  pay(shop);
+  expect(shop.did()).toEqual(["setPending", "pay", "submit"]);
+  shop.say(answerTo(shop, "CHECKOUT_PAYMENT_HINT_APPLIED"));
+  expect(shop.facts.successResult?.returnPageReady).toBe(true);
+  shop.send({ type: "handoffTimedOut", attemptId: "try-1" });
+  const ready = answerTo(shop, "CHECKOUT_PROCESSING_READY");
+  shop.say(ready, shop.state().handoff!.url.replace("try-1", "try-0"));
+  expect(shop.state().handoff).toBeDefined();
+  shop.say(ready, shop.state().handoff!.url);
+  expect(shop.state().handoff).toBeUndefined();
+  shop.facts.isOnTop = true;
+  shop.send({ type: "focused" });
+  expect(shop.facts.successResult).toBeNull();
+  expect(shop.state().page.address).toBe(`${ORIGIN}/product`);
+});
+
+test("a page that stays silent or shows another order is loaded anew, and then fails aloud", () => {
+  const shop = shopWith();
+  pay(shop);
+  shop.send({ type: "handoffTimedOut", attemptId: "try-1" });
+  const { page, handoff } = shop.state();
+  expect(handoff).toMatchObject({ inPlace: false, attemptId: "try-2" });
+  expect(Object.fromEntries(new URL(page.address).searchParams)).toMatchObject({
+    nvt_tx: TXID,
+    nvt_status: "submitted",
+    app_return_attempt: "try-2",
+    app_locale: "en",
+  });
+  shop.send({ type: "handoffTimedOut", attemptId: "try-1" });
+  expect(shop.state().hasError).toBe(false);
+  shop.send({ type: "handoffTimedOut", attemptId: "try-2" });
+  expect(shop.state().hasError).toBe(true);
+  shop.send({ type: "retry" });
+  expect(shop.state().handoff?.attemptId).toBe("try-3");
+});
+
+test("an order that has a record is shown, and never paid again", () => {
+  const shop = shopWith({ recoveryOf: () => ({ ...record, stage: "sending" }) });
+  shop.say(ASKED);
+  expect(shop.did()).toEqual(["submit"]);
+  expect(shop.state().handoff?.outcome).toBe("unknown");
+});
+
+test("a payment without a record is given back by its address alone", () => {
+  const shop = shopWith();
+  pay(shop, []);
+  expect(shop.state().page.address).toBe(`${PAGE}&nvt_tx=${TXID}`);
+  expect(shop.did().at(-1)).toBe("markReady");
+});
+
+test("another account's result is dropped, and its shop begins anew", () => {
+  const shop = shopWith();
+  shop.say(ASKED);
+  Object.assign(shop.facts, {
+    accountAddress: "kel1other",
+    records: [record],
+    successResult: result,
+  });
+  shop.send({ type: "walletChanged" });
+  expect(shop.facts).toMatchObject({ successResult: null, pendingRequest: null });
+  expect(shop.state()).toMatchObject({ opening: undefined, handoff: undefined });
+  expect(shop.state().lastAddress).toBe(`${ORIGIN}/product`);
+});
+
+test("links elsewhere open outside, but a page that is led away while it loads is stopped", () => {
+  const shop = shopWith();
+  shop.send({ type: "leaving", address: "https://elsewhere.example/" });
+  expect(shop.did()).toEqual(["openOutside"]);
+  shop.send({ type: "loadStarted" });
+  shop.send({ type: "leaving", address: "https://elsewhere.example/" });
+  expect(shop.state().hasError).toBe(true);
+  shop.send({ type: "online" });
+  expect(shop.state()).toMatchObject({ hasError: false, isLoading: true });
+});
+
+test("without a trusted address nothing is shown", () => {
+  const { hasError, isLoading } = openShop("http://shop.example", undefined, "");
+  expect([hasError, isLoading]).toEqual([true, false]);
+});
+
+test.each<[string, string, string]>([
+  [`${PAGE}&locale=pt-BR`, "ko", "pt"],
+  [PAGE, "zh-HK", "zh"],
+  [PAGE, "ko", "en"],
+])("%s with the app in %s speaks %s", (address, language, locale) =>
+  expect(merchantPageLocale(address, language)).toBe(locale),
+);
+
+test.each<[string, boolean]>([
+  [PAGE, true],
+  [`${PAGE}&pc_qr_session_id=1`, false],
+  [PAGE.replace("M-1", "M-2"), false],
+  [PAGE.replace("https://", "https://me@"), false],
+  ["nowhere", false],
+])("%s shows the order: %s", (address, isIt) => {
+  const handoff = createMerchantPageHandoff(record, "en", "a");
+  expect(matchesMerchantDocument(address, handoff)).toBe(isIt);
+});
+
+test("the scripts in the page tell the right page, and refuse for another one", () => {
+  const run = (script: string, href: string) => {
+    const [events, posted]: [unknown[], string[]] = [[], []];
+    const window = {
+      ReactNativeWebView: { postMessage: (text: string) => posted.push(text) },
+      dispatchEvent: ({ detail }: { detail: unknown }) => events.push(detail),
+    };
+    class CustomEvent {
+      readonly detail: unknown;
+      constructor(_type: string, { detail }: { detail: unknown }) {
+        this.detail = detail;
+      }
+    }
+    runInNewContext(script, { window, location: { href }, CustomEvent, URL });
+    return { events, posted: posted.map((text) => JSON.parse(text) as unknown) };
+  };
+  const handoff = createMerchantPageHandoff(record, "en", "a");
+  const script = merchantSubmissionScript(handoff);
+  expect(run(script, PAGE)).toEqual({ events: [submissionDetail(handoff)], posted: [] });
+  const refusal = { type: "CHECKOUT_PAYMENT_HINT_REJECTED", reason: "DOCUMENT_MISMATCH" };
+  expect(run(script, `${ORIGIN}/checkout`)).toEqual({
+    events: [],
+    posted: [expect.objectContaining({ ...refusal, attemptId: "a" })],
+  });
+  expect(() => new Script(BRIDGE_SCRIPT)).not.toThrow();
+});

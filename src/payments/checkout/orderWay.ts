@@ -1,0 +1,15 @@
+import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+
+/** What is paid with: "KELV", or a token by its symbol and identifier. */
+type Asset = { tokenName: string; identifier?: string };
+
+/** The parameters with which the review of a checkout order opens. */
+export const orderWay = (request: MerchantPayRequest, { tokenName, identifier }: Asset) => ({
+  to: request.to,
+  amount: request.amount,
+  memo: request.memo || request.orderId,
+  tokenName,
+  ...(identifier && { identifier }),
+  merchantPayment: request,
+});
+export type OrderWay = ReturnType<typeof orderWay>;

@@ -1,0 +1,82 @@
+// The dashboard of a profile with many payouts, and the way from the shop's page to the review of its order.
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { type Bench, median } from "./figure";
+import { SCROLL, type Scrolled } from "./scroll";
+
+const PAYOUTS = 500;
+const ROUNDS = 5;
+
+/** From the page's wish to the first picture of the review. */
+const REVIEW = `new Promise((resolve) => {
+  let start;
+  addEventListener("message", ({ data }) => {
+    if (!start && String(data?.text).includes("PAY_REQUEST")) start = performance.now();
+  }, true);
+  const look = () => {
+    const label = [...document.querySelectorAll("div")].find((one) => one.textContent === "Pay to");
+    if (start && label?.checkVisibility()) {
+      requestAnimationFrame(() => resolve(performance.now() - start));
+    } else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const { miningPool } = network.control;
+  const account = await savedAccount({ network }, "Ada");
+  const who = { email: "ada@example.com", password: "miner_2026" };
+  const [profile] = miningPool.user({
+    ...who,
+    profiles: [{ name: "Rig", walletAddress: account.shortAddress }],
+  });
+  miningPool.past({ username: profile!.username, payouts: PAYOUTS, ranges: 3 });
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/");
+  await page.getByText("TXID").first().waitFor();
+
+  await page.getByRole("button", { name: "Buy SARN METAL" }).click();
+  const shop = page.frameLocator('iframe[title="Buy SARN METAL"]');
+  await shop.getByRole("link", { name: "Buy a miner" }).click();
+  await shop.getByRole("button", { name: "Order" }).click();
+  const reviews: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const review = page.evaluate<number>(REVIEW);
+    await shop.getByRole("button", { name: "Pay" }).click();
+    reviews.push(await review);
+    await page.getByRole("button", { name: "Back" }).last().click();
+    await page.waitForTimeout(500);
+  }
+
+  await page.goto("/");
+  await page.getByRole("tab", { name: "Mining Pools" }).click();
+  await page.getByRole("button", { name: "Log In" }).click();
+  await page.getByRole("textbox", { name: "Email Address" }).fill(who.email);
+  await page.getByRole("textbox", { name: "Password" }).fill(who.password);
+  await page.getByRole("button", { name: "Login", exact: true }).click();
+  await page.getByText("Current Balance").waitFor();
+  await page.waitForTimeout(1000);
+  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "From the shop's pay request to its review",
+      value: `${reviews[0]?.toFixed(0)} ms at first, then ${median(reviews).toFixed(0)} ms`,
+      goal: "below 150 ms",
+    },
+    {
+      name: `Longest time without a picture while ${PAYOUTS} payouts load, and then scroll`,
+      value: `${loading.toFixed(0)} ms, ${scrolling.toFixed(0)} ms`,
+      goal: "below 500 ms",
+    },
+  ];
+};
