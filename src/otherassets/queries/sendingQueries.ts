@@ -158,7 +158,12 @@ export function useSendErc20GaslessTransaction() {
         recipientAmount: amount - rest.fee,
         onPrepared: rest.check,
       });
-      await rest.books?.(answer.hash);
+      try {
+        await rest.books?.(answer.hash);
+      } catch (error) {
+        // It is paid all the same, and its request is gone: a failure here would have it paid again.
+        console.warn("The books of a sent transfer could not be written:", error);
+      }
       return answer;
     },
   });

@@ -57,7 +57,7 @@ function tellOfFailure(
 }
 
 /** Shows the result of a confirmed transfer in place of a notice; false when it doesn't. */
-type ShowResult = (job: TransferGaslessJob, txHash: string) => boolean;
+type ShowResult = (account: string, job: TransferGaslessJob, txHash: string) => boolean;
 
 async function report(
   account: string,
@@ -74,7 +74,7 @@ async function report(
     relayJoins().markBuyOrderPaid?.(job.buyOrderId, txHash, job.network);
   }
   if (job.swapId) return notifySwapDepositForJob(account, job, txHash);
-  if (txHash && showResult?.(job, txHash)) return;
+  if (txHash && showResult?.(account, job, txHash)) return;
   const hint = txHash && `${txHash.slice(0, 10)}…`;
   tell("success", i18n.t("otherAssets:transactionResult.success"), hint);
 }

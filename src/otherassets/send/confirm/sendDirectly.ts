@@ -144,6 +144,9 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
     case "sent":
       return isOlder(outcome) ? { kind: "paidBefore" } : endOf(outcome);
     case "open":
+      if (isEvm(transfer) && outcome.error) {
+        logFailure(transfer, outcome.error.cause ?? outcome.error);
+      }
       return { kind: "open", text: openText(outcome.error, outcome.transfer) };
     case "refused": {
       const { error, transfer: kept } = outcome;

@@ -1,10 +1,14 @@
 import { navigationRef } from "@/ui/navigationRef";
+import { getContractAddressByAssetId } from "../../assets/tokenContracts";
+import { otherAssetsSection } from "../../endpoints/addresses";
 import type { TransferGaslessJob } from "../../relays/jobs/useTransferGaslessFlowStore";
+import type { OtherAssetsTransactionResultParams } from "../../store/useOtherAssetsLocalTxStore";
+import { parseAmountUnits } from "../form/sendFormSchema";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import { showResult } from "./transferResult";
+import { recordSent, showResult } from "./transferResult";
 
 /** A summary that is open for just this transfer goes on to its result. False when there is none. */
-export function showOpenResult(job: TransferGaslessJob, txHash: string): boolean {
+export function showOpenResult(account: string, job: TransferGaslessJob, txHash: string): boolean {
   if (!navigationRef.isReady()) return false;
   const route = navigationRef.getCurrentRoute();
   if (route?.name !== "otherAssetsSendSummary") return false;
@@ -19,24 +23,30 @@ export function showOpenResult(job: TransferGaslessJob, txHash: string): boolean
     open.address.toLowerCase() === toAddress.toLowerCase() &&
     open.buyOrderId === job.buyOrderId;
   if (!isIts) return false;
+  const result: OtherAssetsTransactionResultParams = {
+    txHash,
+    networkMode,
+    network,
+    assetSymbol,
+    amount,
+    fromAddress,
+    toAddress,
+    estimatedFee,
+    nativeSymbol: assetSymbol,
+    timestamp: Date.now(),
+    gaslessFee: true,
+  };
+  const transfer = {
+    contract: getContractAddressByAssetId(networkMode, open.assetId, otherAssetsSection()),
+    amount: parseAmountUnits(amount, open.decimals),
+  };
+  recordSent(account, open, transfer, result);
   showResult(
     {
       getState: () => navigationRef.getRootState(),
       dispatch: (action) => navigationRef.dispatch(action),
     },
-    {
-      txHash,
-      networkMode,
-      network,
-      assetSymbol,
-      amount,
-      fromAddress,
-      toAddress,
-      estimatedFee,
-      nativeSymbol: assetSymbol,
-      timestamp: Date.now(),
-      gaslessFee: true,
-    },
+    result,
   );
   return true;
 }

@@ -8,6 +8,7 @@ import {
   type OtherAssetsTransactionResultParams,
   useOtherAssetsLocalTxStore,
 } from "../../store/useOtherAssetsLocalTxStore";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { PaymentEnd } from "./paymentEnd";
 import type { SummaryTransfer } from "./useSummaryTransfer";
@@ -49,15 +50,15 @@ export function resultOf(
 export function recordSent(
   account: string,
   params: OtherAssetsSendSummaryParams,
-  { transfer }: SummaryTransfer,
+  { contract, amount }: Pick<PlannedTransfer, "contract" | "amount">,
   result: OtherAssetsTransactionResultParams,
 ): void {
   useOtherAssetsLocalTxStore.getState().addLocalTx(account, {
     ...result,
     assetId: params.assetId,
-    contractAddress: transfer.contract,
+    contractAddress: contract,
     decimals: params.decimals,
-    value: String(transfer.amount),
+    value: String(amount),
   });
 }
 

@@ -47,5 +47,8 @@ export function useRelayJob(params: OtherAssetsSendSummaryParams, summary: Summa
       ? "otherAssets:swap.gasless.approvalRecoveryHint"
       : "otherAssets:send.resumeTransferHint"
     : undefined;
-  return { isResumable, isBlocked: job !== undefined && !isResumable, hint };
+  const recheck = () => {
+    if (job?.transferId) void status.refetch();
+  };
+  return { isResumable, isBlocked: job !== undefined && !isResumable, hint, recheck };
 }

@@ -25,6 +25,8 @@ type Road = {
   earlier: ReturnType<typeof useEarlierTry>;
   /** Another transfer at the relay has to end first. */
   isBlocked: boolean;
+  /** Asks the relay how its transfer stands, before the next regular look. */
+  recheck: () => void;
 };
 
 export const said = (t: Translate, text: SaidText): string =>
@@ -35,7 +37,7 @@ const ALREADY = "wallet:sendProgress.gaslessAlreadyExecuted";
 type Failure = { title: string; text: string };
 
 /** From the user's last word to the end of the payment, whichever road it takes. */
-export function useSendRoad({ params, summary, fee, earlier, isBlocked }: Road) {
+export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck }: Road) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const overlay = useProgressOverlay(params);
@@ -103,7 +105,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked }: Road) 
   };
 
   const record = (end: PaymentEnd & { kind: "sent" }) => {
-    recordSent(name!, params, summary, resultOf(params, summary, end));
+    recordSent(name!, params, transfer, resultOf(params, summary, end));
     if (buyOrderId) relayJoins().markBuyOrderPaid?.(buyOrderId, end.txHash, network);
   };
 
@@ -176,6 +178,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked }: Road) 
         setMessage({ text: said(t, end.text), tone: "error" });
         return;
       case "unclear":
+        recheck();
         setMessage({ text: said(t, end.text), tone: "error" });
         return;
       case "open": {
@@ -244,7 +247,14 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked }: Road) 
         overlay.show({ step: 0 });
       }
       const end = await pay();
-      if (end.kind === "sent" && road !== "direct") record(end);
+      if (end.kind === "sent" && road !== "direct") {
+        try {
+          record(end);
+        } catch (error) {
+          // It is paid all the same: whoever reads anything else might pay again.
+          console.error("Post-broadcast bookkeeping failed:", error);
+        }
+      }
       finish(end);
     } catch (error) {
       console.error("A transfer has failed without a word:", error);

@@ -16,6 +16,8 @@ export function useAnswerFor<T>(key: string | undefined, ask: () => Promise<T>):
     );
     return () => {
       isWanted = false;
+      // Asked again later, the same question may have another answer.
+      setAnswered(undefined);
     };
   }, [key]);
   return answered?.key === key ? answered?.answer : undefined;

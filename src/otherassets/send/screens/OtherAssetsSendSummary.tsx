@@ -42,7 +42,8 @@ export function OtherAssetsSendSummary() {
   const read = useSummaryFee(summary);
   const earlier = useEarlierTry(summary, params);
   const job = useRelayJob(params, summary);
-  const send = useSendRoad({ params, summary, fee: read, earlier, isBlocked: job.isBlocked });
+  const { isBlocked, recheck } = job;
+  const send = useSendRoad({ params, summary, fee: read, earlier, isBlocked, recheck });
   // Once the transfer runs there may be no network to fetch its page with.
   useEffect(() => otherAssetsSendRoutes.otherAssetsSendProgress.component.preload(), []);
   if (!asset || !native) return null;
@@ -61,6 +62,9 @@ export function OtherAssetsSendSummary() {
     summary.nativeBalance < feeToCover + (isNative ? transfer.amount : 0n);
   const paysFromBalance = isNative || useGasless;
   const amount = formatNumber(params.amount);
+  const networkName = SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(
+    ({ value }) => value === network,
+  )?.label;
 
   const feeRow = () => {
     const mayVary = t("wallet:txSummary.feeMayVary");
@@ -118,13 +122,16 @@ export function OtherAssetsSendSummary() {
           <>
             {isCoinShort && (
               <Notice>
-                {t("otherAssets:send.insufficientGas", { symbol: native.symbol, network })}
+                {t("otherAssets:send.insufficientGas", {
+                  symbol: native.symbol,
+                  network: networkName,
+                })}
               </Notice>
             )}
             {read.refusal && earlier.fee === undefined && (
               <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>
             )}
-            {read.hasFailed && !earlier.isOpen && (
+            {read.hasFailed && earlier.fee === undefined && (
               <InlineRetryNotice
                 message={t("otherAssets:send.feeUnavailable")}
                 textStyle={{ color: red }}
@@ -173,9 +180,7 @@ export function OtherAssetsSendSummary() {
           />
           <SummaryRow
             label={t("wallet:txSummary.network")}
-            value={
-              SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(({ value }) => value === network)?.label
-            }
+            value={networkName}
             subValue={
               SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS.find(
                 ({ value }) => value === asset.standard,
