@@ -43,6 +43,19 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   await see(page, "Page Not Found");
   await press(page, "Back to home");
   await see(page, "Ada");
+
+  // The page's own steps first, then the app's.
+  await press(page, "Settings");
+  await press(page, "Telegram");
+  const telegram = page.frameLocator("iframe[title=Telegram]");
+  await telegram.getByText("A page beside it").click();
+  await telegram.getByText("Newest transactions").waitFor();
+  await page.goBack();
+  await telegram.getByText("A page beside it").waitFor();
+  await page.goBack();
+  await see(page, "Preferences");
+  await page.goBack();
+  await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
 });
 
 /** The sample DApp in a window of its own. */
@@ -179,8 +192,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
   await scene.look(wallet, "passcode");
   await wallet.keyboard.press("Escape");
-  await wallet.keyboard.press("Escape");
-  await see(wallet, "Send 0.01 to 0x5555...5555");
+  await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor({ state: "detached" });
 
   // The chain takes the transaction, but doesn't say so; then the page is closed.
   network.control.next({ method: "eth_sendRawTransaction", drop: true });

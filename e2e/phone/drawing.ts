@@ -119,9 +119,14 @@ export function createDrawing() {
   const see = (text: string) =>
     until(() => texts().find((shown) => shown.includes(text)), `"${text}"`);
 
+  /** By its text, or by the name of an icon. */
   const press = async (text: string) => {
     const target = await until(
-      () => visible().findLast((node) => isText(node) && textOf(node) === text),
+      () =>
+        visible().findLast(
+          (node) =>
+            (isText(node) && textOf(node) === text) || node.props.accessibilityLabel === text,
+        ),
       `"${text}"`,
     );
     const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
