@@ -1,0 +1,81 @@
+// Payments as swap deposits make them, on real nodes: a lost answer, a second try, one payment.
+import { QueryClientProvider } from "@tanstack/react-query";
+import { renderHook } from "@testing-library/react";
+import { queryClient } from "@/base/query/queryClient";
+import { friend, sender } from "../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { getContractAddressByAssetId } from "../assets/tokenContracts";
+import { getERC20TokenBalance } from "../chains/evm/evmReads";
+import { getGaslessTransactionSupported } from "../chains/evm/gaslessRelay";
+import { otherAssetsSection } from "../endpoints/addresses";
+import { useUnsettledTransferStore } from "../kept/useUnsettledTransferStore";
+import { useSendErc20GaslessTransaction, useSendErc20Transaction } from "./sendingQueries";
+
+const network = localNetwork();
+const privateKey = "11".repeat(32);
+const AMOUNT = 2_000_000n;
+
+/** No component has to be there while a payment runs. */
+function hook<T>(use: () => T): T {
+  const { result, unmount } = renderHook(use, {
+    wrapper: ({ children }) => (
+      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+    ),
+  });
+  unmount();
+  return result.current;
+}
+
+const token = () => getContractAddressByAssetId("MAIN_NET", "usdc-erc20", otherAssetsSection())!;
+const received = async () =>
+  (await getERC20TokenBalance("MAIN_NET", "ethereum", friend, token())).balance;
+
+beforeEach(async () => {
+  await loadMainNetConfig();
+  network.evmNodes.change({ welcomeCoins: false });
+  await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
+  await network.evmNodes.pay({ to: sender, amount: "9000000", token: "USDC" });
+  useUnsettledTransferStore.setState({ transfers: {} });
+});
+afterEach(() => jest.restoreAllMocks());
+
+test("a token's deposit whose answer is lost is paid once, and its second try needs no key", async () => {
+  const { mutateAsync: send } = hook(useSendErc20Transaction);
+  const order = { network: "ethereum", address: sender, key: "swap 1", isOrder: true } as const;
+  const variables = {
+    privateKey,
+    to: friend,
+    amount: AMOUNT,
+    estimatedGas: 60_000n,
+    contractAddress: token(),
+  };
+  network.next({ method: "eth_sendRawTransaction", drop: true });
+  await expect(send({ ...order, variables })).rejects.toMatchObject({ outcome: { kind: "open" } });
+  const { hash } = await send(order);
+  expect(await send({ ...order, variables })).toMatchObject({ hash });
+  expect(await received()).toBe(AMOUNT);
+});
+
+test("books that fail after the relay has paid are no failed payment", async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  const { mutateAsync: send } = hook(useSendErc20GaslessTransaction);
+  const about = { network: "ethereum", contractAddress: token(), userAddress: sender } as const;
+  const support = await getGaslessTransactionSupported("MAIN_NET", about);
+  const fee = BigInt(support.flatFee!);
+  const answer = await send({
+    network: "ethereum",
+    privateKey,
+    account: sender,
+    relayContractAddress: support.relayContractAddress!,
+    to: friend,
+    amount: AMOUNT + fee,
+    fee,
+    tokenContractAddress: token(),
+    supportsPermit: true,
+    books: () => {
+      throw new Error("disk full");
+    },
+  });
+  expect(answer.hash).toMatch(/^0x/);
+  expect(await received()).toBe(AMOUNT);
+});
