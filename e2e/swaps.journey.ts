@@ -68,3 +68,261 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
   await see(page, "History");
   await look(page, "history");
 });
+
+type Deposit = {
+  mode: string;
+  order: Partial<Parameters<Scene["network"]["control"]["swapRelay"]["create"]>[0]>;
+  /** The call that pays. */
+  call: { method?: string; path?: string };
+};
+
+const LOST: Deposit[] = [
+  {
+    mode: "from the wallet's own pocket",
+    order: { chain: "bsc" },
+    call: { method: "eth_sendRawTransaction" },
+  },
+  {
+    mode: "in tokens",
+    order: { direction: "sell_nvt", chain: "bsc" },
+    call: { method: "kelvsnp_txSend" },
+  },
+  {
+    mode: "through the transfer relay",
+    order: { chain: "ethereum", gas: "gasless_v2" },
+    call: { method: "POST", path: "/transfers" },
+  },
+  {
+    mode: "by forward request",
+    order: { chain: "ethereum", gas: "usdt" },
+    call: { method: "POST", path: "/swap/gasless/" },
+  },
+];
+
+/** The account's wallets, as the relay is told of them. */
+async function walletsOf({ network }: Scene, page: Page) {
+  const addressLike = (start: string): string | undefined =>
+    network.control
+      .calls({ path: "/swap/history" })
+      .map(({ query }) => query.recipient ?? "")
+      .find((address) => address.startsWith(start));
+  while (!addressLike("0x") || !addressLike("T")) await page.waitForTimeout(100);
+  return { evm: addressLike("0x")!, tron: addressLike("T")! };
+}
+
+type Order = Deposit["order"];
+
+/** A user with test coins at the list of his swaps, and the way to orders that no form makes. */
+async function atHistory(scene: Scene) {
+  const { network } = scene;
+  const ada = await savedAccount(scene, "Ada");
+  const saved = { "user-storage": userStorage([ada]) };
+  const page = await openWith(scene, saved, "/otherAssetsSwapHistory");
+  const { evm, tron } = await walletsOf(scene, page);
+  // There the balances are read.
+  await page.goto("/otherAssetsSwap");
+  await passSplash(page);
+  await see(page, "Balance: 1,000 USDT");
+  const make = async (order: Order) => {
+    const wallet = order.chain === "tron" ? tron : evm;
+    const { id } = await network.control.swapRelay.create({
+      ...order,
+      wallet,
+      account: ada.shortAddress,
+    });
+    return id;
+  };
+  const open = async (id: string) => {
+    await press(page, "Swap history");
+    await page.getByText(id).click();
+  };
+  return { page, make, open };
+}
+
+async function demandNoFailure(page: Page) {
+  const text = await page.locator("#root").innerText();
+  const failure = /[^\n]*(fail|couldn't|try again|expired)[^\n]*/i.exec(text)?.[0];
+  if (failure) throw new Error(`The page says: ${failure}`);
+}
+
+const OFFERED = /^(Check payment status|Continue|Retry)$/;
+
+for (const { mode, order, call } of LOST) {
+  journey(`a swap's deposit ${mode} is paid once, though its answer is lost`, async (scene) => {
+    const { look, network } = scene;
+    const { swapRelay } = network.control;
+    const { page, make, open } = await atHistory(scene);
+    const id = await make(order);
+    swapRelay.wish({ id, blindFor: 600 });
+    await open(id);
+    await press(page, "Continue");
+    await look(page, "1-last-word");
+    network.control.next({ ...call, drop: true, times: 3 });
+    await press(page, "Confirm");
+    await see(page, /^(Swap Progress|Check payment status|Submission status is unclear.*)$/);
+    await look(page, "2-lost");
+    await demandNoFailure(page);
+    await page.reload();
+    await passSplash(page);
+    await page.getByRole("button", { name: /^View Details/ }).click();
+    const offered = page.getByRole("button", { name: OFFERED });
+    await see(page, /^(Swap Progress|Transaction summary)$/);
+    await page.waitForTimeout(1000);
+    await look(page, "3-reopened");
+    await demandNoFailure(page);
+    if (await offered.isVisible()) await offered.click();
+    await see(page, "Swap Progress");
+    await look(page, "4-pressed");
+    await demandNoFailure(page);
+    swapRelay.wish({ id, blindFor: 0 });
+    await press(page, "Done");
+    const deposits = await swapRelay.deposits({ id });
+    if (deposits.length !== 1) throw new Error(`${deposits.length} payments reached the order.`);
+  });
+}
+
+journey("a swap that is over, or isn't what it was, is not paid", async (scene) => {
+  const { look, network } = scene;
+  const { swapRelay } = network.control;
+  const { page, make, open } = await atHistory(scene);
+  const back = async () => {
+    await press(page, "Back");
+    await see(page, "In progress");
+    await press(page, "Back");
+  };
+
+  const late = await make({ chain: "bsc" });
+  await open(late);
+  await press(page, "Continue");
+  swapRelay.wish({ id: late, order: { amount_in: "99000000000000000000" } });
+  // The last word is taken back: it was about another amount.
+  await see(page, "99");
+  await page.getByRole("button", { name: "Confirm" }).waitFor({ state: "hidden" });
+  await look(page, "changed");
+  await back();
+
+  const over = await make({ chain: "tron" });
+  await open(over);
+  await press(page, "Continue");
+  swapRelay.wish({ id: over, secondsLeft: 0 });
+  await press(page, "Confirm");
+  await see(page, /changed|Swap expired/);
+  await back();
+
+  const falsified = await make({ chain: "ethereum", gas: "usdt" });
+  swapRelay.wish({ id: falsified, gasless: { relay_address: `0x${"1".repeat(40)}` } });
+  await open(falsified);
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, /Create a new order|isn't available/);
+  await look(page, "falsified");
+  await back();
+
+  const foreign = await make({ chain: "bsc" });
+  swapRelay.wish({ id: foreign, order: { recipient_address: "kel0100somebodyelse" } });
+  await open(foreign);
+  await see(page, /Don't send this payment/);
+  await look(page, "foreign");
+  for (const id of [late, over, falsified, foreign]) {
+    const deposits = await swapRelay.deposits({ id });
+    if (deposits.length > 0) throw new Error("An order was paid that must not be.");
+  }
+});
+
+journey("a deposit that was refused can be paid again", async (scene) => {
+  const { look, network } = scene;
+  const { swapRelay, transferRelay } = network.control;
+  const { page, make, open } = await atHistory(scene);
+  const ids = [
+    await make({ chain: "tron" }),
+    await make({ chain: "ethereum", gas: "gasless_v2", amount: "12" }),
+  ];
+  network.control.next({
+    path: "/broadcasttransaction",
+    body: { result: false, code: "SIGERROR", message: "" },
+  });
+  transferRelay.endNext({ status: "FAILED" });
+  for (const [at, id] of ids.entries()) {
+    await page.goto("/otherAssetsSwap");
+    await passSplash(page);
+    await open(id);
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, "Retry");
+    await look(page, `refused-${at}`);
+    await press(page, "Retry");
+    await see(page, "Swap Progress");
+    await press(page, "Done");
+    const deposits = await swapRelay.deposits({ id });
+    if (deposits.length !== 1) throw new Error(`${deposits.length} payments reached the order.`);
+    await see(page, "Swap History");
+  }
+});
+
+journey(
+  "a swap with a risk fee, one in six payments, a refund, and two by one transfer",
+  async (scene) => {
+    const { look, network } = scene;
+    const { swapRelay } = network.control;
+    const { page, make, open } = await atHistory(scene);
+    const pay = async (id: string) => {
+      await open(id);
+      await press(page, "Continue");
+    };
+    const many = await make({ chain: "bsc", amount: "31" });
+    swapRelay.wish({
+      id: many,
+      payments: 6,
+      riskFee: {
+        amount: "1200000",
+        rate_bps: 125,
+        level: "high",
+        score: 71,
+        notice: "repeat_charged",
+        tiers: [
+          { level: "low", rate_bps: 0 },
+          { level: "high", rate_bps: 125 },
+        ],
+      },
+    });
+    await pay(many);
+    await see(page, "Risky funds detected");
+    await look(page, "risk");
+    await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
+    await press(page, "Confirm");
+    await see(page, /^Transferred/);
+    await see(page, /6 payments/);
+    await look(page, "payments");
+    await press(page, "Done");
+
+    await page.goto("/otherAssetsSwap");
+    await passSplash(page);
+    const refunded = await make({ chain: "bsc" });
+    swapRelay.wish({ id: refunded, refund: true });
+    await pay(refunded);
+    await press(page, "Confirm");
+    await see(page, "Swap refunded");
+    await look(page, "refund");
+    await press(page, "Done");
+
+    const together = [
+      await make({ chain: "bsc", amount: "11" }),
+      await make({ chain: "bsc", amount: "12" }),
+    ];
+    swapRelay.payTogether({ ids: together });
+    for (const id of together) {
+      await page.goto("/otherAssetsSwap");
+      await passSplash(page);
+      await pay(id);
+      await press(page, "Confirm");
+      await see(page, "Swap Progress");
+    }
+    await press(page, "Done");
+    await see(page, "Swap History");
+    await page.goto("/");
+    await passSplash(page);
+    await see(page, "+10.5");
+    await see(page, "+11.5");
+    await look(page, "two-rows");
+  },
+);

@@ -12,7 +12,7 @@ export class DepositStopped extends Error {
   constructor(
     readonly textKey: TextKey,
     readonly values?: Record<string, string>,
-    /** The user has to do something else first. */
+    /** The user has to do something else first, or to confirm anew. */
     readonly isFinal = false,
   ) {
     super(textKey);
@@ -41,7 +41,8 @@ export async function demandPayableOrder(
     throw new DepositStopped("common:networkUnstable");
   }
   if (!isPayableAs(fresh, shown)) {
-    throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed");
+    // He agreed to something else: "Retry" would pay the new terms unseen.
+    throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed", undefined, true);
   }
 }
 

@@ -172,7 +172,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
     const values = { token, native };
     if (error instanceof DepositStopped) {
       const text = { key: error.textKey, values: error.values };
-      return { kind: "failed", title: text, mayRetry: true };
+      return { kind: "failed", title: text, mayRetry: !error.isFinal };
     }
     if (mapped.action === "needs_onchain_approve") {
       const title = { key: "otherAssets:send.needsOnchainApprove", values } as const;

@@ -11,6 +11,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "./bannerIds";
 import { SWAP_STAGE_TERMINAL, type SwapOrder, type SwapOrderAnswer } from "./order";
@@ -145,14 +146,28 @@ export const useSwapHistory = (
     },
   });
 
+/** The relay's address comes with the remote configuration, which a form may have to wait for. */
+const read =
+  <T>(fromRelay: () => Promise<T>) =>
+  async (): Promise<T> => {
+    await ensureCurrentServerConfig();
+    return fromRelay();
+  };
+
+const AGAIN_AFTER_MS = 10_000;
+/** Without these a form can do nothing: it gets on by itself when the relay is back. */
+const untilAnswered = ({ state }: { state: { status: string } }) =>
+  state.status === "error" && AGAIN_AFTER_MS;
+
 type Enabled = { enabled?: boolean };
 
 export const useSwapConfig = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
   useQuery({
     ...always,
     queryKey: [SWAP, "config", networkMode],
-    queryFn: () => getSwapConfig(networkMode),
+    queryFn: read(() => getSwapConfig(networkMode)),
     staleTime: STALE_MS,
+    refetchInterval: untilAnswered,
     enabled,
   });
 
@@ -166,8 +181,9 @@ export const useSwapSupportedNvts = (
   useQuery({
     ...always,
     queryKey: [SWAP, cacheScope ? "historySupportedNvts" : "supportedNvts", networkMode],
-    queryFn: () => getSwapSupportedNvts(networkMode),
+    queryFn: read(() => getSwapSupportedNvts(networkMode)),
     staleTime,
+    refetchInterval: untilAnswered,
     gcTime,
     retry: 1,
     enabled,
@@ -179,7 +195,7 @@ export const useSwapSupportedOtherAssets = (
     cacheScope,
     staleTime = 0,
     gcTime = 0,
-    refetchInterval = false,
+    refetchInterval,
     enabled = true,
   }: ListOptions & { refetchInterval?: number | false } = {},
 ) =>
@@ -190,10 +206,10 @@ export const useSwapSupportedOtherAssets = (
       cacheScope ? "historySupportedOtherAssets" : "supportedOtherAssets",
       networkMode,
     ],
-    queryFn: () => getSwapSupportedOtherAssets(networkMode),
+    queryFn: read(() => getSwapSupportedOtherAssets(networkMode)),
     staleTime,
     gcTime,
-    refetchInterval,
+    refetchInterval: refetchInterval ?? untilAnswered,
     retry: 1,
     enabled,
   });
@@ -202,7 +218,7 @@ export const useSwapSwitches = (networkMode: NetworkMode, { enabled = true }: En
   useQuery({
     ...always,
     queryKey: [SWAP, "switches", networkMode],
-    queryFn: () => getSwapSwitches(networkMode),
+    queryFn: read(() => getSwapSwitches(networkMode)),
     staleTime: 0,
     refetchOnMount: "always",
     retry: 1,

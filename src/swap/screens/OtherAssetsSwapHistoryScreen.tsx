@@ -1,5 +1,5 @@
-import { useNavigation } from "@react-navigation/native";
-import { useMemo } from "react";
+import { useFocusEffect, useNavigation } from "@react-navigation/native";
+import { useCallback, useMemo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatDate } from "@/base/dates/formatDate";
@@ -22,6 +22,7 @@ import {
   isSwapStageSettled,
   type SwapOrder,
 } from "../relay/order";
+import { refreshSwapQueries } from "../relay/orderQueries";
 import { useOrderSides } from "../relay/useOrderSides";
 import { useSwapHistories } from "../relay/useSwapHistories";
 import { statusChipColors, statusChipText } from "../status/statusChip";
@@ -47,6 +48,12 @@ export function OtherAssetsSwapHistoryScreen() {
   const { t } = useTranslation("otherAssets");
   const { reads } = useSwapHistories();
   const { status, run, isRefreshing } = useRefreshStatus();
+  useFocusEffect(
+    useCallback(() => {
+      // An order that was opened from here may have gone on meanwhile.
+      void refreshSwapQueries();
+    }, []),
+  );
   const [first, second, third] = reads.map(({ query }) => query.data?.orders);
   const orders = useMemo(() => mergeOrders([first, second, third]), [first, second, third]);
 

@@ -59,6 +59,17 @@ function feeTextOf(progress: SwapProgress, { nativeFee }: DepositRoad): string |
   return formatSwapSmallestUnitAmountWithSymbol(fee, decimals, symbol, "progress");
 }
 
+/** All that the user agrees to when he confirms. */
+const termsOf = ({ order, gaslessAmounts }: SwapProgress): string =>
+  JSON.stringify([
+    order?.amount_in,
+    order?.amount_out,
+    order?.deposit_address,
+    order?.recipient_address,
+    order?.risk_fee?.amount,
+    gaslessAmounts?.total,
+  ]);
+
 /** An order that waits for its deposit: what it costs and brings, and the way to pay it. */
 export function OtherAssetsSwapProgressScreen() {
   const { t } = useTranslation("otherAssets");
@@ -75,8 +86,12 @@ export function OtherAssetsSwapProgressScreen() {
   const [open, setOpen] = useState<"lastWord" | "schedule" | "notice">();
   const close = () => setOpen(undefined);
   const isHeld = isExpired || !verdict.mayPay || progress.isTronWaiting;
-  // What the user is about to agree to holds no more.
-  if (isHeld && open && open !== "schedule") close();
+  // What the user is about to agree to holds no more, or has changed under his finger.
+  const terms = termsOf(progress);
+  const [shownTerms, setShownTerms] = useState(terms);
+  const hasChanged = shownTerms !== terms;
+  if (hasChanged) setShownTerms(terms);
+  if ((isHeld || hasChanged) && open && open !== "schedule") close();
 
   if (!order || !isReady) {
     return (

@@ -1,0 +1,94 @@
+import type { SwapOrder } from "../relay/order";
+import { judgeFailure } from "./executionRules";
+import { canCancelSwapSnapshot, getSwapGaslessRecoveryAction } from "./recovery";
+
+const order: SwapOrder = {
+  swap_id: "a",
+  direction: "buy_nvt",
+  status: "pending",
+  chain: "ethereum",
+  token: "usdt",
+};
+
+const answer = (status: number, data: unknown) =>
+  Object.assign(new Error("refused"), { response: { status, data } });
+
+const judge = (error: unknown, more: Partial<Parameters<typeof judgeFailure>[0]> = {}) =>
+  judgeFailure({
+    error,
+    isSubmitted: true,
+    wasAway: false,
+    hasConfig: true,
+    isRecovering: false,
+    order,
+    gasless: { status: "awaiting_signature" },
+    inUse: undefined,
+    replacements: 0,
+    ...more,
+  });
+
+describe("after a submission", () => {
+  test.each([
+    ["no answer", new Error("Network Error")],
+    ["a time-out of the relay", answer(408, {})],
+    ["a fault without a word", answer(502, "Bad Gateway")],
+    ["a fault with a word that nobody knows", answer(503, { code: "TRY_LATER" })],
+  ])("%s may have paid", (_, error) => {
+    expect(judge(error)).toEqual({ kind: "uncertain" });
+  });
+
+  test.each([
+    ["GASLESS_SIGNATURE_INVALID", { isOver: true, isLocked: undefined }],
+    ["GASLESS_FEE_CHANGED", { isOver: true, isLocked: false, mayBeUnknown: false }],
+    ["RELAYER_TIMEOUT", { isOver: false, isLocked: true, mayBeUnknown: true }],
+    ["SWAP_NOT_FOUND", { isOver: false, isLocked: true }],
+  ])("the relay's %s decides", (code, expected) => {
+    expect(judge(answer(400, { code }))).toMatchObject({
+      kind: "refused",
+      failure: { code },
+      ...expected,
+    });
+  });
+});
+
+test("before a submission nothing is uncertain, and a run that was left begins anew", () => {
+  expect(judge(new Error("Network Error"), { isSubmitted: false }).kind).toBe("refused");
+  expect(judge(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");
+});
+
+test.each([
+  [{ status: "submitting" }, "poll"],
+  [{ status: "awaiting_signature" }, "execute"],
+  [{ status: "approval_signature_required" }, "recover_approval"],
+  [{ status: "failed", errorCode: "GASLESS_SIGNATURE_INVALID" }, "retry"],
+  [{ status: "failed", errorCode: "GASLESS_SIGNATURE_EXPIRED" }, "rebuild"],
+  [{ status: "failed", errorCode: "GASLESS_NONCE_STALE" }, "rebuild"],
+  [{ status: "failed", errorCode: "RELAYER_REJECTED" }, "retry"],
+  [{ status: "failed", errorCode: "RELAYER_REJECTED", hasBroadcastHash: true }, "stop"],
+  [{ status: "cancelled" }, "stop"],
+])("%j leads to %s", (situation, action) => {
+  expect(getSwapGaslessRecoveryAction(situation)).toBe(action);
+});
+
+test.each([
+  ["an unpaid order", {}, true],
+  ["an order that is seen on its chain", { order: { ...order, source_tx_hash: "0x1" } }, false],
+  ["a request that is under way", { isGasless: true, gasless: { status: "submitting" } }, false],
+  [
+    "a request that has failed for good before it went out",
+    { isGasless: true, gasless: { status: "failed", error_code: "GASLESS_SIGNATURE_EXPIRED" } },
+    true,
+  ],
+  [
+    "the same, when an answer was lost",
+    {
+      isGasless: true,
+      gasless: { status: "failed", error_code: "GASLESS_SIGNATURE_EXPIRED" },
+      submissionMayBeUnknown: true,
+    },
+    false,
+  ],
+])("%s: can it be given up?", (_, more, expected) => {
+  const snapshot = { order, isGasless: false, submissionMayBeUnknown: false, ...more };
+  expect(canCancelSwapSnapshot(snapshot)).toBe(expected);
+});
