@@ -3,7 +3,7 @@ import path from "node:path";
 import type { Browser } from "playwright-core";
 import type { AppServer } from "../localnet/app";
 import { type Journey, journeys } from "./journey";
-import { openScene } from "./scene";
+import { openScene, type View } from "./scene";
 
 const FAILURES = ".cache/journeys";
 const LONGEST_MS = 300_000;
@@ -16,13 +16,23 @@ type Options = {
   filter?: string;
   /** Takes the pictures that the journeys offer. */
   looks?: string;
+  /** How the pages are shown, when not as on the usual phone. */
+  view?: View;
 };
 
 export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
 
-async function walk({ name, walk }: Journey, { browser, app, looks }: Options): Promise<boolean> {
+async function walk(
+  { name, walk }: Journey,
+  { browser, app, looks, view }: Options,
+): Promise<boolean> {
   const started = performance.now();
-  const scene = await openScene({ browser, app, looks: looks && path.join(looks, fileName(name)) });
+  const scene = await openScene({
+    browser,
+    app,
+    ...view,
+    looks: looks && path.join(looks, fileName(name)),
+  });
   let limit: NodeJS.Timeout | undefined;
   try {
     await Promise.race([

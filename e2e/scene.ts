@@ -10,22 +10,49 @@ const PATIENCE_MS = 60_000;
 
 export type Scene = Awaited<ReturnType<typeof openScene>>;
 
-type Options = {
+export type View = {
+  size?: { width: number; height: number };
+  /** So many times the usual size of text, as people set it on their phone. */
+  textScale?: number;
+  /** What is wrong with a page that `look` shows, line by line. */
+  inspect?: (page: Page) => Promise<string[]>;
+};
+
+type Options = View & {
   browser: Browser;
   app: AppServer;
   /** Where `look` puts its pictures; without it, looks are skipped. */
   looks?: string;
 };
 
-export async function openScene({ browser, app, looks }: Options) {
+export async function openScene({
+  browser,
+  app,
+  looks,
+  size = PHONE,
+  textScale = 1,
+  inspect,
+}: Options) {
   const network = await startLocalNetwork({ app });
   const context = await browser.newContext({
     baseURL: network.origin,
-    viewport: PHONE,
+    viewport: size,
+    // Only browsers of phones know a size of text apart from that of the page.
+    isMobile: textScale !== 1,
     colorScheme: "dark",
     permissions: ["clipboard-read", "clipboard-write"],
   });
   context.setDefaultTimeout(PATIENCE_MS);
+  if (textScale !== 1) {
+    await context.addInitScript(
+      (percent) => {
+        document.addEventListener("DOMContentLoaded", () => {
+          document.documentElement.style.setProperty("text-size-adjust", percent);
+        });
+      },
+      `${100 * textScale}%`,
+    );
+  }
   // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
   await context.clock.install();
   const errors: Error[] = [];
@@ -70,6 +97,7 @@ export async function openScene({ browser, app, looks }: Options) {
         const file = `${looks}/${name}-${colorScheme}.png`;
         await page.screenshot({ path: file });
         console.log(file);
+        for (const line of (await inspect?.(page)) ?? []) console.log(line);
       }
     },
     close: async () => {

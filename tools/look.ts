@@ -2,16 +2,30 @@
 //   npm run look -- /                        the page at this address, behind the splash
 //   npm run look -- / Skip "Create account"  the same after each press of a text or a control's name
 //   npm run look -- introduction             what the journeys with this name show
+//   npm run look -- --size=320x568 --text=2 /  in a window of this size, with text of twice the size
+// It also prints what axe-core finds on each page that it shows.
+import { parseArgs } from "node:util";
 import { fileName, runJourneys } from "../e2e/runJourneys";
 import { openScene } from "../e2e/scene";
 import { builtApp } from "../localnet/app";
 import { buildWebWhenChanged, WEB_APP } from "./appBuild";
+import { accessibilityFindings } from "./axe";
 import { openChromium } from "./chromium";
 
 const LOOKS = ".cache/looks";
 
 async function main() {
-  const [where = "/", ...presses] = process.argv.slice(2);
+  const { values, positionals } = parseArgs({
+    allowPositionals: true,
+    options: { size: { type: "string" }, text: { type: "string" } },
+  });
+  const [where = "/", ...presses] = positionals;
+  const [width, height] = (values.size ?? "").split("x").map(Number);
+  const view = {
+    ...(width && height && { size: { width, height } }),
+    textScale: Number(values.text ?? 1),
+    inspect: accessibilityFindings,
+  };
   await buildWebWhenChanged();
   const browser = await openChromium();
   const app = builtApp(WEB_APP);
@@ -19,6 +33,7 @@ async function main() {
     const scene = await openScene({
       browser,
       app,
+      ...view,
       looks: `${LOOKS}/${fileName([where, ...presses].join(" "))}`,
     });
     const page = await scene.open(where);
@@ -32,7 +47,7 @@ async function main() {
     for (const line of [...scene.errors.map(String), ...scene.said]) console.log(line);
     await scene.close();
   } else {
-    await runJourneys({ browser, app, filter: where, looks: LOOKS });
+    await runJourneys({ browser, app, filter: where, looks: LOOKS, view });
   }
   await browser.close();
 }

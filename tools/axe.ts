@@ -1,0 +1,24 @@
+// What axe-core finds on a page: barriers for people who can't see it, or see it badly, or use no mouse.
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import type { AxeResults } from "axe-core";
+import type { Page } from "playwright-core";
+
+const AXE = createRequire(__filename).resolve("axe-core/axe.min.js");
+
+declare const axe: { run(): Promise<AxeResults> };
+
+/** A line a finding, the gravest first, with up to three of the places. */
+export async function accessibilityFindings(page: Page): Promise<string[]> {
+  // The page's policy refuses scripts that are added to it, not those of the tools.
+  await page.evaluate(readFileSync(AXE, "utf8"));
+  const { violations } = await page.evaluate(() => axe.run());
+  const GRAVITY = ["critical", "serious", "moderate", "minor"];
+  const rank = (impact: unknown) => GRAVITY.indexOf(String(impact));
+  return violations
+    .toSorted((one, other) => rank(one.impact) - rank(other.impact))
+    .flatMap(({ id, impact, help, nodes }) => [
+      `  ${impact}: ${help} (${id}), ${nodes.length} times`,
+      ...nodes.slice(0, 3).map(({ html }) => `    ${html.slice(0, 200)}`),
+    ]);
+}
