@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
+import { EMAIL, openCards, openTab, signIn } from "./cardHolder";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
+import { passSplash, type Scene } from "./scene";
 import { press, see } from "./user";
 
 /** A picture of a document, in a size that needs no shrinking. */
@@ -13,18 +14,6 @@ const PHOTO = {
     "base64",
   ),
 };
-
-const openTab = (page: Page) => page.getByRole("tab", { name: "Card", exact: true }).click();
-
-async function signIn({ network }: Pick<Scene, "network">, page: Page, email: string) {
-  await page.getByRole("textbox", { name: "Email address" }).fill(email);
-  await press(page, "Send code");
-  const code = page.getByRole("textbox", { name: "One-time code" });
-  await code.waitFor();
-  const [letter] = network.control.mail.read({ to: email });
-  await code.pressSequentially(/\d{6}/.exec(letter?.text ?? "")?.[0] ?? "");
-  await press(page, "Bind email");
-}
 
 /** Opens a field's choice and takes the entry. */
 async function choose(page: Page, field: string, entry: string | RegExp) {
@@ -47,10 +36,15 @@ const type = (page: Page, field: string, text: string) =>
   page.getByRole("textbox", { name: field, exact: true }).pressSequentially(text);
 
 async function addPhoto(page: Page, field: string) {
-  await press(page, `${field}, Add photo`);
-  const chooser = page.waitForEvent("filechooser");
-  await page.getByRole("dialog").getByRole("radio", { name: "Choose from library" }).click();
-  await (await chooser).setFiles(PHOTO);
+  const pick = async (file: typeof PHOTO) => {
+    await press(page, `${field}, Add photo`);
+    const chooser = page.waitForEvent("filechooser");
+    await page.getByRole("dialog").getByRole("radio", { name: "Choose from library" }).click();
+    await (await chooser).setFiles(file);
+  };
+  await pick({ ...PHOTO, buffer: Buffer.from("no picture") });
+  await see(page, "That image could not be prepared for upload. Try another photo.");
+  await pick(PHOTO);
   await page.getByRole("button", { name: `${field}, Tap the photo to replace it` }).waitFor();
 }
 
@@ -85,40 +79,100 @@ async function payDeposit({ network }: Pick<Scene, "network">, page: Page) {
   await press(page, "Back to home");
 }
 
-const EMAIL = "ada@example.org";
-
-journey("card: a newcomer gets a card, pays with it and takes his money back", async (scene) => {
-  const { network, look, context } = scene;
-  const { card, mainChain } = network.control;
-  const account = await savedAccount(scene, "Ada");
-  mainChain.pay({ to: account.shortAddress, asset: "DOLV", amount: "100000" });
-  mainChain.mine({ blocks: 3 });
-  const page = await openWith(scene, { "user-storage": userStorage([account]) });
-  await openTab(page);
-  await see(page, "Verify your email");
-  await signIn(scene, page, EMAIL);
-  await see(page, "Identity verification");
-  await sendPapers(page, "Lovelace");
-  await see(page, "Face verification");
-  await look(page, "liveness");
-
-  const [scan] = await Promise.all([
-    context.waitForEvent("page"),
-    press(page, "Start face verification"),
-  ]);
-  await scan.getByRole("button", { name: "The person on the document" }).click();
-  await scan.getByText("Verified").waitFor();
-  await scan.close();
-  await see(page, "Apply for a new Tovi Card");
-  await look(page, "apply");
-
+async function fillBilling(page: Page) {
   await press(page, "Apply for a Tovi Card");
   await search(page, "Country/area code", "Germany");
   await page.getByRole("textbox", { name: "Mobile (with country code)" }).fill("151 1234567");
   await type(page, "Billing address", "Main Street 5");
   await type(page, "City", "Berlin");
+}
+const sendBilling = (page: Page) =>
+  page.getByRole("dialog").getByRole("button", { name: "Apply", exact: true }).click();
+
+function expect(what: string, found: unknown, wanted: unknown) {
+  const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
+  if (one !== other) throw new Error(`${what}: ${one} in place of ${other}`);
+}
+
+/** At the first issuer's, whose page looks at the user's face. */
+async function scanFace({ context }: Pick<Scene, "context">, page: Page, sees: string) {
+  const [scan] = await Promise.all([
+    context.waitForEvent("page"),
+    press(page, "Start face verification"),
+  ]);
+  await scan.getByRole("button", { name: sees }).click();
+  await scan.getByText("Close this page").waitFor();
+  await scan.close();
+}
+
+journey("card: a newcomer passes the first issuer's check in spite of all", async (scene) => {
+  const { network, look } = scene;
+  const account = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  await openTab(page);
+  await see(page, "Verify your email");
+  await signIn(scene, page, EMAIL);
+  await see(page, "Identity verification");
+  network.control.card.beBusy();
+  await sendPapers(page, "Lovelace");
+  await see(page, "Face verification");
+  await look(page, "liveness");
+  await scanFace(scene, page, "Somebody else");
+  await see(page, "The face does not match the document.");
+  await page.clock.runFor(12_000);
+  await scanFace(scene, page, "The person on the document");
+  await page.clock.runFor(12_000);
+  await see(page, "Apply for a new Tovi Card");
+  await see(page, "5 TOVI");
+});
+
+journey("card: a newcomer gets a card of the second issuer", async (scene) => {
+  const { network, look } = scene;
+  const email = "eve.dezivu@example.org";
+  const account = await savedAccount(scene, "Eve");
+  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  await openTab(page);
+  await see(page, "Verify your email");
+  await signIn(scene, page, email);
+  await see(page, "Set up your Tovi Card account");
+  await press(page, "Continue");
+
+  await choose(page, "Country/area code", /^Antarctica/);
+  await choose(page, "Nationality", /^Germany/);
+  await see(page, "Our card issuer doesn't accept this country or region yet.");
+  await look(page, "restricted");
+  await press(page, "Add to notify list");
+  await press(page, "Join notify list");
+  await page.getByRole("button", { name: "OK" }).click();
+  await page.getByRole("button", { name: "You're on the list" }).waitFor();
+
+  await sendPapers(page, "Reject");
+  await see(page, /The photo can't be read/);
+  await look(page, "refused");
+  await sendPapers(page, "Lovelace");
+  await see(page, "Initial top-up");
+  await type(page, "Initial top-up", "25");
+  await press(page, "Apply for a Tovi Card");
+  await see(page, "You Send");
+  await payDeposit(scene, page);
+  await see(page, "$25.00");
+  expect("Cards", network.control.card.records({ email }).cards.length, 1);
+});
+
+journey("card: it is paid for, topped up, used and emptied", async (scene) => {
+  const { network, look, context } = scene;
+  const { card, mainChain } = network.control;
+  const account = await savedAccount(scene, "Ada");
+  mainChain.pay({ to: account.shortAddress, asset: "DOLV", amount: "100000" });
+  mainChain.mine({ blocks: 3 });
+  card.account({ email: EMAIL });
+  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  await openTab(page);
+  await see(page, "Verify your email");
+  await signIn(scene, page, EMAIL);
+  await fillBilling(page);
   await look(page, "billing");
-  await page.getByRole("dialog").getByRole("button", { name: "Apply", exact: true }).click();
+  await sendBilling(page);
   await see(page, "You Send");
   await look(page, "deposit");
   await payDeposit(scene, page);
@@ -181,7 +235,179 @@ journey("card: a newcomer gets a card, pays with it and takes his money back", a
   const wallet = mainChain.balance({ address: account.shortAddress, asset: "DOLV" });
   const [{ balance } = { balance: "" }] = card.records({ email: EMAIL }).cards;
   // A card for 5, a top-up of 50 and its fee of 0.51; 20.50 taken back, less half a dollar.
-  if (balance !== "19.50" || wallet.totalBalance !== "146449") {
-    throw new Error(`The money doesn't add up: ${balance}, ${wallet.totalBalance}`);
+  expect("The money", [balance, wallet.totalBalance], ["19.50", "146449"]);
+});
+
+const SEND = "kelvsnp_txSend";
+
+journey("card: a deposit whose answer is lost is not asked for again", async (scene) => {
+  const { network, look } = scene;
+  const { card, mainChain } = network.control;
+  const page = await openCards(scene);
+  const applyButton = page.getByRole("button", { name: "Apply for a Tovi Card" });
+  const toSummary = async () => {
+    await fillBilling(page);
+    await sendBilling(page);
+    await see(page, "You Send");
+    await press(page, "Continue");
+  };
+  const confirm = () => page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();
+
+  // A refusal is a failure, and the card can be asked for again at once.
+  await toSummary();
+  network.control.next({ method: SEND, rpcError: { code: -32004, message: "no" } });
+  await confirm();
+  await see(page, "Transaction failed");
+  await page.getByRole("button", { name: /Back to home/i }).click();
+  await applyButton.waitFor();
+
+  // Nobody knows what has become of this one: it never reaches the node.
+  await toSummary();
+  network.control.next({ method: SEND, status: 503 });
+  network.control.next({ method: "kelvsnp_transactionView", status: 503, times: 20 });
+  await confirm();
+  await see(page, "Transaction still under processing");
+  await page.getByRole("button", { name: /Back to home/i }).click();
+  await see(page, /Do not pay again/);
+  await look(page, "open");
+  await page.reload();
+  await passSplash(page);
+  await openTab(page);
+  await see(page, /Do not pay again/);
+
+  // Another account's history says nothing of it, however late it is.
+  await page.getByRole("tab", { name: "Norvane" }).click();
+  await press(page, /^Ada, Select/);
+  await page.getByRole("dialog").getByRole("button", { name: /^Bo, / }).click();
+  await page.clock.fastForward(360_000);
+  await openTab(page);
+  await see(page, /Do not pay again/);
+  await page.getByRole("tab", { name: "Norvane" }).click();
+  await press(page, /^Bo, Select/);
+  await page
+    .getByRole("dialog")
+    .getByRole("button", { name: /^Ada, / })
+    .click();
+  await openTab(page);
+  await page.clock.runFor(30_000);
+  await applyButton.waitFor();
+
+  // This one is taken in, but its answer is lost.
+  card.change({ isHeld: true });
+  await toSummary();
+  network.control.next({ method: SEND, drop: true });
+  await confirm();
+  await see(page, /Transaction still under processing|Transaction Submitted/);
+  await page.getByRole("button", { name: /Back to home/i }).click();
+  await see(page, /Tovi sent|Do not pay again/);
+  await page.reload();
+  await passSplash(page);
+  await openTab(page);
+  await see(page, "Tovi sent");
+  await look(page, "sent");
+  expect("Apply buttons", await applyButton.count(), 0);
+  mainChain.mine({ blocks: 3 });
+  card.change({ isHeld: false });
+  await see(page, "$0.00");
+  const { cards, intents } = card.records({ email: EMAIL });
+  expect("Cards", cards.length, 1);
+  expect("Deposits", intents.flatMap(({ deposits }) => deposits).length, 1);
+});
+
+journey("card: what was asked for twice is done once", async (scene) => {
+  const { network, context, look } = scene;
+  const { card } = network.control;
+  const page = await openCards(scene, { cards: [{ balance: "100.00" }] });
+  const records = () => card.records({ email: EMAIL });
+
+  await see(page, "$100.00");
+  network.control.next({ path: "/withdrawals", drop: true });
+  for (const end of [/Could not submit/, /Withdrawal submitted/]) {
+    await press(page, "Withdraw");
+    await type(page, "Withdraw amount (USD)", "20");
+    await page.getByRole("dialog").getByRole("button", { name: "Withdraw" }).click();
+    await see(page, end);
+    await press(page, end.source.startsWith("Could") ? "Cancel" : "Done");
   }
+  expect("Withdrawals", records().withdrawals.length, 1);
+  expect("Balance", records().cards[0]?.balance, "80.00");
+
+  card.change({ tevauFee: "0" });
+  await page.reload();
+  await passSplash(page);
+  await openTab(page);
+  await see(page, "$80.00");
+  await press(page, "2 / 2");
+  await see(page, /Applying is free/);
+  await fillBilling(page);
+  network.control.next({ path: "/visa/cards", method: "POST", drop: true });
+  await sendBilling(page);
+  await see(page, /The application failed/);
+  await look(page, "free");
+  await page.getByRole("button", { name: "OK" }).click();
+  await sendBilling(page);
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect("Cards", records().cards.length + records().applications.length, 2);
+
+  // Two questions wait, and a double press answers the first alone.
+  const shop = await context.newPage();
+  for (const merchant of ["First Shop", "Second Shop"]) {
+    await shop.goto("/net/card-shop");
+    await shop.getByLabel("Shop", { exact: true }).fill(merchant);
+    await shop.getByLabel("The issuer asks for").selectOption("approve");
+    await shop.getByRole("button", { name: "Buy" }).click();
+  }
+  await page.bringToFront();
+  await page.clock.runFor(20_000);
+  await see(page, "First Shop");
+  await page.getByRole("button", { name: "Approve", exact: true }).dblclick();
+  await see(page, "Second Shop");
+  await page.waitForTimeout(1000);
+  expect("Answers", network.control.calls({ path: "/respond" }).length, 1);
+  await press(page, "Reject");
+});
+
+journey("card: a service that is down costs no sign-in, and is no free card", async (scene) => {
+  const { network, look } = scene;
+  const { card } = network.control;
+  const email = "dezivu@example.org";
+  const page = await openCards(scene, { email, cards: [{ balance: "30.00" }] });
+  await see(page, "$30.00");
+  await press(page, "View");
+  await press(page, "Continue");
+  await page.getByText(/^9999 \d{4} \d{4} \d{4}$/).waitFor();
+  await page.waitForTimeout(600);
+  await look(page, "details");
+  await press(page, "Done");
+
+  await press(page, "2 / 2");
+  await see(page, "Initial top-up");
+  await look(page, "deposit");
+
+  card.expire({ what: "accessTokens" });
+  network.control.next({ path: "/auth/refresh", status: 503, times: 30 });
+  await page.reload();
+  await passSplash(page);
+  await openTab(page);
+  await press(page, "Retry").catch(() => undefined);
+  await look(page, "down");
+  expect("Sign-in forms", await page.getByText("Verify your email").count(), 0);
+  await page.clock.runFor(60_000);
+  for (let tries = 0; tries < 40 && !(await page.getByText("$30.00").isVisible()); tries += 1) {
+    await page
+      .getByRole("button", { name: "Retry" })
+      .click({ timeout: 2000 })
+      .catch(() => undefined);
+    await page.waitForTimeout(500);
+  }
+  await see(page, "$30.00");
+
+  // Only the issuers' word is missing: the card can still be frozen.
+  network.control.next({ path: "/visa/dezivu/kyc", status: 503, times: 100 });
+  await page.reload();
+  await passSplash(page);
+  await openTab(page);
+  await press(page, "Freeze");
+  await page.getByRole("dialog").getByRole("button", { name: "Freeze" }).click();
+  await see(page, "Card frozen");
 });

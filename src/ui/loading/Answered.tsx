@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { hasFailed } from "@/base/query/useApiState";
 import { AppColors } from "@/base/theme/palette";
@@ -50,7 +50,12 @@ export function Answered({
 }: Props) {
   const { t } = useTranslation("common");
   const missing = needs.filter(isMissing);
-  if (missing[0]) {
+  // While it is asked for again, the cache has forgotten what was wrong.
+  const [lastFailure, setLastFailure] = useState<unknown>();
+  const failure = missing.find(({ error }) => error != null)?.error ?? undefined;
+  if (failure !== undefined && failure !== lastFailure) setLastFailure(failure);
+  const shownFailure = failure ?? lastFailure;
+  if (missing.length > 0 && shownFailure !== undefined) {
     const retry = () => {
       for (const { refetch } of missing) void refetch();
     };
@@ -58,7 +63,7 @@ export function Answered({
     return (
       <View role="alert" style={styles.notice}>
         <Text variant="body" style={styles.text}>
-          {describe(missing[0].error)}
+          {describe(shownFailure)}
         </Text>
         <Button loading={missing.some(({ isFetching }) => isFetching)} onPress={retry}>
           {t("retry")}

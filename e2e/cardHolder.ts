@@ -1,0 +1,33 @@
+// Somebody who has the payment card.
+import type { Page } from "playwright-core";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { press, see } from "./user";
+
+export const openTab = (page: Page) => page.getByRole("tab", { name: "Card", exact: true }).click();
+
+export async function signIn({ network }: Pick<Scene, "network">, page: Page, email: string) {
+  await page.getByRole("textbox", { name: "Email address" }).fill(email);
+  await press(page, "Send code");
+  const code = page.getByRole("textbox", { name: "One-time code" });
+  await code.waitFor();
+  const [letter] = network.control.mail.read({ to: email });
+  await code.pressSequentially(/\d{6}/.exec(letter?.text ?? "")?.[0] ?? "");
+  await press(page, "Bind email");
+}
+
+export const EMAIL = "ada@example.org";
+
+type CardOrder = Parameters<Scene["network"]["control"]["card"]["account"]>[0];
+
+/** The tab of somebody who has passed the checks and is signed in. */
+export async function openCards(scene: Scene, order: Partial<CardOrder> = {}) {
+  const email = order.email ?? EMAIL;
+  const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
+  scene.network.control.card.account({ ...order, email });
+  const page = await openWith(scene, { "user-storage": userStorage(accounts) });
+  await openTab(page);
+  await see(page, "Verify your email");
+  await signIn(scene, page, email);
+  return page;
+}

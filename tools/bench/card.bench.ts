@@ -1,0 +1,50 @@
+// The card tab: how soon it stands when its answers are in memory, and a long history in it.
+import { openCards } from "../../e2e/cardHolder";
+import { openScene } from "../../e2e/scene";
+import { type Bench, median } from "./figure";
+import { SCROLL, type Scrolled } from "./scroll";
+
+const ROUNDS = 7;
+const TRANSACTIONS = 1000;
+
+/** From the press on the tab to the first picture with the card's balance. */
+const OPEN_TAB = `new Promise((resolve) => {
+  const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Card");
+  const start = performance.now();
+  tab.click();
+  const look = () => {
+    const balance = [...document.querySelectorAll("div")].find((one) => one.textContent === "$30.00");
+    if (balance?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const scene = await openScene({ browser, app });
+  const email = "ada@example.org";
+  const page = await openCards(scene, { email, cards: [{ balance: "30.00" }] });
+  scene.network.control.card.past({ email, transactions: TRANSACTIONS });
+  await page.getByText("$30.00").waitFor();
+  const openings: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await page.getByRole("tab", { name: "Norvane" }).click();
+    await page.waitForTimeout(500);
+    openings.push(await page.evaluate<number>(OPEN_TAB));
+  }
+  await page.getByText("Shop 1", { exact: true }).waitFor();
+  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  await scene.close();
+  return [
+    {
+      name: "The card tab from memory",
+      value: `${median(openings).toFixed(0)} ms`,
+      goal: "below 100 ms",
+    },
+    {
+      name: `Longest time without a frame while ${TRANSACTIONS} card transactions load, and in them`,
+      value: `${loading.toFixed(0)} ms, ${scrolling.toFixed(0)} ms`,
+      goal: "below 500 ms",
+    },
+  ];
+};
