@@ -156,9 +156,10 @@ export function CardBack({
           <Value label={t("details.cvc")} value={cvc} />
           {name && <Value value={name} shown={name.slice(0, LONGEST_NAME)} />}
         </View>
-        <View style={styles.end}>
-          <FaceButton icon="eyeOff" label={t("common:done")} onPress={onHide} />
-        </View>
+      </View>
+      {/* On the magnetic stripe, where a small card has room. */}
+      <View style={styles.onStripe}>
+        <FaceButton icon="eyeOff" label={t("common:done")} onPress={onHide} />
       </View>
     </BrelCardArt>
   );
@@ -169,7 +170,7 @@ const ICE = "#315A7D";
 const styles = StyleSheet.create({
   content: { flex: 1, justifyContent: "space-between", padding: 16 },
   untouchable: { pointerEvents: "none" },
-  back: { paddingTop: "17%", paddingBottom: 8, pointerEvents: "box-none" },
+  back: { paddingTop: "18%", pointerEvents: "box-none" },
   caption: { color: AppColors.white, fontFamily: "Manrope_500", fontSize: 11, lineHeight: 16 },
   balance: {
     color: AppColors.white,
@@ -184,7 +185,7 @@ const styles = StyleSheet.create({
     gap: 8,
     pointerEvents: "box-none",
   },
-  end: { alignItems: "flex-end", pointerEvents: "box-none" },
+  onStripe: { position: "absolute", top: "16.5%", right: 8, marginTop: -TOUCH_SIZE / 2 },
   mono: {
     flexShrink: 1,
     color: AppColors.white,

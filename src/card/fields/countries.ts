@@ -7,7 +7,7 @@ type DialCountry = Country & { dialCode: string };
 /** One name, or several of which the first is the official one. */
 type Catalogue = { countries: Record<string, string | string[]> };
 
-const CATALOGUES: Partial<Record<string, () => Promise<{ default: Catalogue }>>> = {
+const CATALOGUES: Partial<Record<string, () => Promise<Catalogue>>> = {
   de: () => import("i18n-iso-countries/langs/de.json"),
   en: () => import("i18n-iso-countries/langs/en.json"),
   es: () => import("i18n-iso-countries/langs/es.json"),
@@ -40,7 +40,7 @@ export async function loadCountryNames(language: string): Promise<void> {
     import("./dialCodes"),
   ]);
   dialCodes = DIAL_CODES;
-  const { countries = {} } = catalogue?.default ?? {};
+  const { countries = {} } = catalogue ?? {};
   loaded.set(
     iso,
     new Map(Object.entries(countries).map(([code, name]) => [code, [name].flat()[0] ?? code])),

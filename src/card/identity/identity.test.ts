@@ -1,0 +1,121 @@
+import { HttpFailure } from "@/base/http/httpFailure";
+import { photos } from "@/platform/photos";
+import {
+  countriesFor,
+  countryName,
+  dialCodeFor,
+  dialCountriesFor,
+  loadCountryNames,
+} from "../fields/countries";
+import {
+  addressProblems,
+  isAdultBirthday,
+  isAdultByBirthday,
+  missingKeys,
+  newIdentity,
+  photoSlots,
+  realDay,
+  takenField,
+} from "./identityForm";
+import { isFirstTimeKyc, mainKycApproved, submitMainFirst } from "./kycStatus";
+import { pickKycImage } from "./pickKycImage";
+
+afterEach(() => jest.useRealTimers());
+
+test.each([
+  ["2025-06-15", "2007-06-15", true, true],
+  ["2025-06-15", "2007-06-16", false, false],
+  ["2028-02-29", "2010-03-01", true, false],
+  ["2028-02-29", "2010-02-28", true, true],
+  ["2025-06-15", "2001-02-30", false, false],
+  ["2025-06-15", "", false, false],
+])("on %s somebody born on %p is an adult: %p, by his birthday: %p", (now, born, one, other) => {
+  jest.useFakeTimers({ now: new Date(`${now}T12:00:00Z`) });
+  expect([isAdultBirthday(born), isAdultByBirthday(born)]).toEqual([one, other]);
+  expect(realDay("2024-02-29")).toBeDefined();
+});
+
+test("each form asks for its own fields and photos", () => {
+  const missing = (kind: "dezivu" | "tevau" | "screen", idType: string) =>
+    missingKeys(kind, { ...newIdentity(2025), idType }, {}, photoSlots(kind, idType, undefined));
+  expect(missing("dezivu", "")).toHaveLength(16);
+  expect(missing("tevau", "2")).toEqual([
+    "country",
+    "firstName",
+    "lastName",
+    "birthday",
+    "gender",
+    "idNumber",
+    "front",
+  ]);
+  expect(missing("tevau", "1")).toContain("back");
+  expect(missing("screen", "")).not.toContain("back");
+  expect(missing("screen", "4")).toContain("back");
+  expect(missing("screen", "4")).not.toContain("gender");
+
+  const type = { code: "X", uploads: [{ field: "id_back", required: true }] };
+  const { front, back, hold } = photoSlots("dezivu", "X", type);
+  // Both go with every submission, whatever the document's list leaves out.
+  expect([front, back, hold]).toEqual(Array(3).fill({ isShown: true, isRequired: true }));
+  expect(photoSlots("dezivu", "X", { code: "X", uploads: [] }).back.isShown).toBe(false);
+});
+
+test("what an address may be, and whose number it is", () => {
+  expect(addressProblems("Main Street 5-7")).toEqual([]);
+  expect(addressProblems(`${"a".repeat(41)},`)).toHaveLength(2);
+  const refused = (error: string) =>
+    takenField(
+      new HttpFailure("ERR_BAD_STATUS", "", { status: 400, headers: {}, data: { error } }),
+    );
+  expect(refused("The MOBILE number already exists")?.field).toBe("mobile");
+  expect(refused("ID number already used")?.field).toBe("idNumber");
+  expect(refused("No")).toBeUndefined();
+});
+
+test("only the main issuer counts", async () => {
+  expect(mainKycApproved("dezivu", "approved", "wait_audit")).toBe(false);
+  expect(mainKycApproved("tevau", "approved", "wait_audit")).toBe(true);
+  expect(isFirstTimeKyc("not_submitted", "a reason", "")).toBe(false);
+  const done: string[] = [];
+  const step =
+    (name: string, fails = false) =>
+    async () => {
+      done.push(name);
+      if (fails) throw new Error(name);
+    };
+  await submitMainFirst("dezivu", { tevau: step("tevau", true), dezivu: step("dezivu") });
+  await expect(
+    submitMainFirst("dezivu", { tevau: step("never"), dezivu: step("main", true) }),
+  ).rejects.toThrow("main");
+  expect(done).toEqual(["dezivu", "tevau", "main"]);
+});
+
+test.each([
+  [1000, 800, [undefined, { width: 900 }, { width: 600 }]],
+  [3000, 4000, [{ height: 1600 }, { height: 1200 }, { height: 900 }, { height: 600 }]],
+])("a photo of %d x %d is made smaller until it fits", async (width, height, sides) => {
+  jest.spyOn(photos, "pick").mockResolvedValue("picked");
+  const toPng = jest.spyOn(photos, "toPng");
+  const answer = (bytes: number) => ({ uri: "made", width, height, bytes });
+  toPng.mockResolvedValue(answer(2_097_152));
+  expect(await pickKycImage("library", 2_097_152)).toEqual({
+    errorKey: "card:kyc.errImageSize",
+    errorParams: { limit: "2" },
+  });
+  expect(toPng.mock.calls.slice(1).map(([, side]) => side)).toEqual(sides);
+  toPng.mockResolvedValue(answer(2_097_151));
+  expect(await pickKycImage("library", 2_097_152)).toMatchObject({ image: { uri: "made" } });
+  toPng.mockRejectedValue(new Error("no picture"));
+  expect(await pickKycImage("camera")).toEqual({ errorKey: "card:kyc.errImageConvert" });
+  jest.restoreAllMocks();
+});
+
+test("countries by name and calling code, in the language in use", async () => {
+  expect(countriesFor("en-US")).toEqual([]);
+  await loadCountryNames("en-US");
+  await loadCountryNames("zh-HK");
+  expect(countriesFor("en-GB")).toBe(countriesFor("en-US"));
+  expect([countryName("DE", "en-US"), countryName("DE", "zh-CN")]).toEqual(["Germany", "德国"]);
+  expect([dialCodeFor(" de "), dialCodeFor("deu")]).toEqual(["49", undefined]);
+  expect(dialCountriesFor("en-US").find(({ code }) => code === "HK")?.dialCode).toBe("852");
+});
