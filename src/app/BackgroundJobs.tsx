@@ -1,6 +1,7 @@
-import { useEffect, useSyncExternalStore, type ReactNode } from "react";
+import { useEffect, type ReactNode } from "react";
 import { bitcoinNetFor, normalizeBitcoinAddress } from "@/base/addresses/bitcoinAddress";
 import { storage } from "@/base/storage/storage";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
@@ -26,8 +27,7 @@ joinTransferRelay();
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();
   const wallets = useOtherAssetsAccount(useCurrentAccount()?.name);
-  const { onStatus, hasLoaded } = useOtherAssetsStore.persist;
-  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+  const isLoaded = useHasLoaded(useOtherAssetsStore);
   const isVaultReady = useVaultStore((state) => state.isReady);
   const addressOn = (network: "bitcoin" | "ethereum") =>
     getOtherAssetsNetworkAddress(wallets, network, networkMode);

@@ -1,14 +1,19 @@
 import { StyleSheet, View } from "react-native";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { Text } from "@/ui/text/Text";
+import { useVexaStore } from "@/user/layer2/useVexaStore";
 
 /** In place of a screen about a wallet that doesn't exist. */
-export const NoVexaAccount = ({ text }: { text: string }) => (
-  <View style={styles.page}>
-    <Text variant="body" style={styles.text}>
-      {text}
-    </Text>
-  </View>
-);
+export function NoVexaAccount({ text }: { text: string }) {
+  const isLoaded = useHasLoaded(useVexaStore);
+  return (
+    <View style={styles.page}>
+      <Text variant="body" style={styles.text}>
+        {isLoaded && text}
+      </Text>
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: "center", justifyContent: "center", padding: 24 },

@@ -1,4 +1,5 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
@@ -7,7 +8,7 @@ import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
 import type { UserAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { useVexaCreation } from "../setup/useVexaCreation";
 import { VexaSelectAccountModal } from "../setup/VexaSelectAccountModal";
 import { VexaSetup } from "../setup/VexaSetup";
@@ -45,6 +46,8 @@ function Wallet({ account }: { account: UserAccount | undefined }) {
   const address = vexaAccount?.address ?? "";
   const reading = useVexaReading(name, address, isFocused);
   const { create, isBusy } = useVexaCreation(account);
+  const isLoaded = useHasLoaded(useVexaStore);
+  if (!isLoaded) return null;
   return (
     <>
       {vexaAccount ? (

@@ -2,6 +2,7 @@ import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-na
 import { useCallback, useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Placeholder } from "@/otherassets/history/Placeholder";
 import { HistoryList } from "@/ui/history/HistoryList";
@@ -10,7 +11,7 @@ import { SectionTitle } from "@/ui/home/SectionTitle";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import type { VexaTokenTransfer } from "../chain/explorer";
 import { useVexaToken } from "../useVexaToken";
 import { getVexaAsset } from "../vexaAssets";
@@ -33,7 +34,8 @@ export function VexaTokenDetail() {
   useEffect(() => {
     if (!isToken) goHome("vexa");
   });
-  return isToken ? <Token symbol={symbol} /> : null;
+  const isLoaded = useHasLoaded(useVexaStore);
+  return isToken && isLoaded ? <Token symbol={symbol} /> : null;
 }
 
 function Token({ symbol }: { symbol: string }) {

@@ -75,7 +75,8 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
   const end = new AbortController();
   const timer = setTimeout(() => end.abort(new Error("No receipt in time")), FOLLOWED_FOR_MS);
   try {
-    await waitForVexaReceipt({ hash, networkMode }, end.signal);
+    // The chain may have lost the payment: then nothing is missing from the balance.
+    await waitForVexaReceipt({ hash, networkMode }, end.signal).catch(() => undefined);
     const balance = await createVexaClient(networkMode).getBalance({ address: from as Address });
     noteVexaAmounts(accountName, from, { balance: formatEther(balance) });
   } catch (error) {

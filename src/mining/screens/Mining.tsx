@@ -1,6 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
-import { useEffect, useSyncExternalStore } from "react";
+import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { toast } from "@/base/toast/toast";
 import { i18n } from "@/i18n/i18n";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -42,10 +43,6 @@ export function Mining() {
   if (!isSessionRead || !isChoiceRead) return <Waiting />;
   return isLoggedIn ? <Profiles /> : <LoginLanding />;
 }
-
-type Loaded = { persist: Pick<typeof useMiningAuthStore.persist, "onStatus" | "hasLoaded"> };
-const useHasLoaded = ({ persist }: Loaded) =>
-  useSyncExternalStore(persist.onStatus, persist.hasLoaded);
 
 const Waiting = () => (
   <View style={styles.waiting} testID="still-loading">

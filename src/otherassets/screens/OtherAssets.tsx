@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
-import { type ReactNode, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { afterPaint } from "@/base/async/afterPaint";
 import {
   API_REFETCH_INTERVAL,
@@ -8,6 +8,7 @@ import {
 } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/failures/messageOf";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { appState } from "@/platform/appState";
@@ -42,8 +43,7 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
   const networkMode = useCurrentAccountNetworkMode();
   const isLegacy = useIsLegacy();
   const wallets = useOwnWallets(accountName, networkMode);
-  const { onStatus, hasLoaded } = useOtherAssetsStore.persist;
-  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+  const isLoaded = useHasLoaded(useOtherAssetsStore);
 
   const { t } = useTranslation("otherAssets");
   useTabHeader({

@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { bn } from "@/base/amounts/decimal";
@@ -8,6 +8,7 @@ import {
   type OtherAssetsAsset,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { appState } from "@/platform/appState";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
@@ -50,8 +51,7 @@ export function OtherAssetsTransactionHistoryScreen() {
   const accountName = useCurrentAccount()?.name ?? "";
   const networkMode = useCurrentAccountNetworkMode();
   const hasWallets = useOwnWallets(accountName, networkMode) !== undefined;
-  const { onStatus, hasLoaded } = useOtherAssetsStore.persist;
-  const isLoaded = useSyncExternalStore(onStatus, hasLoaded);
+  const isLoaded = useHasLoaded(useOtherAssetsStore);
 
   // The address bar may name anything, and an account without these wallets.
   const isLost = !asset || (isLoaded && !hasWallets);

@@ -2,6 +2,7 @@ import { useRoute, type RouteProp } from "@react-navigation/native";
 import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getErrorTransKey } from "@/base/failures/apiFailure";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { AppColors } from "@/base/theme/palette";
 import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -13,7 +14,7 @@ import { useNvtCoin } from "@/ui/tokens/NvtLogo";
 import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { OWN_COINS } from "@/ui/tokens/ownCoins";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { useRegisterAddress } from "../../accounts/nameQueries";
 import { useNVTDetail } from "../../tokens/tokenQueries";
 import type { ReceiveParams, WalletRoutes } from "./routes";
@@ -84,6 +85,7 @@ function ReceiveVexa({ vexaTokenSymbol }: ReceiveParams) {
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
   const address = useVexaAccount(useCurrentAccount()?.name)?.address ?? "";
+  const isLoaded = useHasLoaded(useVexaStore);
   // A symbol that a link has made up says nothing here.
   const symbol = getVexaAsset(vexaTokenSymbol) && vexaTokenSymbol ? vexaTokenSymbol : "VEXA";
   return (
@@ -96,7 +98,7 @@ function ReceiveVexa({ vexaTokenSymbol }: ReceiveParams) {
       qrText={receiveQrValue(address, "vexa", networkMode, config)}
       shownChars={{ start: 18, end: 16 }}
       frame={VEXA_FRAME}
-      whenMissing={t("vexa:profile.noAccount")}
+      whenMissing={isLoaded ? t("vexa:profile.noAccount") : ""}
       canShare={address !== ""}
     />
   );
