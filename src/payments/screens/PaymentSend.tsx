@@ -41,7 +41,12 @@ type Request = PaymentReviewRoutes["paymentSend"];
 
 /** What a payment link or a shop asks for, checked with the shop before the user goes on to pay it. */
 export function PaymentSend() {
-  const { params: request } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
+  const { params } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
+  // A link that comes meanwhile takes this one's place on the same screen: nothing of the old order may stay.
+  return <Review key={JSON.stringify(params)} request={params} />;
+}
+
+function Review({ request }: { request: Request }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const isLegacy = useIsLegacy();
@@ -204,13 +209,14 @@ function useReview(request: Request, isLegacy: boolean) {
   };
   const onRetry = async () => {
     setBalanceMessage(undefined);
-    if (pcQrSession) {
-      // Without it no order can be checked, and nobody else asks for it again.
-      await ensureCurrentServerConfig();
-      await pcQr.validate();
-    } else {
-      await merchant.validate();
+    // Without it no order can be checked, and nobody else asks for it again.
+    if (pcQrSession) await ensureCurrentServerConfig();
+    if (!isLoaded) {
+      // Only asks for the token. Once its unit is known, the checks begin by themselves.
+      await balance.validate();
+      return;
     }
+    await (pcQrSession ? pcQr.validate() : merchant.validate());
     if (isToken) setBalanceMessage(await balance.validate());
   };
 
@@ -234,7 +240,8 @@ function useReview(request: Request, isLegacy: boolean) {
       message: isWatched ? message : undefined,
       onRetry: isWatched && !linkProblem && canRetry ? onRetry : undefined,
       caption: t(caption),
-      isChecking,
+      // While the token is missing the shop is not asked yet.
+      isChecking: isLoaded ? isChecking : balance.isChecking,
       canConfirm:
         !isChecking &&
         !linkProblem &&

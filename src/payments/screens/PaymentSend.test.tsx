@@ -1,0 +1,48 @@
+import { act, fireEvent, screen, waitFor } from "@testing-library/react";
+import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
+import { localNetwork } from "../../../tools/test/localNetwork";
+import { openShopper } from "../../../tools/test/merchant";
+import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
+
+const net = localNetwork();
+
+beforeEach(() => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+});
+afterEach(() => jest.restoreAllMocks());
+
+const canConfirm = async () => {
+  const button = await screen.findByRole("button", { name: "Confirm Payment" });
+  await waitFor(() => expect(button.getAttribute("aria-disabled")).not.toBe("true"));
+};
+
+test("an order that comes while a plain link is reviewed is checked with its shop, and can be paid", async () => {
+  await openShopper();
+  const { link } = net.merchant.order({ amount: "3" });
+  const links = [link.replace(/&pcQr.*$/, "").replace("amount=3", "amount=2"), link];
+  openPaymentScreens(() => ({
+    name: "paymentSend",
+    params: parsePaymentDeepLink(links.shift() ?? "") ?? {},
+  }));
+  await press("Pay");
+  await screen.findByText("2 KELV");
+  await canConfirm();
+  await act(async () => fireEvent.click(screen.getByText("Pay")));
+  await screen.findByText("3 KELV");
+  await canConfirm();
+  expect(screen.queryByText("2 KELV")).toBeNull();
+});
+
+test("a token that could not be read is asked for again by Retry", async () => {
+  await openShopper();
+  const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
+  net.next({ method: "kelvsnp_nvtView", times: 2, rpcError: { code: -32000, message: "no" } });
+  openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
+  await press("Pay");
+  await screen.findByText(/Unable to check your spendable balance/);
+  await press("Retry");
+  await canConfirm();
+  expect(screen.queryByText(/Unable to check/)).toBeNull();
+});
