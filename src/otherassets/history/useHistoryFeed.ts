@@ -44,6 +44,9 @@ export type HistoryFeed = {
   refresh: () => Promise<boolean>;
 };
 
+/** Of pages further back. */
+const NOTHING_ASKED = { isLoading: false, hasFailed: false, stuckAt: "" };
+
 const NO_ROWS: readonly OtherAssetsHistoryRow[] = [];
 
 /** Changes whenever a page further back has brought the reader on. */
@@ -101,10 +104,17 @@ export function useHistoryFeed({
   }, [left, window.size]);
 
   // What is new
-  const refresh = useCallback(
-    () => loadLatestHistory(historyTargetsOf({ accountName, networkMode }, assetId)),
-    [accountName, networkMode, assetId],
-  );
+  const [older, setOlder] = useState(NOTHING_ASKED);
+  const refresh = useCallback(async () => {
+    const isComplete = await loadLatestHistory(
+      historyTargetsOf({ accountName, networkMode }, assetId),
+    );
+    // The chains answer again: older pages are worth another try, and the failure is over.
+    if (isComplete) {
+      setOlder((state) => (state.hasFailed && !state.isLoading ? NOTHING_ASKED : state));
+    }
+    return isComplete;
+  }, [accountName, networkMode, assetId]);
   const stateOf = ({ cursorKey }: HistoryTarget) => history?.newestPage?.[cursorKey];
   const hasWallets = Object.keys(account?.networks ?? {}).length > 0;
   const hasAnswer = hasWallets && !!config && targets.every((one) => stateOf(one) === "answered");
@@ -121,7 +131,6 @@ export function useHistoryFeed({
 
   // What is older
   const isLoadingOlder = useRef(false);
-  const [older, setOlder] = useState({ isLoading: false, hasFailed: false, stuckAt: "" });
   const hasOlder = targets.some(({ cursorKey }) => history?.hasMoreOlder?.[cursorKey]);
   const place = placeOf(history, targets);
   const widen = () => setWindow((now) => ({ ...now, size: now.size + PAGE_SIZE }));
