@@ -4,6 +4,9 @@ import { useOtherAssetsLocalTxStore } from "../store/useOtherAssetsLocalTxStore"
 import { cachedRows } from "./cachedHistory";
 import { type HistoryOwner, historyKeyOf } from "./historyTargets";
 
+/** By then a transfer is listed, or it never will be: one that failed or came too late isn't. */
+const LONGEST_WAIT_MS = 60 * 60_000;
+
 /** Assets of Tron of which this device has sent something that the chain's listing doesn't show yet. */
 export function outstandingTronLocalAssetIds(
   { accountName, networkMode }: HistoryOwner,
@@ -13,6 +16,7 @@ export function outstandingTronLocalAssetIds(
     (record) =>
       record.network === "tron" &&
       record.networkMode === networkMode &&
+      Date.now() - record.timestamp < LONGEST_WAIT_MS &&
       (assetId === undefined || record.assetId === assetId),
   );
   const isListed = ({ txHash, assetId: id }: (typeof sent)[number]) =>
