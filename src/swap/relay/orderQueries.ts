@@ -104,6 +104,8 @@ const followed = (
   ...swapOrderQueryOptions(networkMode, swapId, enabled, submissionId),
   // The next poll is the next try.
   retry: false,
+  // Who is about to pay waits for the relay's present word, and not for the next poll.
+  refetchOnMount: "always" as const,
   refetchInterval: ({ state }: Query<SwapOrderAnswer>) =>
     !isSwapOrderNotFoundError(state.error) && !isOver(state.data) && pollMs,
 });

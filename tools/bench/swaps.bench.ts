@@ -1,0 +1,106 @@
+// Splitting a long history into what each swap has brought; and an order's summary, from the relay's answer on.
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { pageScript } from "../pageScript";
+import { type Bench, median } from "./figure";
+
+const ROUNDS = 7;
+const ROWS = 10_000;
+const ORDERS = 150;
+
+const SPLIT = `
+  import { expandSwapPayoutTransactions, indexCompletedBuyPayouts } from "./src/swap/relay/payouts";
+  window.timeToSplit = (rowCount, orderCount, rounds) => {
+    const orders = Array.from({ length: orderCount }, (_, at) => ({
+      swap_id: "s" + at,
+      direction: "buy_nvt",
+      status: "completed",
+      chain: "bsc",
+      token: "usdt",
+      nvt_identifier: "tovi",
+      amount_out: "10",
+      target_tx_hash: "tx" + (at >> 1),
+    }));
+    const nvt = { identifier: "tovi", operation: "transfer", recvAmount: "20", sendAmount: "0" };
+    const transactions = Array.from({ length: rowCount }, (_, at) => ({ txId: "tx" + at, nvt }));
+    const times = [];
+    for (let round = 0; round < rounds; round += 1) {
+      const start = performance.now();
+      const rows = expandSwapPayoutTransactions({
+        transactions,
+        historyReady: true,
+        ordersByHash: indexCompletedBuyPayouts(orders),
+        txId: (row) => row.txId,
+        nvt: (row) => row.nvt,
+        withSplit: (row, amount, swapId) => ({ ...row, swapId, nvt: { ...nvt, recvAmount: amount } }),
+      });
+      times.push(performance.now() - start);
+      if (rows.length !== rowCount + orderCount / 2) throw new Error("Wrongly split");
+    }
+    return times;
+  };`;
+
+/** From the end of the order's answer to the first picture of its summary. */
+const openOrder = (id: string) => `new Promise((resolve) => {
+  performance.clearResourceTimings();
+  const textIs = (text) => (one) => one.textContent === text && one.checkVisibility();
+  const find = (text) => [...document.querySelectorAll("div")].find(textIs(text));
+  find(${JSON.stringify(id)}).click();
+  const look = () => {
+    if (!find("You pay")) return requestAnimationFrame(look);
+    requestAnimationFrame(() => {
+      const end = performance.now();
+      const answers = performance.getEntriesByType("resource").filter(({ name }) => name.endsWith(${JSON.stringify(id)}));
+      resolve(end - answers[0].responseEnd);
+    });
+  };
+  look();
+})`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/otherAssetsSwapHistory");
+  await page.getByText("No swaps yet.").waitFor();
+  const walletOf = () =>
+    network.control
+      .calls({ path: "/swap/history" })
+      .map(({ query }) => query.recipient ?? "")
+      .find((address) => address.startsWith("0x"));
+  while (!walletOf()) await page.waitForTimeout(100);
+  const { swapRelay } = network.control;
+  const { id } = await swapRelay.create({ wallet: walletOf()!, account: account.shortAddress });
+  await page.reload();
+  const summaries: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await page.getByText(id).waitFor();
+    summaries.push(await page.evaluate<number>(openOrder(id)));
+    await page.getByRole("button", { name: "Back", exact: true }).click();
+    await page.waitForTimeout(500);
+  }
+  await page.goto("/net/app-data/ads/data.json");
+  await page.addScriptTag({ content: await pageScript(SPLIT) });
+  const splits = await page.evaluate<number[]>(`timeToSplit(${ROWS}, ${ORDERS}, ${ROUNDS})`);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "From the relay's answer to the summary of a swap",
+      value: `${summaries[0]?.toFixed(0)} ms at first, then ${median(summaries).toFixed(0)} ms`,
+      goal: "below 100 ms",
+    },
+    {
+      name: `Splitting ${ROWS} rows of the history among ${ORDERS} swaps`,
+      value: `${splits[0]?.toFixed(0)} ms at first, then ${median(splits).toFixed(0)} ms`,
+      goal: "below 20 ms",
+    },
+  ];
+};
