@@ -62,6 +62,7 @@ function webModules(emit: Emit, localNetwork: string) {
   const BlobModule = {
     getConstants: () => ({ BLOB_URI_SCHEME: "content", BLOB_URI_HOST: null }),
     addNetworkingHandler: none,
+    addWebSocketHandler: none,
     createFromParts: none,
     release: (id: string) => blobs.delete(id),
   };
@@ -142,6 +143,23 @@ function reactNativeModules(device: Device, emit: Emit, localNetwork: string): M
       getConstants: () => ({
         initialWindowMetrics: { insets: INSETS, frame: { x: 0, y: 0, width: 390, height: 844 } },
       }),
+    },
+    ImageLoader: {
+      getConstants: () => ({}),
+      getSize: async () => ({ width: 800, height: 400 }),
+      prefetchImage: async () => true,
+      queryCache: async () => ({}),
+      abortRequest: none,
+    },
+    // Nobody answers there.
+    WebSocketModule: {
+      ...events,
+      connect: (_address: string, _protocols: string[], _options: object, id: number) =>
+        void setTimeout(() => emit("websocketFailed", { id, message: "refused" }), 1),
+      send: none,
+      sendBinary: none,
+      ping: none,
+      close: none,
     },
     RNSSvgViewModule: {},
     SslPublicKeyPinning: { ...events, initialize: none },

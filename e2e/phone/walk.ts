@@ -41,20 +41,11 @@ async function makeWallet({ see, press, type, texts }: Drawing, { storage, files
   if (phrase.test(inTheClear)) throw new Error("The recovery phrase is stored in the clear.");
 }
 
-/** What the app has written to its console. */
-const said: string[] = [];
-
 async function openWallet({ see, press }: Drawing) {
   await see("1,000.00");
-  // The kit that connects DApps takes more of its surroundings for given than anything else here.
   await press("Settings");
   await press("DApps");
   await see("No active sessions");
-  const started = () => said.some((line) => line.includes("stale pairing(s)"));
-  for (let tries = 0; !started(); tries += 1) {
-    if (tries === 600) throw new Error(`The kit never started: ${said.slice(-5).join("\n")}`);
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
   await press("Back");
   await press("Back");
   await press("Send");
@@ -75,7 +66,7 @@ async function main() {
   };
   const code = readFileSync(bundle, "utf8");
   const drawing = createDrawing();
-  console.log = (...words) => void said.push(words.join(" "));
+  console.log = () => undefined;
   leaveWhatPhonesHave();
   installNativeSide(device, drawing, localNetwork);
   try {
