@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useLayoutEffect, useState } from "react";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
@@ -13,7 +13,7 @@ import { FormSection } from "@/send/form/FormSection";
 import { SendAssetSelector, type SendAssetOption } from "@/send/form/SendAssetSelector";
 import { SendFeeSection } from "@/send/form/SendFeeSection";
 import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
-import { SendFormPage } from "@/send/form/SendFormPage";
+import { SendFormPage, type SendFormHandle } from "@/send/form/SendFormPage";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
@@ -78,6 +78,11 @@ type Field = "address" | "amount";
 function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccount }) {
   const { params = {} } = useRoute<RouteProp<VexaRoutes, "vexaSend">>();
   const { t } = useTranslation("vexa");
+  const form = useRef<SendFormHandle>(null);
+  // On a small phone the reason why the fee can't be paid would stay below the fold.
+  const showFee = useCallback((isOpen: boolean) => {
+    if (isOpen) form.current?.showEnd();
+  }, []);
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const networkMode = useCurrentAccountNetworkMode();
@@ -153,6 +158,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const amountCaption = t("wallet:send.amountOfToken", { symbol });
   return (
     <SendFormPage
+      ref={form}
       canSend={isTokenReady && !isShortOfGas && !isVexaSendDisabled({ errors, maxAmount, values })}
       onSend={submit}
     >
@@ -204,6 +210,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
         value={`${estimatedFee} ${COIN}`}
         hasError={isShortOfGas}
         autoExpand={isShortOfGas}
+        onExpandedChange={showFee}
         notice={
           isShortOfGas
             ? t("tokenDetail.insufficientVexaForGas", { balance: vexaAccount.balance })

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useImperativeHandle, useRef, type ReactNode, type Ref } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -8,7 +8,13 @@ import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 
+export type SendFormHandle = {
+  /** What opens at the end of the form comes into view with the next change of its height. */
+  showEnd: () => void;
+};
+
 type Props = {
+  ref?: Ref<SendFormHandle>;
   canSend: boolean;
   onSend: () => void;
   /** It is being found out whether the payment can go on. */
@@ -19,15 +25,33 @@ type Props = {
 };
 
 /** A send form: its parts scroll, its button stays in reach. */
-export function SendFormPage({ canSend, onSend, isChecking = false, caption, children }: Props) {
+export function SendFormPage({
+  ref,
+  canSend,
+  onSend,
+  isChecking = false,
+  caption,
+  children,
+}: Props) {
   const { t } = useTranslation("wallet");
   const { formScroll, keyboardHeight } = useFormScroll();
   const bottomPadding = useBottomCtaPadding();
+  const isEndWanted = useRef(false);
+  useImperativeHandle(ref, () => ({
+    showEnd: () => {
+      isEndWanted.current = true;
+    },
+  }));
+  const onContentSizeChange = () => {
+    if (isEndWanted.current) formScroll.ref.current?.scrollToEnd();
+    isEndWanted.current = false;
+  };
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   return (
     <View style={styles.page}>
       <ScrollView
         {...formScroll}
+        onContentSizeChange={onContentSizeChange}
         keyboardDismissMode={dismissOnDrag}
         contentContainerStyle={[styles.parts, { paddingBottom: 24 + keyboardHeight }]}
       >
