@@ -232,10 +232,14 @@ journey("card: it is paid for, topped up, used and emptied", async (scene) => {
   await press(page, "Done");
   await see(page, "$19.50");
   await look(page, "end");
-  const wallet = mainChain.balance({ address: account.shortAddress, asset: "DOLV" });
+  const held = () =>
+    mainChain.balance({ address: account.shortAddress, asset: "DOLV" }).totalBalance;
   const [{ balance } = { balance: "" }] = card.records({ email: EMAIL }).cards;
-  // A card for 5, a top-up of 50 and its fee of 0.51; 20.50 taken back, less half a dollar.
-  expect("The money", [balance, wallet.totalBalance], ["19.50", "146449"]);
+  // A card for 5, a top-up of 50 and its fee of 0.51; 20.50 taken back, less half a dollar. The service pays out a
+  // moment after it has taken the order.
+  for (let tries = 0; held() !== "146449" && tries < 100; tries += 1)
+    await page.waitForTimeout(100);
+  expect("The money", [balance, held()], ["19.50", "146449"]);
 });
 
 const SEND = "kelvsnp_txSend";
