@@ -46,7 +46,12 @@ journey(
     await page.getByRole("switch", { name: "Automatic updates" }).click();
     await page.getByRole("switch", { name: "Automatic updates", checked: true }).waitFor();
     minerFirmware.publish({ version: "1.5.0" });
-    await page.clock.runFor(31_000);
+    await page.mouse.move(200, 300);
+    await page.mouse.down();
+    await page.mouse.move(200, 520, { steps: 10 });
+    await page.mouse.up();
+    await page.getByTestId("refresh-success").waitFor();
+    await see(page, "1.5.0");
     await scene.look(page, "dashboard");
     await page.mouse.move(200, 400);
     await page.mouse.wheel(0, 1000);
@@ -81,6 +86,11 @@ journey(
     await scene.look(page, "down");
     await press(page, "Retry");
     await see(page, "Current Balance");
+    // The new firmware is pushed once, by the card that finds the miners behind.
+    const told = () => calls({ method: "POST", path: "/api/firmware-users" }).length;
+    while (told() < 2) await page.waitForTimeout(50);
+    await page.clock.runFor(2000);
+    if (told() !== 2) throw new Error("The new firmware is not pushed once.");
     if (calls({ path: "registration-code" }).length !== 1) throw new Error("More than one code.");
 
     await page.getByRole("tab", { name: "Norvane", exact: true }).click();

@@ -91,6 +91,20 @@ journey(
     await press(page, "Retry");
     await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
 
+    // The page's own steps go back first; once the shop has closed they are in nobody's way.
+    await shop.getByRole("link", { name: "Buy a miner" }).click();
+    await shop.getByLabel("Pay in").waitFor();
+    await page.evaluate(() => history.back());
+    await shop.getByRole("link", { name: "Buy a miner" }).click();
+    await shop.getByLabel("Pay in").waitFor();
+    await page.getByRole("button", { name: "Back" }).click();
+    await page.locator("iframe").waitFor({ state: "detached" });
+    await press(page, "Receive");
+    await page.getByRole("heading", { name: "Receive KELV", exact: true }).waitFor();
+    await page.waitForTimeout(500);
+    await page.evaluate(() => history.back());
+    await page.getByRole("button", { name: "Receive", exact: true }).waitFor();
+
     const members = { bannerLinkUrl: `${scene.network.origin}/net/mail` };
     remoteConfig.change({ document: "main", members });
     await page.reload();
@@ -99,3 +113,41 @@ journey(
     await see(page, "Couldn't load the page");
   },
 );
+
+journey("a purchase that is interrupted is found again, and paid once", async (scene) => {
+  const { page, shop, order, enter, mainChain, merchant } = await openBanner(scene);
+  await enter();
+  await shop.getByRole("link", { name: "Buy a miner" }).click();
+  await order("KELV");
+  const id = /M-\w+/.exec((await shop.getByText(/^Order M-/).textContent()) ?? "")![0];
+  const payments = () => merchant.look({ id }).payments.length;
+  scene.network.control.next({ method: "kelvsnp_txSend", drop: true });
+  await shop.getByRole("button", { name: "Pay" }).click();
+  await press(page, "Confirm Payment");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  while (payments() === 0) await page.waitForTimeout(50);
+  await page.reload();
+  await passSplash(page);
+
+  await enter();
+  await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
+  await scene.look(page, "found");
+  await press(page, "Check order");
+  await shop.getByText("Payment seen. It counts with the next block.").waitFor();
+  await shop.getByRole("button", { name: "Pay" }).click();
+  await page.waitForTimeout(500);
+  if (await page.getByRole("button", { name: "Confirm Payment" }).isVisible()) {
+    throw new Error("The wallet offers to pay the order again.");
+  }
+  mainChain.mine({ blocks: 1 });
+  await shop.getByText("Paid. Thank you!").waitFor();
+  await page.clock.runFor(4000);
+  await page.getByRole("button", { name: "Back" }).click();
+  await enter();
+  await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
+  if (await page.getByRole("button", { name: "Check order" }).isVisible()) {
+    throw new Error("A payment that the shop has confirmed is still in question.");
+  }
+  if (payments() !== 1) throw new Error(`Paid ${payments()} times.`);
+});

@@ -32,7 +32,8 @@ test("the services answer in the form that the app reads", async () => {
   const version = await get("/net/test/swap-relay/swap/app-version?channel=android_apk");
   expect(await version.json()).toMatchObject({ channel: "android_apk", remind_after_hours: 24 });
   expect(await (await get(ANNOUNCEMENTS)).json()).toEqual({ announcements: [] });
-  expect((await get("/net/third/nns/v1/00000000")).status).toBe(400);
+  const refused = await get("/net/third/nns/v1/00000000");
+  expect([refused.status, refused.headers.get("x-frame-options")]).toEqual([400, "DENY"]);
   expect(await (await post(KEY_REQUEST, device)).json()).toEqual({ payload: expect.any(String) });
   expect((await post(KEY_REQUEST, {})).status).toBe(400);
 });

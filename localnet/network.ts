@@ -140,9 +140,6 @@ function routeOf(routes: Route[], { method }: IncomingMessage, pathname: string)
     .sort((one, other) => one.open - other.open)[0];
 }
 
-/** A frame that is led to the wallet's origin would run with its rights. */
-const UNFRAMED = { "x-frame-options": "DENY" };
-
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
@@ -225,6 +222,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     new URL(url, `http://${headers.host ?? "localhost"}`);
 
   const handle = async (request: IncomingMessage, response: ServerResponse) => {
+    // A frame that is led to the wallet's origin would run with its rights.
+    response.setHeader("x-frame-options", "DENY");
     const url = urlOf(request);
     const { pathname } = url;
     const route = routeOf(routes, request, pathname);
@@ -243,7 +242,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
-    await serve(route, call, response, UNFRAMED);
+    await serve(route, call, response);
   };
 
   const handleOutside = async (request: IncomingMessage, response: ServerResponse) => {

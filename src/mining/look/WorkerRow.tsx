@@ -31,9 +31,7 @@ export function WorkerRow({ name, ip, onlineMs, hashrate, lowHashrateGhsThreshol
           <LineIcon name="mining" size={20} color={isLow ? AppColors.white : colorScheme.primary} />
         </View>
         <View style={styles.names}>
-          <Text numberOfLines={1} style={[styles.name, strong]}>
-            {name}
-          </Text>
+          <Text style={[styles.name, strong]}>{name}</Text>
           <Text style={styles.ip}>{ip}</Text>
         </View>
         {isLow && (
@@ -73,7 +71,13 @@ const styles = StyleSheet.create({
   },
   lowIcon: { backgroundColor: AppColors.error },
   names: { flex: 1, minWidth: 120 },
-  name: { fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
+  // Its end tells miners of one profile apart.
+  name: {
+    fontFamily: "SpaceGrotesk_500",
+    fontSize: 15,
+    lineHeight: 20,
+    overflowWrap: "anywhere",
+  } as object,
   ip: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 16 },
   chip: {
     flexDirection: "row",

@@ -138,7 +138,8 @@ async function forgetAll(): Promise<void> {
   queryClient.removeQueries({ queryKey: miningQueryKeys.all });
 }
 
-async function enter(session: MiningAuthSession): Promise<void> {
+/** Signs somebody in. He finds nothing of whoever was here before him, also when that session has just ended. */
+export async function enterPool(session: MiningAuthSession): Promise<void> {
   await forgetAll();
   useMiningAuthStore.getState().setAuth(session);
 }
@@ -147,10 +148,10 @@ export const useRequestRegisterCodeMutation = () =>
   useMutation({ mutationFn: requestRegisterCode });
 
 export const useRegisterMutation = () =>
-  useMutation({ mutationFn: registerUser, onSuccess: enter, gcTime: 0 });
+  useMutation({ mutationFn: registerUser, onSuccess: enterPool, gcTime: 0 });
 
 export const useLoginMutation = () =>
-  useMutation({ mutationFn: loginUser, onSuccess: enter, gcTime: 0 });
+  useMutation({ mutationFn: loginUser, onSuccess: enterPool, gcTime: 0 });
 
 const readProfilesAgain = () =>
   queryClient.invalidateQueries({ queryKey: miningQueryKeys.profiles() });

@@ -8,7 +8,7 @@ import { localNetwork } from "../../../tools/test/localNetwork";
 import { mapApiErrorToI18nKey, profileErrorKey } from "./apiError";
 import { MINING_AUTH_VAULT_RECORD } from "./miningAuthStorage";
 import { MINING_SESSION_EXPIRED, miningEvents } from "./miningEvents";
-import { miningQueryKeys } from "./miningQueries";
+import { enterPool, miningQueryKeys } from "./miningQueries";
 import { createProfile, getPayoutOverview, listProfiles, loginUser } from "./poolCalls";
 import { registrationProblem, verificationCodeIn } from "./registration";
 import { useMiningAuthStore } from "./useMiningAuthStore";
@@ -76,6 +76,20 @@ test("a renewal that ends after a log-out brings nobody back, and the next user 
   expect(await late).toBe(401);
   expect(useMiningAuthStore.getState().accessToken).toBe(accessToken);
   expect(expired).not.toHaveBeenCalled();
+});
+
+test("after an expired session the next user sees nothing of the former one", async () => {
+  await signIn();
+  const queryKey = miningQueryKeys.profiles();
+  queryClient.setQueryData(queryKey, [{ id: "1", password: "ann's" }]);
+  net.next({ path: "/api/mining-account", delay: 200 });
+  const late = queryClient.fetchQuery({ queryKey, queryFn: listProfiles }).catch(() => undefined);
+  useMiningAuthStore.getState().logout();
+  const bob = { email: "bob@example.com", password: "other_2026" };
+  net.miningPool.user(bob);
+  await enterPool(await loginUser(bob));
+  await late;
+  expect(queryClient.getQueryData(queryKey)).toBeUndefined();
 });
 
 test("a refused login ends no session and says what is wrong", async () => {

@@ -22,8 +22,8 @@ export function ActiveWorkers() {
   return (
     <View style={styles.screen}>
       <PoolAnswer
-        needs={[workers]}
-        isEmpty={workers.data?.length === 0}
+        needs={params.username ? [workers] : []}
+        isEmpty={!workers.data?.length}
         empty={<Blank text={t("workers.empty")} />}
       >
         <RefreshedList

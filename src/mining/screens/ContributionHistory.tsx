@@ -19,7 +19,7 @@ export function ContributionHistory() {
   return (
     <View style={styles.screen}>
       <PoolAnswer
-        needs={[history]}
+        needs={params.username ? [history] : []}
         isEmpty={rows.length === 0}
         empty={<Blank icon="receipt" text={t("history.empty")} />}
       >

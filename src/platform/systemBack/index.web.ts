@@ -44,6 +44,16 @@ function onPress() {
   write("pushState");
 }
 
+/**
+ * For a frame that goes and has had steps of its own: the browser keeps them, and the back button would do nothing for as
+ * many presses. From an entry above them it works at once.
+ */
+export function stepOver(): void {
+  if (listeners.length === 0) return;
+  step += 1;
+  write("pushState");
+}
+
 /** Text fields keep their keys to themselves, so Escape has to be heard on its way to them. */
 const onItsWay = { capture: true };
 

@@ -9,6 +9,7 @@ import {
 } from "react";
 import { appOrigin } from "../appOrigin";
 import { isWebAddress } from "../browser/openWindow";
+import { stepOver } from "../systemBack/index.web";
 import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
 // Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
@@ -80,6 +81,13 @@ async function placeOf({ address, isFetchedFirst }: ForeignPageProps, signal: Ab
   return place;
 }
 
+type Document = {
+  hasGreeted: boolean;
+  timer?: ReturnType<typeof setTimeout>;
+  /** Of all documents in this frame. */
+  greetings: number;
+};
+
 const GREETS_WITHIN_MS = 3000;
 type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 
@@ -90,10 +98,9 @@ type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 function useBridge(
   frame: RefObject<HTMLIFrameElement | null>,
   latest: RefObject<ForeignPageProps>,
+  frameKey: string,
 ): () => void {
-  const document = useRef<{ hasGreeted: boolean; timer?: ReturnType<typeof setTimeout> }>({
-    hasGreeted: false,
-  });
+  const document = useRef<Document>({ hasGreeted: false, greetings: 0 });
   useEffect(() => {
     const state = document.current;
     const hear = ({ source, origin, data }: MessageEvent<FromPage | null>) => {
@@ -104,6 +111,7 @@ function useBridge(
       if (typeof address !== "string" || !URL.canParse(address)) return;
       if (new URL(address).origin !== origin) return;
       if (kind === "greeting") {
+        state.greetings += 1;
         bridge.onAddress(address);
         if (state.timer) {
           clearTimeout(state.timer);
@@ -127,6 +135,13 @@ function useBridge(
       clearTimeout(state.timer);
     };
   }, [frame, latest]);
+  useEffect(() => {
+    const state = document.current;
+    return () => {
+      if (state.greetings > 1) stepOver();
+      state.greetings = 0;
+    };
+  }, [frameKey]);
   return () => {
     const state = document.current;
     clearTimeout(state.timer);
@@ -176,12 +191,13 @@ function ForeignPage(props: ForeignPageProps) {
   }, [load, address, isFetchedFirst]);
 
   useUseOf(frame);
-  const endLoad = useBridge(frame, latest);
+  // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
+  const frameKey = `${load} ${place?.address}`;
+  const endLoad = useBridge(frame, latest, frameKey);
   if (place?.load !== load) return null;
   return (
     <iframe
-      // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
-      key={`${load} ${place.address}`}
+      key={frameKey}
       ref={frame}
       title={title}
       src={place.address}
