@@ -50,11 +50,13 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   const telegram = page.frameLocator("iframe[title=Telegram]");
   await telegram.getByText("A page beside it").click();
   await telegram.getByText("Newest transactions").waitFor();
-  await page.goBack();
+  // (`goBack` waits for a step of the whole page.)
+  const back = () => page.evaluate(() => history.back());
+  await back();
   await telegram.getByText("A page beside it").waitFor();
-  await page.goBack();
+  await back();
   await see(page, "Preferences");
-  await page.goBack();
+  await back();
   await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
 });
 
@@ -117,6 +119,23 @@ journey("a DApp is connected, reads answers, and is let go", async (scene) => {
       .waitFor();
   }
   await scene.look(dapp, "dapp");
+
+  // Each can be refused, on the smallest phone too.
+  await wallet.setViewportSize({ width: 320, height: 568 });
+  for (const [at, kind] of [...ASKED, "eth_sign", "eth_signTransaction"].entries()) {
+    await ask(dapp, kind);
+    await card(wallet).waitFor();
+    await wallet.waitForTimeout(SHIELDED_MS);
+    if (kind === "Permit") await scene.look(wallet, "narrow");
+    await card(wallet).getByRole("button", { name: "Close" }).click();
+    await dapp
+      .getByText(/^Refused/)
+      .nth(at)
+      .waitFor();
+  }
+  await press(wallet, "Disconnect, Sample DApp");
+  await see(wallet, "No active sessions");
+  await dapp.getByText("The wallet has ended the session").waitFor();
 });
 
 const card = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });

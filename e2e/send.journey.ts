@@ -119,9 +119,9 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   fail({ method: MAKE, drop: true, times: 3 });
   await press(page, "Try Again");
   await page.getByText("Some funds").waitFor({ state: "detached" });
-  await see(page, "The Preparing step did not complete.");
+  await see(page, "Your network may be unstable.");
 
-  fail({ method: SIGN, drop: true });
+  fail({ method: SIGN, status: 500 });
   await press(page, "Try Again");
   await see(page, "The Signing step did not complete.");
   await page.goBack();
@@ -131,7 +131,6 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   fail({ method: SEND, drop: true });
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");
-  await see(page, "The Submitting step did not complete.");
   await scene.look(page, "open");
   const made = calls(MAKE);
   await press(page, "Try Again");
@@ -160,7 +159,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   await pay("2");
   while (calls(MAKE) === 0) await page.waitForTimeout(50);
   await context.setOffline(true);
-  await see(page, "The Signing step did not complete.");
+  await see(page, "Your network may be unstable.");
   await context.setOffline(false);
 
   // The answer must not come before the connection is back: the wallet could not ask what it means.

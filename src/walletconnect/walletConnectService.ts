@@ -1,5 +1,6 @@
 // Makes the app a WalletConnect wallet: it owns the connection to the relay, turns what the kit tells into state of
 // `useWalletConnectStore`, and answers the DApps. What the user decides comes from the screens.
+import { messageOf } from "@/base/failures/messageOf";
 import { isChainSupported } from "./chains";
 import type { Session, SessionProposal, SessionRequest } from "./kit/events";
 import type * as Kit from "./kit/startWalletKit";
@@ -153,8 +154,14 @@ export class WalletConnectService {
   }
 
   async pair(uri: string): Promise<void> {
+    // The kit repeats a text that it can't read; it may hold a key, and failures are logged.
+    const pairing = this.requireClient()
+      .pair({ uri })
+      .catch((error: unknown) => {
+        throw new Error(messageOf(error).replaceAll(uri, "wc:..."));
+      });
     await withWalletConnectInitTimeout(
-      this.requireClient().pair({ uri }),
+      pairing,
       WALLETCONNECT_INIT_TIMEOUT_MS,
       "WalletConnect pair timed out",
     );

@@ -106,11 +106,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
         <Text variant="body" style={strong}>
           {describeRequest(reading, told)}
         </Text>
-        <ScrollView style={styles.details} contentContainerStyle={styles.rows}>
-          {rowsOf(reading, told).map((row, at) => (
-            <Row key={at} {...row} />
-          ))}
-        </ScrollView>
+        <Details rows={rowsOf(reading, told)} />
         {kept && !kept.isSent && !isBusy && (
           <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
             {t("wallet:send.transactionStillUnderProcessing")}
@@ -157,6 +153,36 @@ function DappIcon({ address = "" }: { address?: string }) {
   );
 }
 
+/** Who may spend what often stands last: an arrow shows that the list goes on. */
+function Details({ rows }: { rows: readonly RequestRow[] }) {
+  const { colorScheme } = useColorMode();
+  const [height, setHeight] = useState(0);
+  const [whole, setWhole] = useState(0);
+  const [offset, setOffset] = useState(0);
+  return (
+    <View style={styles.details}>
+      <ScrollView
+        contentContainerStyle={styles.rows}
+        scrollEventThrottle={100}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+        onContentSizeChange={(_, next) => setWhole(next)}
+        onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.y)}
+      >
+        {rows.map((row, at) => (
+          <Row key={at} {...row} />
+        ))}
+      </ScrollView>
+      {whole - height - offset > 8 && (
+        <View testID="goes-on" style={styles.more}>
+          <View style={[styles.arrow, { backgroundColor: colorScheme.bgModal }]}>
+            <LineIcon name="arrowDown" size={20} color={AppColors.primary} />
+          </View>
+        </View>
+      )}
+    </View>
+  );
+}
+
 function Row({ label, value, depth = 0, isAddress = false }: RequestRow) {
   const { colorScheme } = useColorMode();
   return (
@@ -185,6 +211,8 @@ const styles = StyleSheet.create({
   letter: { alignItems: "center", justifyContent: "center" },
   details: { flexGrow: 0, flexShrink: 1, minHeight: 60 },
   rows: { gap: 10 },
+  more: { position: "absolute", bottom: 4, end: 4, pointerEvents: "none" },
+  arrow: { padding: 6, borderWidth: 1, borderColor: AppColors.primary, borderRadius: 16 },
   mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
   busy: { minHeight: TOUCH_SIZE, justifyContent: "center" },
 });
