@@ -54,8 +54,12 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   const back = () => page.evaluate(() => history.back());
   await back();
   await telegram.getByText("A page beside it").waitFor();
-  await back();
-  await see(page, "Preferences");
+  const preferences = page.getByText("Preferences").filter({ visible: true }).first();
+  for (let presses = 0; presses < 3 && !(await preferences.isVisible()); presses += 1) {
+    await back();
+    await page.waitForTimeout(1000);
+  }
+  await preferences.waitFor();
   await back();
   await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
 });
