@@ -326,3 +326,31 @@ journey(
     await look(page, "two-rows");
   },
 );
+
+journey("a swap that can't be made, or opened offline, says why", async (scene) => {
+  const { look, network, context } = scene;
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/otherAssetsSwap");
+  await page.setViewportSize({ width: 320, height: 568 });
+  await see(page, "Balance: 1,000 USDT");
+  await page.getByRole("textbox", { name: "From USDT" }).pressSequentially("10");
+  network.control.swapRelay.refuseNext({ at: "create", code: "TOO_MANY_OPEN_ORDERS", status: 400 });
+  await press(page, "Create Swap");
+  await see(page, /too many orders/);
+  await page.waitForTimeout(500);
+  await look(page, "refused");
+  await press(page, "Create Swap");
+  await page.getByRole("button", { name: "Cancel" }).waitFor();
+  await page.waitForTimeout(1500);
+  await page.goto("/");
+  await passSplash(page);
+  const banner = page.getByRole("button", { name: /^View Details/ });
+  await banner.waitFor();
+  await page.waitForTimeout(3000);
+  await context.setOffline(true);
+  await banner.click();
+  await page.waitForTimeout(4000);
+  await look(page, "offline");
+  await press(page, "Back");
+  await see(page, "Assets");
+});

@@ -1,4 +1,4 @@
-import { useImperativeHandle, useRef, type ReactNode, type Ref } from "react";
+import { useEffect, useImperativeHandle, useRef, type ReactNode, type Ref } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -21,6 +21,8 @@ type Props = {
   isChecking?: boolean;
   /** Of the button; "Send" without it. */
   caption?: string;
+  /** Said at the end of the parts: it scrolls into view. */
+  lastMessage?: string;
   children: ReactNode;
 };
 
@@ -31,6 +33,7 @@ export function SendFormPage({
   onSend,
   isChecking = false,
   caption,
+  lastMessage,
   children,
 }: Props) {
   const { t } = useTranslation("wallet");
@@ -46,6 +49,10 @@ export function SendFormPage({
     if (isEndWanted.current) formScroll.ref.current?.scrollToEnd();
     isEndWanted.current = false;
   };
+  const { ref: scroll } = formScroll;
+  useEffect(() => {
+    if (lastMessage) requestAnimationFrame(() => scroll.current?.scrollToEnd());
+  }, [lastMessage, scroll]);
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   return (
     <View style={styles.page}>

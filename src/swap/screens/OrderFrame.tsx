@@ -53,7 +53,7 @@ export function OrderFrame({ query, closing, footer, children }: Props) {
         </View>
       ) : (
         <View style={styles.middle} testID="order-loading">
-          <ActivityIndicator size="large" color={AppColors.primary} />
+          <ActivityIndicator aria-label={t("loading")} size="large" color={AppColors.primary} />
         </View>
       )}
     </HoldLastTree>

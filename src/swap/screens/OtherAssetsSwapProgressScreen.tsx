@@ -78,7 +78,15 @@ export function OtherAssetsSwapProgressScreen() {
   const progress = useSwapProgress(params, closing);
   const { query, order, mode, sides, payment, secondsLeft, isExpired, verdict } = progress;
   const isReady = order !== undefined && query.isFetchedAfterMount;
-  useSwipeAfterAppear(!isReady && !isOrderOutOfReach(query));
+  // What was known before this screen opened is nothing to pay by.
+  const fresh = {
+    data: isReady ? order : undefined,
+    isError: query.isError,
+    isFetching: query.isFetching,
+    fetchStatus: query.fetchStatus,
+    refetch: query.refetch,
+  };
+  useSwipeAfterAppear(!isReady && !isOrderOutOfReach(fresh));
   const road = useDepositRoad(progress, params);
   const cancel = useCancelSwap(progress, road);
   const done = useLeaveOrder(params.returnTo);
@@ -95,7 +103,7 @@ export function OtherAssetsSwapProgressScreen() {
 
   if (!order || !isReady) {
     return (
-      <OrderFrame query={query} closing={closing}>
+      <OrderFrame query={fresh} closing={closing}>
         {null}
       </OrderFrame>
     );

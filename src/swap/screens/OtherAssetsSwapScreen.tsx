@@ -14,6 +14,7 @@ import { Switch } from "@/ui/fields/Switch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useGoHome } from "@/ui/parts/useGoHome";
+import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -23,8 +24,10 @@ import { useSecondFactorGate } from "../form/useSecondFactorGate";
 import { unitsText, useSwapForm, type SwapForm } from "../form/useSwapForm";
 import { useSwapSubmit } from "../form/useSwapSubmit";
 import { NO_AMOUNT, shortAddress } from "../relay/amounts";
-import type { SwapRoutes } from "./routes";
+import { swapRoutes, type SwapRoutes } from "./routes";
 import { SwapEvmAssetSelection, SwapNvtSelection } from "./SwapPickers";
+
+const NEXT_SCREENS = Object.values(swapRoutes).map(({ component }) => component);
 
 /** Swaps a user token against a stablecoin, or the other way. */
 export function OtherAssetsSwapScreen() {
@@ -36,6 +39,7 @@ export function OtherAssetsSwapScreen() {
   const { requestSecondFactor, secondFactorModal } = useSecondFactorGate(submit);
   const { isSell, owner, walletAddress, amountProblem, gasProblem, nvtGas } = form;
 
+  useScreensAhead(NEXT_SCREENS);
   const historyLabel = t("swap.historyAction");
   useLayoutEffect(() => {
     navigation.setOptions({
@@ -65,6 +69,7 @@ export function OtherAssetsSwapScreen() {
         canSend={!isBlocked && !isCreating}
         isChecking={isCreating}
         onSend={requestSecondFactor}
+        lastMessage={error}
         caption={t(isCreating ? "common:loading" : "swap.submit")}
       >
         <SummaryCard>

@@ -98,8 +98,8 @@ function Row({ icon, name, detail, balance, isChosen, onPress }: RowProps) {
   const { colorScheme } = useColorMode();
   return (
     <Pressable
-      role="button"
-      aria-selected={isChosen}
+      role="radio"
+      aria-checked={isChosen}
       onPress={onPress}
       style={({ pressed }) => [
         styles.row,
@@ -267,10 +267,10 @@ const styles = StyleSheet.create({
     flexShrink: 0,
     flexDirection: "row",
     alignItems: "center",
-    gap: 8,
+    gap: 6,
     minHeight: TOUCH_SIZE,
-    maxWidth: "55%",
-    paddingHorizontal: 12,
+    maxWidth: "60%",
+    paddingHorizontal: 10,
     borderWidth: 1,
     borderRadius: TOUCH_SIZE / 2,
     backgroundColor: "rgba(20, 108, 255, 0.08)",

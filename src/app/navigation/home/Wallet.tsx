@@ -5,7 +5,7 @@ import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
 import { sendRoutes } from "@/chain/wallet/screens/sendRoutes";
 import { vexaTab } from "@/layer2/screens/routes";
-import { SwapBannersSlot } from "@/swap/banners/SwapBannersSlot";
+import { SwapBannersSlot } from "@/swap/screens/SwapBannersSlot";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";

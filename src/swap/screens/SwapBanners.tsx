@@ -1,21 +1,31 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
-import { resolveSwapBannerPair } from "./bannerPair";
-import { SwapStatusBanner } from "./SwapStatusBanner";
-import { useActiveSwapWatch, useCompletedSwapWatch } from "./swapWatch";
+import { swapRoutes } from "./routes";
+import { resolveSwapBannerPair } from "../banners/bannerPair";
+import { SwapStatusBanner } from "../banners/SwapStatusBanner";
+import { useActiveSwapWatch, useCompletedSwapWatch } from "../banners/swapWatch";
 
 type Props = { accountName: string; activeIds: readonly string[]; hasCompleted: boolean };
 
+const NEXT_SCREENS = [
+  swapRoutes.otherAssetsSwapProgress.component,
+  swapRoutes.otherAssetsSwapStatus.component,
+];
+
 /** The swaps that run, and the one that has ended last. */
-export const SwapBanners = ({ accountName, activeIds, hasCompleted }: Props) => (
-  <>
-    {activeIds.map((swapId) => (
-      <ResumeSwapBanner key={swapId} accountName={accountName} swapId={swapId} />
-    ))}
-    {hasCompleted && <CompletedSwapBanner accountName={accountName} />}
-  </>
-);
+export function SwapBanners({ accountName, activeIds, hasCompleted }: Props) {
+  useScreensAhead(NEXT_SCREENS);
+  return (
+    <>
+      {activeIds.map((swapId) => (
+        <ResumeSwapBanner key={swapId} accountName={accountName} swapId={swapId} />
+      ))}
+      {hasCompleted && <CompletedSwapBanner accountName={accountName} />}
+    </>
+  );
+}
 
 function ResumeSwapBanner({ accountName, swapId }: { accountName: string; swapId: string }) {
   const { t } = useTranslation("otherAssets");
