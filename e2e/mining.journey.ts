@@ -46,6 +46,10 @@ journey(
     await page.getByRole("switch", { name: "Automatic updates" }).click();
     await page.getByRole("switch", { name: "Automatic updates", checked: true }).waitFor();
     minerFirmware.publish({ version: "1.5.0" });
+    // The list is pulled from its top.
+    await page.mouse.move(200, 400);
+    await page.mouse.wheel(0, -5000);
+    await page.waitForTimeout(500);
     await page.mouse.move(200, 300);
     await page.mouse.down();
     await page.mouse.move(200, 520, { steps: 10 });

@@ -87,7 +87,8 @@ journey(
     await see(page, /^A previous submission is unresolved/);
     await look(page, "resumed");
     await confirm(page);
-    await see(page, "Waiting for confirmation");
+    // Its block may come before anybody looks.
+    await see(page, /Waiting for confirmation|Transaction Submitted/);
     const sent = network.control.calls(broadcast);
     if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
   },
