@@ -52,6 +52,8 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
   await press(page, "Create Swap");
   await see(page, "Transaction summary");
   await look(page, "progress");
+  // What was written in the last moment before a page goes may not have reached the device.
+  await page.waitForTimeout(2000);
   await page.reload();
   await passSplash(page);
   await see(page, "In Progress");
