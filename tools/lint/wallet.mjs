@@ -73,6 +73,7 @@ const ROOMS = [
   "otherassets",
   "layer2",
   "payments",
+  "trade",
   "swap",
   "trade",
   "earn",
