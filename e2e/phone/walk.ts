@@ -41,11 +41,20 @@ async function makeWallet({ see, press, type, texts }: Drawing, { storage, files
   if (phrase.test(inTheClear)) throw new Error("The recovery phrase is stored in the clear.");
 }
 
+/** What the app has written to its console. */
+const said: string[] = [];
+
 async function openWallet({ see, press }: Drawing) {
   await see("1,000.00");
+  // The kit that connects DApps takes more of its surroundings for given than anything else here.
   await press("Settings");
   await press("DApps");
   await see("No active sessions");
+  const hasStarted = () => said.some((line) => line.includes("stale pairing(s)"));
+  for (let tries = 0; !hasStarted(); tries += 1) {
+    if (tries === 600) throw new Error(`The kit never started: ${said.slice(-5).join("\n")}`);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
   await press("Back");
   await press("Back");
   await press("Send");
@@ -66,9 +75,9 @@ async function main() {
   };
   const code = readFileSync(bundle, "utf8");
   const drawing = createDrawing();
-  console.log = () => undefined;
   leaveWhatPhonesHave();
   installNativeSide(device, drawing, localNetwork);
+  Object.assign(globalThis, { nativeLoggingHook: (line: string) => said.push(line) });
   try {
     runInThisContext(code, { filename: "app.js" });
     runInThisContext(`RN$AppRegistry.runApplication("main", { rootTag: 1, fabric: true }, 1)`);

@@ -73,7 +73,6 @@ const ROOMS = [
   "otherassets",
   "layer2",
   "payments",
-  "trade",
   "swap",
   "trade",
   "earn",
