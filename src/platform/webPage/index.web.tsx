@@ -194,6 +194,19 @@ function ForeignPage(props: ForeignPageProps) {
   // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
   const frameKey = `${load} ${place?.address}`;
   const endLoad = useBridge(frame, latest, frameKey);
+  // A page without a bridge doesn't greet, but each of its loads after the first was a step.
+  const loads = useRef(0);
+  useEffect(
+    () => () => {
+      if (loads.current > 1) stepOver();
+      loads.current = 0;
+    },
+    [frameKey],
+  );
+  const onLoad = () => {
+    loads.current += 1;
+    onLoaded();
+  };
   if (place?.load !== load) return null;
   return (
     <iframe
@@ -203,7 +216,7 @@ function ForeignPage(props: ForeignPageProps) {
       src={place.address}
       sandbox={rights}
       referrerPolicy="no-referrer"
-      onLoad={props.bridge ? endLoad : onLoaded}
+      onLoad={props.bridge ? endLoad : onLoad}
       style={style}
     />
   );
