@@ -13,7 +13,7 @@ const OF_KIT = "_walletConnectCore_";
 const CARD_SEEN = `new Promise((resolve) => {
   const look = () => {
     const card = [...document.querySelectorAll("[role=dialog]")].some((one) => one.textContent.includes("Sign a message"));
-    if (card) requestAnimationFrame(() => resolve(Date.now()));
+    if (card) requestAnimationFrame(resolve);
     else requestAnimationFrame(look);
   };
   look();
@@ -54,13 +54,12 @@ export const bench: Bench = async ({ browser, app }) => {
 
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    const seen = wallet.evaluate<number>(CARD_SEEN);
-    const asked = await dapp.evaluate(() => {
-      const now = Date.now();
-      document.getElementById("ask")!.click();
-      return now;
-    });
-    times.push((await seen) - asked);
+    const seen = wallet.evaluate(CARD_SEEN);
+    // The pages' own clocks have been moved on.
+    const asked = performance.now();
+    await dapp.evaluate(() => document.getElementById("ask")!.click());
+    await seen;
+    times.push(performance.now() - asked);
     await wallet.waitForTimeout(500);
     await wallet.keyboard.press("Escape");
     await wallet.getByRole("dialog").waitFor({ state: "detached" });
