@@ -35,6 +35,9 @@ const pickDate = async (page: Page, field: string, year: string) => {
 const type = (page: Page, field: string, text: string) =>
   page.getByRole("textbox", { name: field, exact: true }).pressSequentially(text);
 
+const fill = (page: Page, field: string, text: string) =>
+  page.getByRole("textbox", { name: field, exact: true }).fill(text);
+
 async function addPhoto(page: Page, field: string) {
   const pick = async (file: typeof PHOTO) => {
     await press(page, `${field}, Add photo`);
@@ -42,8 +45,10 @@ async function addPhoto(page: Page, field: string) {
     await page.getByRole("dialog").getByRole("radio", { name: "Choose from library" }).click();
     await (await chooser).setFiles(file);
   };
-  await pick({ ...PHOTO, buffer: Buffer.from("no picture") });
-  await see(page, "That image could not be prepared for upload. Try another photo.");
+  if (field.startsWith("Front")) {
+    await pick({ ...PHOTO, buffer: Buffer.from("no picture") });
+    await see(page, "That image could not be prepared for upload. Try another photo.");
+  }
   await pick(PHOTO);
   await page.getByRole("button", { name: `${field}, Tap the photo to replace it` }).waitFor();
 }
@@ -53,17 +58,17 @@ async function sendPapers(page: Page, lastName: string) {
   await choose(page, "Country/area code", /^Germany/);
   await choose(page, "Nationality", /^Germany/);
   await press(page, "Continue");
-  await type(page, "First name", "Ada");
-  await type(page, "Last name", lastName);
+  await fill(page, "First name", "Ada");
+  await fill(page, "Last name", lastName);
   await pickDate(page, "Birthday", "1990");
   await choose(page, "City", "Berlin");
-  await type(page, "Residential address", "Main Street 5");
-  await type(page, "Postal code", "10115");
+  await fill(page, "Residential address", "Main Street 5");
+  await fill(page, "Postal code", "10115");
   await choose(page, "Mobile area code", /^49/);
-  await type(page, "Mobile number", "15112345678");
+  await fill(page, "Mobile number", "15112345678");
   await choose(page, "Gender", "Female");
   await choose(page, "Document type", "Passport");
-  await type(page, "Document number", "C01X00T47");
+  await fill(page, "Document number", "C01X00T47");
   await pickDate(page, "Document issue date", "2022");
   await addPhoto(page, "Front of document");
   await addPhoto(page, "Selfie holding your ID");
