@@ -1,11 +1,9 @@
 import { useEffect, useImperativeHandle, useRef, type ReactNode, type Ref } from "react";
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
 import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
-import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { TradeSubmitFooter } from "@/ui/layout/TradeSubmitFooter";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 
 export type SendFormHandle = {
@@ -38,7 +36,6 @@ export function SendFormPage({
 }: Props) {
   const { t } = useTranslation("wallet");
   const { formScroll, keyboardHeight } = useFormScroll();
-  const bottomPadding = useBottomCtaPadding();
   const isEndWanted = useRef(false);
   useImperativeHandle(ref, () => ({
     showEnd: () => {
@@ -53,7 +50,6 @@ export function SendFormPage({
   useEffect(() => {
     if (lastMessage) requestAnimationFrame(() => scroll.current?.scrollToEnd());
   }, [lastMessage, scroll]);
-  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   return (
     <View style={styles.page}>
       <ScrollView
@@ -64,16 +60,12 @@ export function SendFormPage({
       >
         {children}
       </ScrollView>
-      <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom: bottomPadding }]}>
-        <Button
-          color={canSend || isChecking ? "primary" : "dark"}
-          disabled={!canSend}
-          loading={isChecking}
-          onPress={onSend}
-        >
-          {caption ?? t("send.send")}
-        </Button>
-      </View>
+      <TradeSubmitFooter
+        label={caption ?? t("send.send")}
+        canSubmit={canSend}
+        isSubmitting={isChecking}
+        onPress={onSend}
+      />
     </View>
   );
 }
@@ -81,6 +73,4 @@ export function SendFormPage({
 const styles = StyleSheet.create({
   page: { flex: 1, ...PAGE_COLUMN },
   parts: { padding: SCREEN_PADDING, gap: 14 },
-  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
-  lowFooter: { paddingTop: 6 },
 });

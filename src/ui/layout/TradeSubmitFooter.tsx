@@ -1,0 +1,37 @@
+import { StyleSheet, useWindowDimensions, View } from "react-native";
+import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
+import { Button } from "../buttons/Button";
+import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
+import { useBottomCtaPadding } from "./useBottomCtaPadding";
+
+type Props = {
+  label: string;
+  canSubmit: boolean;
+  isSubmitting: boolean;
+  onPress: () => void;
+};
+
+/** The button of a form or an order. It stands below what scrolls, at the lower edge of the screen. */
+export function TradeSubmitFooter({ label, canSubmit, isSubmitting, onPress }: Props) {
+  const paddingBottom = useBottomCtaPadding();
+  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  return (
+    <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom }]}>
+      <Button
+        color={canSubmit || isSubmitting ? "primary" : "dark"}
+        disabled={!canSubmit}
+        loading={isSubmitting}
+        onPress={onPress}
+        style={styles.button}
+      >
+        {label}
+      </Button>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  footer: { ...PAGE_COLUMN, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  lowFooter: { paddingTop: 10 },
+  button: { minHeight: 48 },
+});
