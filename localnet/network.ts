@@ -13,6 +13,7 @@ import { openEvmChains } from "./evm/networks";
 import { openMailbox } from "./mailbox";
 import { openMainChain } from "./mainChain/ledger";
 import { Refusal } from "./mainChain/refusal";
+import { openPriceList } from "./priceList";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
 import { openState } from "./state";
@@ -169,6 +170,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
     mailbox: openMailbox(state.keep),
+    prices: openPriceList(state.keep),
     swapOrders: openSwapOrders(state.keep),
   };
   const commands = Object.fromEntries(

@@ -2,6 +2,7 @@ import type { WebSocket } from "ws";
 import type { EvmChains } from "./evm/networks";
 import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
+import type { PriceList } from "./priceList";
 import type { Kept, State } from "./state";
 import type { SwapOrders } from "./swap/orders";
 import type { TronLedgers } from "./tron/networks";
@@ -63,6 +64,7 @@ export type Desk = {
   tronLedger: TronLedgers;
   /** Services send their users letters here. */
   mailbox: Mailbox;
+  prices: PriceList;
   /** What people swap, and where they pay for it. */
   swapOrders: SwapOrders;
 };

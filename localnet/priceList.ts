@@ -1,0 +1,36 @@
+import type { State } from "./state";
+
+/** Dollars a coin, by the coin's symbol and by its name at the coin-price service. */
+const COINS = {
+  KELV: { id: "kelv", price: "0.125" },
+  BTC: { id: "bitcoin", price: "98500" },
+  ETH: { id: "ethereum", price: "3450" },
+  BNB: { id: "binancecoin", price: "690" },
+  SOL: { id: "solana", price: "195" },
+  TRX: { id: "tron", price: "0.25" },
+  ZEC: { id: "zcash", price: "56" },
+  USDT: { id: "tether", price: "1" },
+  USDC: { id: "usd-coin", price: "1" },
+} as const;
+export type PricedCoin = keyof typeof COINS;
+
+export type PriceList = ReturnType<typeof openPriceList>;
+
+/** What coins cost today; whoever sells or swaps some follows it. */
+export function openPriceList(keep: State["keep"]) {
+  const changes = keep<Partial<Record<PricedCoin, string>>>("prices", () => ({}));
+  const isKnown = (symbol: string): symbol is PricedCoin => Object.hasOwn(COINS, symbol);
+  const of = (symbol: PricedCoin): string => changes.value[symbol] ?? COINS[symbol].price;
+  return {
+    /** In dollars. */
+    of,
+    find: (symbol: string): string | undefined => (isKnown(symbol) ? of(symbol) : undefined),
+    /** By the coins' names at the price service. */
+    named: (ids: readonly string[]) =>
+      (Object.keys(COINS) as PricedCoin[])
+        .filter((symbol) => ids.includes(COINS[symbol].id))
+        .map((symbol) => ({ id: COINS[symbol].id, price: of(symbol) })),
+    change: (next: Partial<Record<PricedCoin, string>>) =>
+      changes.set({ ...changes.value, ...next }),
+  };
+}
