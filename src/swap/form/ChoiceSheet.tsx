@@ -1,0 +1,35 @@
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
+
+type Props = {
+  visible: boolean;
+  title: string;
+  onClose: () => void;
+  maxHeight?: number;
+  /** `AssetOptionRow`s. */
+  children: ReactNode;
+};
+
+/** As high as its rows, which scroll when there are many. */
+export function ChoiceSheet({ visible, title, onClose, maxHeight = 430, children }: Props) {
+  const [scrolled, listScroll] = useSheetScroll();
+  return (
+    <BottomSheetDrawer
+      visible={visible}
+      label={title}
+      onClose={onClose}
+      maxDynamicContentSize={maxHeight}
+      contentScrollOffsetRef={scrolled}
+    >
+      <BottomSheetModalHeader title={title} onPressActionButton={onClose} />
+      <ScrollView {...listScroll} contentContainerStyle={styles.list}>
+        {children}
+      </ScrollView>
+    </BottomSheetDrawer>
+  );
+}
+
+const styles = StyleSheet.create({ list: { gap: 8, padding: 16 } });

@@ -1,0 +1,35 @@
+import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { CopyableAddress } from "@/ui/copy/CopyableAddress";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+
+/** Shows the ends of an address, and copies all of it. */
+export function AddressValue({ address, accountName }: { address: string; accountName?: string }) {
+  const { colorMode, colorScheme } = useColorMode();
+  const { strong } = summaryColors[colorMode];
+  if (!address) return <Text style={{ color: strong }}>—</Text>;
+  return (
+    <CopyableAddress value={address} size={13} gap={5} style={styles.row}>
+      {!!accountName && (
+        <View style={[styles.badge, { backgroundColor: colorScheme.darkerGray }]}>
+          <Text numberOfLines={1} style={[styles.name, { color: strong }]}>
+            {accountName}
+          </Text>
+        </View>
+      )}
+      <Text numberOfLines={1} style={[styles.address, { color: strong }]}>
+        {truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS)}
+      </Text>
+    </CopyableAddress>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { marginVertical: -12, justifyContent: "flex-end" },
+  badge: { flexShrink: 1, maxWidth: 96, paddingHorizontal: 6, paddingVertical: 1, borderRadius: 6 },
+  name: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
+  address: { flexShrink: 0, fontFamily: "IBMPlexMono_500", fontSize: 12, lineHeight: 20 },
+});
