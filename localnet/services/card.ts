@@ -6,6 +6,7 @@ import { cardControl } from "../card/control";
 import { deposits, takeDepositsFurther } from "../card/deposits";
 import { identity, takeCheckFurther } from "../card/identity";
 import { openPeople } from "../card/people";
+import { remittance } from "../card/remit/remittance";
 import { spending, takeSpendingFurther } from "../card/spending";
 import type { Desk } from "../service";
 
@@ -17,6 +18,7 @@ export function card(desk: Desk) {
     test: openCardChain(desk, "test"),
   };
   const chainOf = (network: Network) => chains[network];
+  const remittances = remittance(desk, people, chainOf);
 
   /** Everything goes on by one step. */
   const goOn = (network: Network) => {
@@ -31,6 +33,7 @@ export function card(desk: Desk) {
       ].includes(true),
     );
     if (changes.includes(true)) books.save(network);
+    remittances.takeFurther(network);
   };
   const watch = (network: Network): void => {
     const timer = setTimeout(() => {
@@ -86,5 +89,5 @@ export function card(desk: Desk) {
     if (typeof token === "string" && !user.devices.includes(token)) user.devices.push(token);
   });
 
-  return cardControl(books);
+  return { ...cardControl(books), ...remittances.control };
 }

@@ -18,7 +18,7 @@ export const id: Reader<string> = (value) =>
   filledText(value) ?? (number(value) === undefined ? undefined : String(value));
 
 /** A decimal as the service writes it: "4.50" dollars are not "4.5". */
-const amount: Reader<string> = (value) =>
+export const amount: Reader<string> = (value) =>
   decimalText(value) === undefined ? undefined : (filledText(value)?.trim() ?? decimalText(value));
 
 export const BREL_FROZEN_BY_USER = "user";

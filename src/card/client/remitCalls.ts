@@ -1,7 +1,6 @@
 // The calls with which the card service pays money out to people abroad.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import {
-  decimalText,
   filledText,
   flag,
   listOf,
@@ -15,7 +14,7 @@ import {
 } from "@/base/answers/readers";
 import { HttpFailure } from "@/base/http/httpFailure";
 import type { KycImageFile } from "@/platform/photos/types";
-import { id } from "./answers";
+import { amount, id } from "./answers";
 import { answered, brelCardInstance as client, brelFailure, inPath } from "./cardClient";
 import { uploadForm } from "./uploadForm";
 
@@ -36,17 +35,17 @@ export const REMIT_INTENT_SUPERSEDED = 4;
 const members = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
 const listing = <T>(entry: Reader<T>) => record({ items: listOrNull(entry) });
 
-const settings = members({ enabled: flag, tovi_symbol: text, tovi_to_usd_rate: decimalText });
+const settings = members({ enabled: flag, tovi_symbol: text, tovi_to_usd_rate: amount });
 export type BrelRemitSettingsRecord = ReadBy<typeof settings>;
 
 const corridor = record(
   { payout_currency: filledText, transfer_type_id: id, payout_method_id: id },
-  { payout_method: text, min_quota: decimalText, max_quota: decimalText },
+  { payout_method: text, min_quota: amount, max_quota: amount },
 );
-export type BrelRemitCorridor = ReadBy<typeof corridor>;
+export type BrelRemitCorridorRecord = ReadBy<typeof corridor>;
 
 const option = record({ valueId: id }, { value: id });
-export type BrelRemitOption = ReadBy<typeof option>;
+export type BrelRemitSelectOption = ReadBy<typeof option>;
 
 const fieldMembers = {
   field_title: text,
@@ -69,7 +68,7 @@ const fieldMembers = {
 };
 /** A field of a form that the service describes. */
 const fieldDefinition = record({ field_name: filledText }, fieldMembers);
-export type BrelRemitField = ReadBy<typeof fieldDefinition>;
+export type BrelRemitFieldRecord = ReadBy<typeof fieldDefinition>;
 
 const sendForm = members({
   items: listOrNull(
@@ -78,47 +77,47 @@ const sendForm = members({
   fetched_at: text,
   sender_profile_set: flag,
 });
-export type BrelRemitSendForm = ReadBy<typeof sendForm>;
+export type BrelRemitSendFormRecord = ReadBy<typeof sendForm>;
 
 /** Values by field name. */
 export type BrelRemitValues = Partial<Record<string, string>>;
 const values = mapOf(id);
 
 const sender = members({ set: flag, fields: values, updated_at: text, id_expires_at: text });
-export type BrelRemitSenderProfile = ReadBy<typeof sender>;
+export type BrelRemitSenderRecord = ReadBy<typeof sender>;
 
 const payee = record(
   { id },
   { label: text, account_last4: id, last_used_at: text, fields: values, updated_at: text },
 );
-export type BrelRemitPayee = ReadBy<typeof payee>;
+export type BrelRemitBeneficiaryRecord = ReadBy<typeof payee>;
 
 const quote = members({
   payout_currency: text,
-  receiver_gets: decimalText,
-  exchange_rate: decimalText,
-  flat_fee_tovi: decimalText,
-  percent_fee_tovi: decimalText,
-  total_tovi: decimalText,
+  receiver_gets: amount,
+  exchange_rate: amount,
+  flat_fee_tovi: amount,
+  percent_fee_tovi: amount,
+  total_tovi: amount,
   quoted_at: text,
 });
-export type BrelRemitQuote = ReadBy<typeof quote>;
+export type BrelRemitQuoteRecord = ReadBy<typeof quote>;
 
 const request = record(
   { rfi_id: id },
   { status: text, reason: text, customer_type: text, field: fieldDefinition },
 );
-export type BrelRemitRequest = ReadBy<typeof request>;
+export type BrelRemitRfiRecord = ReadBy<typeof request>;
 
 const payout = record(
   { id },
   {
     status: text,
     payout_currency: text,
-    receiver_gets: decimalText,
-    entered_tovi: decimalText,
-    fee_tovi: decimalText,
-    exchange_rate: decimalText,
+    receiver_gets: amount,
+    entered_tovi: amount,
+    fee_tovi: amount,
+    exchange_rate: amount,
     reference: text,
     provider_reference: text,
     locked: flag,
@@ -129,14 +128,14 @@ const payout = record(
     rfi_infos: listOrNull(request),
   },
 );
-export type BrelRemitPayout = ReadBy<typeof payout>;
+export type BrelRemitPayoutRecord = ReadBy<typeof payout>;
 
 const intent = record(
   { id },
   {
     status: number,
     deposit_address: text,
-    amount_tovi: decimalText,
+    amount_tovi: amount,
     expires_at: text,
     deposit_detected: flag,
     funded_at: filledText,
@@ -146,13 +145,13 @@ const intent = record(
     payout,
   },
 );
-export type BrelRemitIntent = ReadBy<typeof intent>;
+export type BrelRemitIntentRecord = ReadBy<typeof intent>;
 
 const payouts = members({ items: listOrNull(payout), page: number, total_pages: number });
 const upload = record({ file_id: id });
 
 type CorridorKey = Pick<
-  BrelRemitCorridor,
+  BrelRemitCorridorRecord,
   "payout_currency" | "transfer_type_id" | "payout_method_id"
 >;
 const corridorPath = ({ payout_currency, transfer_type_id, payout_method_id }: CorridorKey) =>

@@ -1,0 +1,143 @@
+// Remittances that wait for their deposit. The user may say that he has paid; only the ledger is believed.
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import { iso, money } from "../book";
+import type { CardChain, Deposit } from "../chain";
+import { refuse } from "../people";
+import { EXPIRED, OPEN, type RemitIntent, type RemitUser, SENT, SUPERSEDED } from "./book";
+import { checkOwned, checkValues, formOf } from "./forms";
+import { nameOf } from "./offers";
+import { newPayout, payoutJson } from "./payouts";
+import { corridorOf, priceOf, transferForm } from "./profile";
+import type { RemitDesk } from "./remittance";
+
+/** What comes later than that is not looked for any more. */
+const WATCHED_MS = 24 * 60 * 60_000;
+
+const intentForm = transferForm.extend({
+  beneficiary_id: z.string().optional(),
+  fields: z.record(z.string(), z.string()),
+  refund_address: z.string(),
+});
+
+const intentJson = (person: RemitUser, intent: RemitIntent) => {
+  const payout = person.payouts.find(({ id }) => id === intent.payoutId);
+  return {
+    id: intent.id,
+    status: intent.status,
+    deposit_address: intent.address,
+    amount_tovi: money(intent.tokens),
+    expires_at: iso(intent.expiresAt),
+    deposit_detected: intent.isDetected,
+    funded_at: intent.fundedAt === undefined ? "" : iso(intent.fundedAt),
+    beneficiary_id: intent.payeeId ?? "",
+    fail_reason: intent.failReason ?? "",
+    remit_transaction_id: intent.payoutId ?? "",
+    payout: payout && payoutJson(payout),
+  };
+};
+
+/** The one deposit that counts, in a block or not yet. */
+const wanted = ({ tokens, expiresAt }: RemitIntent, deposits: Deposit[]) =>
+  deposits.find(({ amount, at }) => amount === tokens && at < expiresAt);
+
+export function intents({ own }: RemitDesk) {
+  const intentOf = ({ intents: all }: RemitUser, id = "") =>
+    all.find((intent) => intent.id === decodeURIComponent(id)) ??
+    refuse(404, "There is no such remittance.");
+
+  own("POST /remit/intents", ({ remit, person, chain }, { body }) => {
+    if (!remit.isEnabled) refuse(503, "Remittance is switched off.");
+    const form = intentForm.parse(body);
+    const corridor = corridorOf(remit, form);
+    const fields = formOf(remit, corridor);
+    const price = priceOf(corridor, form.receiver_amount);
+    if (fields.some((field) => field.field_type === "file" && field.required)) {
+      refuse(422, "A document is missing.");
+    }
+    const amount = form.receiver_amount;
+    checkValues(fields, form.fields, checkOwned(fields, form.fields, corridor, amount));
+    if (!chain.isAddress(form.refund_address)) refuse(400, "The refund address is none.");
+    const payee = person.payees.find(({ id }) => id === form.beneficiary_id);
+    if (form.beneficiary_id !== undefined && !payee) refuse(404, "There is no such payee.");
+
+    for (const other of person.intents.filter(({ status }) => status === OPEN)) {
+      const isUnderWay =
+        other.fundedAt !== undefined ||
+        other.isDetected ||
+        wanted(other, chain.depositsTo(other.address)) !== undefined;
+      if (isUnderWay) refuse(409, "Another remittance is being processed.");
+      other.status = SUPERSEDED;
+    }
+    const now = Date.now();
+    if (payee) payee.usedAt = now;
+    const intent: RemitIntent = {
+      id: randomUUID(),
+      address: chain.newAddress(),
+      refundTo: form.refund_address,
+      corridor: nameOf(corridor),
+      payeeId: payee?.id,
+      fields: form.fields,
+      receiverGets: amount,
+      rate: corridor.rate,
+      tokens: price.tokens,
+      fee: price.flat + price.percent,
+      status: OPEN,
+      isDetected: false,
+      createdAt: now,
+      expiresAt: now + remit.life,
+      deposits: [],
+    };
+    person.intents.unshift(intent);
+    return intentJson(person, intent);
+  });
+  own("GET /remit/intents", ({ person }, { query }) => {
+    const statuses = query.getAll("status");
+    return person.intents
+      .filter(({ status }) => statuses.length === 0 || statuses.includes(String(status)))
+      .map((intent) => intentJson(person, intent));
+  });
+  own("GET /remit/intents/:id", ({ person }, { params }) =>
+    intentJson(person, intentOf(person, params.id)),
+  );
+  own("POST /remit/intents/:id/funded", ({ person }, { params }) => {
+    intentOf(person, params.id).fundedAt ??= Date.now();
+  });
+}
+
+/** One step of each remittance that is not sent yet. */
+export function takeIntentsFurther(person: RemitUser, chain: CardChain): boolean {
+  let hasChanged = false;
+  const now = Date.now();
+  for (const intent of person.intents) {
+    if (now - intent.createdAt > WATCHED_MS) continue;
+    const deposits = chain.depositsTo(intent.address);
+    if (intent.status === OPEN && intent.isDetected) {
+      const payout = newPayout(intent);
+      person.payouts.unshift(payout);
+      Object.assign(intent, { status: SENT, payoutId: payout.id, failReason: undefined });
+      hasChanged = true;
+    }
+    for (const { txid, amount, isInBlock } of deposits) {
+      if (!isInBlock || intent.deposits.includes(txid)) continue;
+      hasChanged = true;
+      intent.deposits.push(txid);
+      const isOpen = intent.status === OPEN && !intent.isDetected;
+      if (isOpen && wanted(intent, deposits)?.txid === txid) {
+        intent.isDetected = true;
+        continue;
+      }
+      person.balance += amount;
+      if (isOpen) {
+        const [came, due] = [money(amount), money(intent.tokens)];
+        intent.failReason = `${came} TOVI arrived in place of ${due}. They are on your balance.`;
+      }
+    }
+    const isUnpaid = intent.status === OPEN && !intent.isDetected && !wanted(intent, deposits);
+    if (isUnpaid && now >= intent.expiresAt) {
+      intent.status = EXPIRED;
+      hasChanged = true;
+    }
+  }
+  return hasChanged;
+}
