@@ -8,6 +8,7 @@ import { WebSocketServer } from "ws";
 import { prettifyError, ZodError } from "zod";
 import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
+import { openBuyOrders } from "./buy/orders";
 import { createControl, faultReply } from "./control";
 import { openEvmChains } from "./evm/networks";
 import { openMailbox } from "./mailbox";
@@ -172,6 +173,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     mailbox: openMailbox(state.keep),
     prices: openPriceList(state.keep),
     swapOrders: openSwapOrders(state.keep),
+    buyOrders: openBuyOrders(state.keep),
   };
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),

@@ -1,4 +1,5 @@
 import type { WebSocket } from "ws";
+import type { BuyOrders } from "./buy/orders";
 import type { EvmChains } from "./evm/networks";
 import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
@@ -67,4 +68,5 @@ export type Desk = {
   prices: PriceList;
   /** What people swap, and where they pay for it. */
   swapOrders: SwapOrders;
+  buyOrders: BuyOrders;
 };

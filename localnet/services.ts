@@ -3,6 +3,7 @@ import { appVersion } from "./services/appVersion";
 import { bitcoin } from "./services/bitcoin";
 import { bridgeLiquidity } from "./services/bridgeLiquidity";
 import { bridgeRelay } from "./services/bridgeRelay";
+import { buy } from "./services/buy";
 import { card } from "./services/card";
 import { chainStatistics } from "./services/chainStatistics";
 import { connectRelay } from "./services/connectRelay";
@@ -48,6 +49,7 @@ export const services = {
   bitcoin,
   bridgeLiquidity,
   bridgeRelay,
+  buy,
   card,
   chainStatistics,
   connectRelay,

@@ -1,0 +1,170 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { type LocalNetwork, startLocalNetwork } from "../network";
+import { openTestWallet, type TestWallet } from "../testWallet";
+
+const folder = mkdtempSync(path.join(tmpdir(), "buy-"));
+const vexaAddress = `0x${"a1".repeat(20)}`;
+let network: LocalNetwork;
+let user: TestWallet;
+const begin = async () => {
+  network = await startLocalNetwork({ state: folder });
+  network.control.buy.change({ pause: 20 });
+  network.control.evmNodes.change({ welcomeCoins: false });
+};
+beforeAll(async () => {
+  await begin();
+  user = await openTestWallet(network);
+});
+afterAll(async () => {
+  await network.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** Each test knows what it asked for. */
+// oxlint-disable-next-line typescript/no-explicit-any
+type Json = any;
+
+async function ask(where: string, body?: object, owner = user.keys.detectorRootKey as string) {
+  const answer = await fetch(`${network.origin}/net/main/buy/v1${where}`, {
+    headers: {
+      "content-type": "application/json",
+      "x-api-key": "quartzkey",
+      "x-detector-root-key": owner,
+    },
+    ...(body && { method: "POST", body: JSON.stringify(body) }),
+  });
+  return { status: answer.status, body: (await answer.json()) as Json };
+}
+
+const order = (more: object = {}) => ({
+  currencyCode: "AS1",
+  cryptoCurrencyId: "usdt-tron",
+  cryptoPayAmount: "100000000",
+  recipient: user.shortAddress,
+  validityInSeconds: 900,
+  ...more,
+});
+async function make(more: object = {}): Promise<Json> {
+  const { status, body } = await ask("/pay-orders", order(more));
+  expect([status, body]).toEqual([
+    200,
+    expect.objectContaining({ latestStatus: "pending_payment" }),
+  ]);
+  return body;
+}
+async function reaches(id: number, members: object): Promise<Json> {
+  for (let tries = 0; tries < 300; tries += 1) {
+    const { body } = await ask(`/orders/${id}`);
+    if (Object.entries(members).every(([name, value]) => body[name] === value)) return body;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  throw new Error(`It never came to ${JSON.stringify(members)}.`);
+}
+async function vexaOf(address: string): Promise<bigint> {
+  const body = JSON.stringify({ id: 1, method: "eth_getBalance", params: [address, "latest"] });
+  const answer = await fetch(`${network.origin}/net/main/vexa`, { method: "POST", body });
+  return BigInt(((await answer.json()) as Json).result);
+}
+
+test("what an order has been paid for, in parts and over a restart, really arrives, with its bonus", async () => {
+  const made = await make({ airdropRecipient: vexaAddress });
+  const { body: pool } = await ask("/airdrop");
+  await network.control.buy.pay({ id: made.id, amount: "half" });
+  await reaches(made.id, { paymentIntentCryptoFilledAmount: "50000000" });
+  await network.close();
+  await begin();
+  await fetch(`${network.origin}/net/outside-wallet/${made.id}`, {
+    method: "POST",
+    body: "part=rest",
+  });
+  const done = await reaches(made.id, { latestStatus: "completed" });
+  expect(done).toMatchObject({ totalAmount: "8000000000", filledAmount: "8000000000" });
+  const payments = network.control.mainChain.payments({ address: user.shortAddress });
+  expect(payments.at(-1)).toMatchObject({ txid: done.txHash, amount: "8000000000" });
+  expect(await vexaOf(vexaAddress)).toBe(40n * 10n ** 18n);
+  expect(pool.totalAirdropped).toBe(String(40n * 10n ** 18n));
+});
+
+test("every currency is counted from its chain, and every coin is delivered", async () => {
+  const { body: options } = await ask("/orders/purchase-options");
+  const paid = new Set<string>();
+  for (const asset of options.assets) {
+    for (const { paymentCurrencyIds, tiers } of asset.buyOptions) {
+      for (const cryptoCurrencyId of paymentCurrencyIds) {
+        if (paid.has(cryptoCurrencyId) && asset.id === "KELV") continue;
+        const { decimals } = options.paymentCurrencies.find(
+          ({ id }: Json) => id === cryptoCurrencyId,
+        );
+        const isEther = cryptoCurrencyId.startsWith("eth-");
+        const { id, totalAmount } = await make({
+          currencyCode: tiers[0].code,
+          cryptoCurrencyId,
+          cryptoPayAmount: String(
+            BigInt(isEther ? 1 : 100) * 10n ** BigInt(decimals - (isEther ? 2 : 0)),
+          ),
+          recipient: asset.id === "DORU" ? vexaAddress : user.shortAddress,
+        });
+        expect(BigInt(totalAmount)).toBeGreaterThan(0n);
+        await network.control.buy.pay({ id });
+        expect((await reaches(id, { latestStatus: "completed" })).txHash).toMatch(
+          /^(0x)?[0-9a-f]{64}$/,
+        );
+        paid.add(cryptoCurrencyId);
+      }
+    }
+  }
+  expect([...paid].sort()).toEqual(options.paymentCurrencies.map(({ id }: Json) => id).sort());
+});
+
+test("each tier's ranges take whatever its band can be quoted at", async () => {
+  network.control.prices.change({ KELV: "0.3" });
+  const { body } = await ask("/orders/purchase-options");
+  network.control.prices.change({ KELV: "0.125" });
+  for (const { tiers } of body.assets.flatMap(({ buyOptions }: Json) => buyOptions)) {
+    for (const [at, tier] of tiers.entries()) {
+      const rate = Number(tier.amountToOneUnit);
+      const { minAmount, maxAmount } = tier.cryptoPayAmountRanges[0];
+      expect(Number(minAmount)).toBeGreaterThan(0);
+      expect(Number(minAmount)).toBeLessThanOrEqual(Number(tier.minPayAmount) / rate + 1e-9);
+      expect(
+        Math.ceil((Number(tier.maxPayAmount) / rate) * 1000 - 1e-6) / 1000,
+      ).toBeLessThanOrEqual(Number(maxAmount));
+      if (at > 0) expect(tier.minPayAmount).toBe(tiers[at - 1].maxPayAmount);
+    }
+  }
+});
+
+test("an order belongs to its account, ends in time, and what comes late buys nothing", async () => {
+  const { buy } = network.control;
+  const other = await ask("/pay-orders", order({ cryptoPayAmount: "1" }));
+  expect(other).toMatchObject({ status: 400 });
+  expect(other.body.error).toMatch(/^Amount out of range/);
+  buy.refuseNext({ code: "pair_disabled" });
+  expect((await ask("/pay-orders", order())).body.code).toBe("pair_disabled");
+  const { id } = await make();
+  expect((await ask("/pay-orders", order())).body.error).toMatch(
+    /^The current account has pending orders\./,
+  );
+  expect((await ask(`/orders/${id}`, undefined, "another")).status).toBe(404);
+  expect((await ask("/orders", undefined, "another")).body).toEqual([]);
+  expect((await ask("/orders?assetId=KELV")).body[0].id).toBe(id);
+
+  // Paid in time, and seen after it.
+  buy.wish({ id, secondsLeft: 0, blindFor: 0.5 });
+  await buy.pay({ id });
+  expect((await ask(`/orders/${id}`)).body.latestStatus).toBe("pending_payment");
+  await reaches(id, { latestStatus: "completed" });
+
+  const late = await make();
+  buy.wish({ id: late.id, secondsLeft: 0 });
+  await reaches(late.id, { latestStatus: "expired" });
+  await buy.pay({ id: late.id });
+  await buy.pay({ id: late.id, amount: "7" });
+  await reaches(late.id, { paymentIntentCryptoFilledAmount: "100000007", latestStatus: "expired" });
+  expect(await buy.payments({ id: late.id })).toMatchObject([
+    { amount: "100000000" },
+    { amount: "7" },
+  ]);
+});

@@ -1,0 +1,144 @@
+// What the buy service takes and sells, and where on the chains.
+import { openAssetTransfers } from "../evm/assetTransfers";
+import { VEXA_TOKENS } from "../evm/vexaContracts";
+import { readAddress } from "../mainChain/addresses";
+import { NETWORKS } from "../mainChain/networks";
+import { payCoin } from "../payouts";
+import type { Desk } from "../service";
+import {
+  type Asset,
+  chainIdOf,
+  type Deposit,
+  type Network,
+  type Purse,
+  purseOf,
+} from "../swap/purses";
+
+export type CoinName = "KELV" | "DORU" | "TOVI";
+
+type Place =
+  | { chain: "norvane" }
+  | { chain: "ethereum" | "bsc" | "tron"; token: "usdt" | "usdc" }
+  | { chain: "ethereum"; token: "eth" };
+const CURRENCIES = {
+  "usdt-ethereum": { chain: "ethereum", token: "usdt" },
+  "usdt-bsc": { chain: "bsc", token: "usdt" },
+  "usdt-tron": { chain: "tron", token: "usdt" },
+  "usdc-ethereum": { chain: "ethereum", token: "usdc" },
+  "usdc-bsc": { chain: "bsc", token: "usdc" },
+  "eth-ethereum": { chain: "ethereum", token: "eth" },
+  "tovi-norvane": { chain: "norvane" },
+} as const satisfies Record<string, Place>;
+type CurrencyId = keyof typeof CURRENCIES;
+
+const CHAIN_NAMES = {
+  norvane: "Norvane",
+  ethereum: "Ethereum",
+  bsc: "BNB Smart Chain",
+  tron: "Tron",
+};
+
+const ids = Object.keys(CURRENCIES) as CurrencyId[];
+export const ETHER: string[] = ids.filter((id) => id.startsWith("eth-"));
+export const STABLECOINS: string[] = ids.filter((id) => /^usd[tc]-/.test(id));
+export const DOLLARS: string[] = ids.filter((id) => !ETHER.includes(id));
+
+export const providerOf = (id: string): string =>
+  id.endsWith("-norvane") ? "norvane_deposit" : "pospay";
+
+/** Where payments in one currency arrive. */
+export type Till = Pick<
+  Purse,
+  "symbol" | "decimals" | "newAddress" | "mark" | "depositsTo" | "pay"
+>;
+
+/** Unlike a token's, a coin's transfers stand in no log. */
+function etherTill(desk: Desk, network: Network): Till {
+  const chain = desk.evmChain("ethereum", network);
+  const category = ["external", "internal"] as const;
+  const transfers = openAssetTransfers(chain, category);
+  const { newAddress } = purseOf(desk, { network, chain: "ethereum", token: "usdt" });
+  return {
+    symbol: "ETH",
+    decimals: 18,
+    newAddress,
+    mark: () => String(chain.length()),
+    async depositsTo(toAddress) {
+      const { transfers: found } = await transfers([{ toAddress, category }]);
+      return found.map(({ hash, from, rawContract }): Deposit => ({
+        hash,
+        from,
+        amount: String(BigInt(rawContract.value)),
+      }));
+    },
+    pay: (to, parts) =>
+      payCoin(
+        desk,
+        { network, chain: "ethereum" },
+        to,
+        parts.reduce((sum, part) => sum + part, 0n),
+      ),
+  };
+}
+
+export function openTills(desk: Desk, network: Network) {
+  const ether = etherTill(desk, network);
+  const tillOf = (id: string): Till | undefined => {
+    if (!Object.hasOwn(CURRENCIES, id)) return undefined;
+    const place: Place = CURRENCIES[id as CurrencyId];
+    return "token" in place && place.token === "eth"
+      ? ether
+      : purseOf(desk, { network, ...place } as Asset);
+  };
+  return {
+    of: tillOf,
+    json: () =>
+      ids.map((id) => {
+        const { chain } = CURRENCIES[id];
+        const { symbol, decimals } = tillOf(id)!;
+        return {
+          id,
+          symbol,
+          decimals,
+          chainId:
+            chain === "norvane" ? NETWORKS[network].chainId : chainIdOf(desk, network, chain),
+          chainName: CHAIN_NAMES[chain],
+          paymentProvider: providerOf(id),
+        };
+      }),
+  };
+}
+export type Tills = ReturnType<typeof openTills>;
+
+/** What the service sells, and how it delivers. */
+export function goodsOf(desk: Desk, network: Network) {
+  const tovi = purseOf(desk, { network, chain: "norvane" });
+  const vexa = desk.evmChain("vexa", network);
+  const doru = vexa.genesis.tokens.find(({ address }) => address === VEXA_TOKENS.DORU)!;
+  return {
+    KELV: {
+      id: "KELV",
+      symbol: "KELV",
+      decimals: 7,
+      isAddress: (text: string) => readAddress(network, text) !== undefined,
+      pay: (to: string, amount: bigint) => payCoin(desk, { network, chain: "norvane" }, to, amount),
+    },
+    DORU: {
+      id: "DORU",
+      symbol: doru.symbol,
+      decimals: doru.decimals,
+      isAddress: isEvmAddress,
+      pay: (to: string, amount: bigint) => vexa.give(to, amount, doru.address),
+    },
+    TOVI: {
+      id: tovi.address,
+      symbol: tovi.symbol,
+      decimals: tovi.decimals,
+      isAddress: tovi.isAddress,
+      pay: (to: string, amount: bigint) => tovi.pay(to, [amount]),
+    },
+  } satisfies Record<CoinName, unknown>;
+}
+export type Goods = ReturnType<typeof goodsOf>;
+
+export const isEvmAddress = (text: string): boolean => /^0x[0-9a-fA-F]{40}$/.test(text);

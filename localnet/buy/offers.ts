@@ -1,0 +1,79 @@
+// At which rates the service sells. Codes never change: orders of years ago find their coin by them.
+import BigNumber from "bignumber.js";
+import { type CoinName, DOLLARS, ETHER, STABLECOINS } from "./currencies";
+
+/** Where each tier ends, in what is paid. The tiers' ends are whole there, so that nothing falls between two of them. */
+const DOLLAR_ENDS = ["5", "200", "5000", "50000"];
+const ETHER_ENDS = ["0.001", "0.25", "5", "20"];
+/** Who buys more gets more for it. */
+const BETTER = ["1", "1.005", "1.01"];
+/** Shown beside the rates of the middle tier, and not taken. */
+const FIXED_FEE = "0.5";
+
+type Option = {
+  currencies: readonly string[];
+  codes: readonly string[];
+  ends: readonly string[];
+  /** Those of the ranges' lower ends. */
+  decimals: number;
+  fee?: string;
+};
+const dollars = (codes: readonly string[], currencies = STABLECOINS): Option => ({
+  currencies,
+  codes,
+  ends: DOLLAR_ENDS,
+  decimals: 2,
+  fee: FIXED_FEE,
+});
+const OPTIONS: Record<CoinName, readonly Option[]> = {
+  KELV: [
+    dollars(["AS1", "AS2", "AS3"], DOLLARS),
+    { currencies: ETHER, codes: ["AS4", "AS5", "AS6"], ends: ETHER_ENDS, decimals: 3 },
+  ],
+  DORU: [dollars(["VD81", "VD82", "VD83"])],
+  TOVI: [dollars(["TV1", "TV2", "TV3"])],
+};
+
+/** How much of a coin one dollar buys, and the dollars of one ETH. */
+export type Rates = Record<CoinName, BigNumber> & { ETH: BigNumber };
+
+function tiersOf({ currencies, codes, ends, decimals, fee }: Option, perUnit: BigNumber) {
+  const rates = BETTER.map((factor) => perUnit.times(factor).decimalPlaces(6));
+  return codes.map((code, at) => {
+    const rate = rates[at]!;
+    const least = rates[Math.max(0, at - 1)]!.times(ends[at]!);
+    const range = {
+      minAmount: least.div(rate).decimalPlaces(decimals, BigNumber.ROUND_DOWN).toFixed(),
+      maxAmount: ends[at + 1]!,
+    };
+    return {
+      code,
+      minPayAmount: least.toFixed(),
+      maxPayAmount: rate.times(ends[at + 1]!).toFixed(),
+      amountToOneUnit: rate.toFixed(),
+      cryptoPayAmountRanges: currencies.map((paymentCurrencyId) => ({
+        paymentCurrencyId,
+        ...range,
+      })),
+      ...(at === 1 && fee && { fixedFeeAmount: fee }),
+    };
+  });
+}
+
+export const optionsOf = (coin: CoinName, rates: Rates) =>
+  OPTIONS[coin].map((option) => ({
+    paymentCurrencyIds: option.currencies,
+    tiers: tiersOf(option, option.ends === ETHER_ENDS ? rates[coin].times(rates.ETH) : rates[coin]),
+  }));
+
+export type Tier = ReturnType<typeof tiersOf>[number];
+
+export function findTier(code: string, rates: Rates): { coin: CoinName; tier: Tier } | undefined {
+  for (const coin of Object.keys(OPTIONS) as CoinName[]) {
+    const tier = optionsOf(coin, rates)
+      .flatMap(({ tiers }) => tiers)
+      .find((one) => one.code === code);
+    if (tier) return { coin, tier };
+  }
+  return undefined;
+}

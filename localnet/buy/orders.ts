@@ -1,0 +1,93 @@
+// The buy service's orders: what is kept of them, and how the service tells of them.
+import type { State as Store } from "../state";
+import type { Network } from "../swap/purses";
+import { type CoinName, providerOf } from "./currencies";
+
+export const STATUSES = [
+  "pending_payment",
+  "pending_delivery",
+  "direct_delivery_claimed",
+  "expired",
+  "failed",
+  "exhausted",
+  "completed",
+] as const;
+export type Status = (typeof STATUSES)[number];
+
+export type BuyOrder = {
+  id: number;
+  /** What users read as its number. */
+  checkoutId: string;
+  network: Network;
+  /** The detector root key of the account that has made it. */
+  owner: string;
+  coin: CoinName;
+  /** Of the tier that it was bought under. */
+  code: string;
+  currency: string;
+  price?: string;
+  /** In the currency's smallest units. */
+  asked: string;
+  arrived: string;
+  payTo: string;
+  /** In the coin's smallest units. */
+  amount: string;
+  recipient: string;
+  /** In ms. */
+  createdAt: number;
+  /** In seconds. */
+  validity: number;
+  status: Status;
+  /** Of the delivery. */
+  hash?: string;
+  /** VEXA that come with it. */
+  bonus?: { to: string; amount: string; hash?: string };
+  /** The service sees no payment before this time (ms). */
+  blindUntil?: number;
+};
+
+export const endOf = ({ createdAt, validity }: BuyOrder): number => createdAt + validity * 1000;
+
+export const orderJson = (order: BuyOrder) => ({
+  id: order.id,
+  checkoutOrderId: order.checkoutId,
+  currencyCode: order.code,
+  latestStatus: order.status,
+  paymentProvider: providerOf(order.currency),
+  paymentIntentRecipient: order.payTo,
+  paymentIntentCryptoCurrencyId: order.currency,
+  paymentIntentCryptoTotalAmount: order.asked,
+  paymentIntentCryptoFilledAmount: order.arrived,
+  recipient: order.recipient,
+  validityInSeconds: order.validity,
+  createdAt: new Date(order.createdAt).toISOString(),
+  txHash: order.hash,
+  totalAmount: order.amount,
+  filledAmount: order.hash ? order.amount : "0",
+  price: order.price,
+});
+
+export type BuyOrders = ReturnType<typeof openBuyOrders>;
+
+export function openBuyOrders(keep: Store["keep"]) {
+  const book = keep<Record<string, BuyOrder>>("buyOrders", () => ({}));
+  const find = (id: number): BuyOrder | undefined => book.value[id];
+  const nextId = () => Math.max(100_000, ...Object.keys(book.value).map(Number)) + 1;
+  return {
+    /** Oldest first. */
+    all: () => Object.values(book.value),
+    find,
+    /** All at once: a past may hold thousands. */
+    add(...orders: Omit<BuyOrder, "id">[]): BuyOrder[] {
+      const first = nextId();
+      const added = orders.map((order, at) => ({ ...order, id: first + at }));
+      book.set({ ...book.value, ...Object.fromEntries(added.map((order) => [order.id, order])) });
+      return added;
+    },
+    change(id: number, part: Partial<BuyOrder>) {
+      const order = find(id);
+      // After a reset there is none.
+      if (order) book.set({ ...book.value, [id]: { ...order, ...part } });
+    },
+  };
+}

@@ -1,0 +1,77 @@
+// How an order goes by itself: it believes what the chain shows at its address, and delivers once all is there.
+import { payCoin } from "../payouts";
+import type { Desk } from "../service";
+import type { Deposit, Network } from "../swap/purses";
+import type { Goods, Tills } from "./currencies";
+import { type BuyOrder, endOf } from "./orders";
+
+/** What still comes after the end is told for so long. It buys nothing. */
+const WATCHED_MS = 86_400_000;
+
+export const isClosed = (order: BuyOrder): boolean =>
+  order.status === "expired"
+    ? Date.now() - endOf(order) > WATCHED_MS
+    : order.status !== "pending_payment" && order.status !== "pending_delivery";
+
+export type Shops = Record<Network, { tills: Tills; goods: Goods }>;
+
+/** Everything that has reached the order's address, as the chain tells it. */
+export const paymentsOf = (
+  shops: Shops,
+  { network, currency, payTo }: BuyOrder,
+): Promise<Deposit[]> => shops[network].tills.of(currency)!.depositsTo(payTo);
+
+export const sumOf = (payments: readonly Deposit[]): bigint =>
+  payments.reduce((sum, { amount }) => sum + BigInt(amount), 0n);
+
+/** `release` gives back what the order has taken from stock and bonus pool. */
+export function openProgress(desk: Desk, shops: Shops, release: (order: BuyOrder) => void) {
+  const { buyOrders } = desk;
+  const marks = new Map<number, string>();
+
+  /** A chain is only asked again when something has happened there. */
+  const arrivedFor = async (order: BuyOrder): Promise<string> => {
+    const { id, network, currency, payTo, arrived } = order;
+    const mark = shops[network].tills.of(currency)!.mark(payTo);
+    if (marks.get(id) === mark) return arrived;
+    const sum = sumOf(await paymentsOf(shops, order));
+    marks.set(id, mark);
+    return String(sum);
+  };
+
+  async function deliver({ id, network, coin, recipient, amount, bonus }: BuyOrder) {
+    if (bonus && !bonus.hash) {
+      const hash = await payCoin(desk, { network, chain: "vexa" }, bonus.to, BigInt(bonus.amount));
+      buyOrders.change(id, { bonus: { ...bonus, hash } });
+      return;
+    }
+    const hash = await shops[network].goods[coin].pay(recipient, BigInt(amount));
+    buyOrders.change(id, { status: "completed", hash });
+  }
+
+  async function look(order: BuyOrder) {
+    if (order.blindUntil !== undefined && Date.now() < order.blindUntil) return;
+    const arrived = await arrivedFor(order);
+    // In between it may have been ended.
+    const now = buyOrders.find(order.id);
+    if (!now || now.status !== order.status) return;
+    const isWaiting = now.status === "pending_payment";
+    if (isWaiting && BigInt(arrived) >= BigInt(now.asked)) {
+      buyOrders.change(now.id, { arrived, status: "pending_delivery" });
+    } else if (isWaiting && Date.now() >= endOf(now)) {
+      buyOrders.change(now.id, { arrived, status: "expired" });
+      release(now);
+    } else if (arrived !== now.arrived) {
+      buyOrders.change(now.id, { arrived });
+    }
+  }
+
+  /** One step. Resolves to whether there is more to do. */
+  return async (id: number): Promise<boolean> => {
+    const order = buyOrders.find(id);
+    if (!order) return false;
+    await (order.status === "pending_delivery" ? deliver(order) : look(order));
+    const next = buyOrders.find(id);
+    return next !== undefined && !isClosed(next);
+  };
+}

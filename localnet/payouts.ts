@@ -1,0 +1,29 @@
+// How services pay out real coins: out of funds that never end.
+import { randomBytes } from "node:crypto";
+import { ownerAt } from "./mainChain/forms";
+import { KELV } from "./mainChain/tokens";
+import type { Desk } from "./service";
+import type { Network } from "./swap/purses";
+import { readAddress } from "./tron/transaction";
+
+export type CoinChain = "norvane" | "vexa" | "ethereum" | "bsc" | "tron";
+
+/** Pays the chain's own coin, in its smallest units. Resolves to the transaction's hash. */
+export async function payCoin(
+  { mainChain, evmChain, tronLedger }: Pick<Desk, "mainChain" | "evmChain" | "tronLedger">,
+  { network, chain }: { network: Network; chain: CoinChain },
+  to: string,
+  amount: bigint,
+): Promise<string> {
+  if (chain === "tron") {
+    return tronLedger(network).pay({ to: readAddress(to)!, amount: String(amount) });
+  }
+  if (chain !== "norvane") return evmChain(chain, network).give(to, amount);
+  const ledger = mainChain(network);
+  return ledger.issue({
+    kind: "transfer",
+    nonce: randomBytes(16).toString("hex"),
+    from: ledger.serviceAddress("payouts"),
+    outputs: [{ to: ownerAt(ledger, to), asset: KELV, amount: String(amount) }],
+  }).txid;
+}

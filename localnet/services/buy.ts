@@ -1,0 +1,184 @@
+// The service that sells coins: the user orders, pays to an address of the order's own, and is sent what he has bought.
+import BigNumber from "bignumber.js";
+import { type Change, buyControl, type Part, type Refusal } from "../buy/control";
+import { creation, makeOrder, refuse } from "../buy/creation";
+import { type CoinName, goodsOf, openTills } from "../buy/currencies";
+import { optionsOf, type Rates } from "../buy/offers";
+import { type BuyOrder, orderJson } from "../buy/orders";
+import { outsideWallet } from "../buy/outsideWallet";
+import { isClosed, openProgress, paymentsOf, type Shops, sumOf } from "../buy/progress";
+import { openJobs } from "../relays/jobs";
+import { type Call, type Desk, Reply } from "../service";
+import type { Network } from "../swap/purses";
+import { inBaseUnits } from "../swap/terms";
+
+/** VEXA for those who buy KELV. Amounts in 10^-18 VEXA, the ratio in VEXA for a KELV. */
+const BONUS = {
+  enabled: true,
+  startTime: "2024-01-01T00:00:00.000Z",
+  endTime: "2099-12-31T23:59:59.000Z",
+  totalLimit: String(10n ** 24n),
+  totalAirdropped: "0",
+  ratio: "0.05",
+};
+
+type State = {
+  rates: NonNullable<Change["rates"]>;
+  /** KELV left, in its smallest units. */
+  stock: string;
+  bonus: typeof BONUS;
+  refusals: Refusal[];
+  /** How long an order stays at each step, in ms. */
+  pause: number;
+};
+
+const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
+
+export function buy(desk: Desk) {
+  const { route, keep, prices, buyOrders } = desk;
+  const state = keep<State>("buy", () => ({
+    rates: {},
+    stock: String(10n ** 14n),
+    bonus: BONUS,
+    refusals: [],
+    pause: 1000,
+  }));
+  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
+  const shopOn = (network: Network) => ({
+    tills: openTills(desk, network),
+    goods: goodsOf(desk, network),
+  });
+  const shops: Shops = { main: shopOn("main"), test: shopOn("test") };
+
+  const rates = (): Rates => {
+    const perDollar = (coin: CoinName, price: string) =>
+      new BigNumber(state.value.rates[coin] ?? new BigNumber(1).div(price));
+    return {
+      KELV: perDollar("KELV", prices.of("KELV")),
+      DORU: perDollar("DORU", "1"),
+      TOVI: perDollar("TOVI", "1"),
+      ETH: new BigNumber(prices.of("ETH")),
+    };
+  };
+
+  /** What an order takes from stock and bonus pool is there again when nothing comes of it. */
+  const take = ({ coin, amount, bonus }: Omit<BuyOrder, "id">, sign: 1n | -1n) => {
+    const { stock, bonus: pool } = state.value;
+    const promised = BigInt(pool.totalAirdropped) + sign * BigInt(bonus?.amount ?? 0);
+    change({
+      stock: coin === "KELV" ? String(BigInt(stock) - sign * BigInt(amount)) : stock,
+      bonus: { ...pool, totalAirdropped: String(promised) },
+    });
+  };
+  const bonusOf = (amount: bigint): bigint => {
+    const { enabled, startTime, endTime, totalLimit, totalAirdropped, ratio } = state.value.bonus;
+    const now = Date.now();
+    if (!enabled || now < Date.parse(startTime) || now > Date.parse(endTime)) return 0n;
+    const left = BigInt(totalLimit) - BigInt(totalAirdropped);
+    const earned = (amount * inBaseUnits(ratio, 18)) / 10n ** 7n;
+    return left <= 0n ? 0n : earned < left ? earned : left;
+  };
+
+  const takeFurther = openProgress(desk, shops, (order) => take(order, -1n));
+  const takeOn = openJobs(
+    desk,
+    () => state.value.pause,
+    (id) => takeFurther(Number(id)),
+  );
+  for (const order of buyOrders.all()) if (!isClosed(order)) takeOn(String(order.id));
+
+  const payFor = async (order: BuyOrder, part: Part) => {
+    const { network, currency, payTo, asked } = order;
+    const half = (BigInt(asked) + 1n) / 2n;
+    const amount =
+      part === "half"
+        ? half
+        : part === "rest"
+          ? BigInt(asked) - sumOf(await paymentsOf(shops, order))
+          : BigInt(part);
+    return amount > 0n ? shops[network].tills.of(currency)!.pay(payTo, [amount]) : undefined;
+  };
+
+  const base = "/net/:network/buy/v1";
+  const answering = (pattern: string, answer: (call: Call) => unknown) => {
+    const [verb, path] = pattern.split(" ");
+    route(`${verb} ${base}${path}`, (call) => {
+      // As at the node, the key tells apps apart.
+      if (!call.headers["x-api-key"]) return new Reply(401, { error: "X-API-Key is missing." });
+      return answer(call);
+    });
+  };
+  const ownerIn = ({ headers }: Call) => headers["x-detector-root-key"] ?? "";
+  const ownOrders = (call: Call) =>
+    buyOrders
+      .all()
+      .filter(({ network, owner }) => network === netOf(call) && owner === ownerIn(call));
+
+  answering("GET /orders/purchase-options", (call) => {
+    const { tills, goods } = shops[netOf(call)];
+    const today = rates();
+    return {
+      assets: (Object.keys(goods) as CoinName[]).map((coin) => {
+        const { id, symbol, decimals } = goods[coin];
+        return { id, symbol, decimals, buyOptions: optionsOf(coin, today) };
+      }),
+      paymentCurrencies: tills.json(),
+      txMaxSpendable: state.value.stock,
+    };
+  });
+  answering("POST /pay-orders", (call) => {
+    const [refusal, ...refusals] = state.value.refusals;
+    if (refusal) {
+      change({ refusals });
+      refuse(refusal.message ?? "The order is refused", refusal.status, refusal.code);
+    }
+    if (!ownerIn(call)) refuse("No account is named", 403);
+    const body = creation.parse(call.body);
+    if (ownOrders(call).some(({ status }) => status === "pending_payment")) {
+      refuse("The current account has pending orders. One of them waits for its payment.");
+    }
+    const network = netOf(call);
+    const shop = { network, ...shops[network], rates: rates(), stock: BigInt(state.value.stock) };
+    const [order] = buyOrders.add(makeOrder({ ...shop, bonusOf }, ownerIn(call), body));
+    take(order!, 1n);
+    takeOn(String(order!.id));
+    return orderJson(order!);
+  });
+  answering("GET /orders", (call) => {
+    const asked = call.query.get("assetId");
+    const { goods } = shops[netOf(call)];
+    return ownOrders(call)
+      .filter(({ coin }) => !asked || goods[coin].id === asked)
+      .sort((one, other) => other.createdAt - one.createdAt)
+      .map(orderJson);
+  });
+  answering("GET /orders/:id", (call) => {
+    const order = ownOrders(call).find(({ id }) => String(id) === call.params.id);
+    return order ? orderJson(order) : refuse("Order not found", 404);
+  });
+  // Only the chains tell whether it is true.
+  answering("POST /order/notify-payment", () => ({}));
+  answering("GET /airdrop", () => state.value.bonus);
+
+  outsideWallet(desk, shops, payFor);
+
+  return buyControl({
+    orderNamed: (id) => buyOrders.find(id) ?? refuse(`There is no order ${id}.`, 404),
+    all: buyOrders.all,
+    payFor,
+    paymentsOf: (order) => paymentsOf(shops, order),
+    move: ({ id }, part) => buyOrders.change(id, part),
+    end(order, status) {
+      if (isClosed(order)) refuse("The order is over.");
+      buyOrders.change(order.id, { status });
+      if (order.status !== "expired") take(order, -1n);
+    },
+    plan: (refusal) => change({ refusals: [...state.value.refusals, refusal] }),
+    change: ({ rates: newRates, bonus, ...rest }) =>
+      change({
+        ...rest,
+        rates: { ...state.value.rates, ...newRates },
+        bonus: { ...state.value.bonus, ...bonus },
+      }),
+  });
+}
