@@ -4,10 +4,8 @@ import { bn, floor, pow10, type Decimal } from "@/base/amounts/decimal";
 import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { SwapDirection } from "../relay/order";
 import type { SwapConfig } from "../relay/terms";
+import { TRADE_AMOUNT_DECIMALS } from "../tradeTerms";
 import { rescaleTradeLimitRaw } from "./amountInput";
-
-/** Of the limits that hold for every asset. */
-export const TRADE_AMOUNT_DECIMALS = 6;
 
 type Config = SwapConfig | undefined;
 /** A flat fee in whole tokens, or a percentage. */

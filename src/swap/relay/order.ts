@@ -14,7 +14,7 @@ import {
 import { IN_FLIGHT_STATUSES, swapGaslessDetail } from "./gaslessDetail";
 
 /** In base units. What is no whole number stays as it came: it then shows as no amount, and pays none. */
-const amount: Reader<string> = (value) =>
+export const rawAmount: Reader<string> = (value) =>
   text(value) ?? (number(value) === undefined ? undefined : String(value as number));
 
 export type SwapDirection = "buy_nvt" | "sell_nvt";
@@ -32,9 +32,9 @@ export const swapOrder = record(
   {
     nvt_identifier: text,
     /** What the user pays, and the fee of it. */
-    amount_in: amount,
-    fee: amount,
-    amount_out: amount,
+    amount_in: rawAmount,
+    fee: rawAmount,
+    amount_out: rawAmount,
     deposit_address: text,
     recipient_address: text,
     /** The user's wallet on the order's chain. */
@@ -57,7 +57,7 @@ export const swapOrder = record(
     risk_fee: record(
       {},
       {
-        amount,
+        amount: rawAmount,
         rate_bps: number,
         level: text,
         notice: text,
@@ -69,9 +69,9 @@ export const swapOrder = record(
     payout: record(
       {},
       {
-        paid_amount: amount,
-        total_amount: amount,
-        payments: listOf(record({}, { amount, status: text })),
+        paid_amount: rawAmount,
+        total_amount: rawAmount,
+        payments: listOf(record({}, { amount: rawAmount, status: text })),
       },
     ),
   },

@@ -96,7 +96,11 @@ export async function postSigned(
     path,
     body,
   });
-  const headers = { "Content-Type": "application/json", Authorization: authHeader };
+  const headers = {
+    "Content-Type": "application/json",
+    ...options?.headers,
+    Authorization: authHeader,
+  };
   return (await client.post(path, rawBody, { ...options, headers })).data;
 }
 

@@ -2,12 +2,17 @@ import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { findSupportedAsset } from "../gasless/errorCodes";
+import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "../tradeTerms";
 import type { SwapOrder } from "./order";
 import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "./orderQueries";
 import { findSwapAssetOption, formatSwapPairLabel, normalizeOrderChain } from "./swapChains";
 
 /** Screens that show old orders ask for names and decimals rarely. */
-const NAMES = { cacheScope: "history", staleTime: 60_000, gcTime: 1_800_000 } as const;
+const NAMES = {
+  cacheScope: "history",
+  staleTime: TRADE_METADATA_STALE_TIME,
+  gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
+} as const;
 
 export type OrderSide = {
   symbol: string;

@@ -2,11 +2,10 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { SWAP_HISTORY_PAGE_LIMIT } from "../tradeTerms";
 import { useEVMHistoryAuthHeader, useTronHistoryAuthHeader } from "./historyHeaders";
 import { useSwapHistory } from "./orderQueries";
 import { sigDomainFromUrl } from "./requestMessage";
-
-const ORDERS_AT_ONCE = 50;
 
 /**
  * The newest orders of the account's wallets on the three chains. The relay tells them to each wallet's own signature
@@ -35,7 +34,7 @@ export function useSwapHistories(isWanted = true) {
   const askFor = (at: number, isAsked = true) => {
     const [recipient, authHeader] = [addresses[at], headers[at]];
     return {
-      params: { limit: ORDERS_AT_ONCE, ...(recipient && { recipient }) },
+      params: { limit: SWAP_HISTORY_PAGE_LIMIT, ...(recipient && { recipient }) },
       options: { authHeader, enabled: isWanted && isAsked && (!recipient || !!authHeader) },
     };
   };

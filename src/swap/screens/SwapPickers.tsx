@@ -14,8 +14,7 @@ import { ChoiceSheet } from "../form/ChoiceSheet";
 import { TokenChip } from "../form/TokenChip";
 import { unitsText, type SwapNvtOption, type SwapPair } from "../form/useSwapForm";
 import { findSwapAssetId, formatSwapPairLabel, swapChainToNetwork } from "../relay/swapChains";
-
-const CHAIN_NAMES = { bsc: "Binance Smart Chain", ethereum: "Ethereum", tron: "Tron" };
+import { TRADE_NETWORK_DISPLAY_NAME } from "../tradeTerms";
 
 type ChipProps = {
   icon: ReactNode;
@@ -170,7 +169,7 @@ function PairOptionRow({ pair: { chain, token }, isChosen, onPress }: PairRowPro
     <AssetOptionRow
       icon={<TokenIcon size={36} symbol={symbol} chain={chain} showChainBadge />}
       title={symbol}
-      subtitle={CHAIN_NAMES[chain]}
+      subtitle={TRADE_NETWORK_DISPLAY_NAME[swapChainToNetwork(chain)!]}
       balanceText={formatBalanceDisplay(balance)}
       selected={isChosen}
       onPress={onPress}

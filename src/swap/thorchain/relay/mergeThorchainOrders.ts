@@ -1,0 +1,53 @@
+// Two copies of one order: the relay's newer word counts, but a transaction that was known once stays known. The device
+// knows of its own payment before the relay does.
+import type { ThorchainLeg, ThorchainLegs, ThorchainOrder } from "./thorchainOrder";
+
+const withHashes = <Leg extends object, Name extends keyof Leg>(
+  incoming: Leg,
+  cached: Leg,
+  names: readonly Name[],
+): Leg => ({
+  ...incoming,
+  ...Object.fromEntries(names.map((name) => [name, incoming[name] || cached[name] || ""])),
+});
+
+const LEG_HASHES = ["deposit_tx_hash", "out_tx_hash", "refund_tx_hash"] as const;
+
+function mergeAttempts(
+  cached: readonly ThorchainLeg[] = [],
+  incoming: readonly ThorchainLeg[] = [],
+): ThorchainLeg[] {
+  if (incoming.length === 0) return [...cached];
+  return incoming.map((leg, place) => {
+    const before = cached.find(({ id }) => id !== undefined && id === leg.id) ?? cached[place];
+    return before ? withHashes(leg, before, LEG_HASHES) : leg;
+  });
+}
+
+export function mergeThorchainOrder(
+  cached: ThorchainOrder | undefined,
+  incoming: ThorchainOrder,
+): ThorchainOrder {
+  if (!cached?.legs) return incoming;
+  const { legs } = incoming;
+  const merged: ThorchainLegs = { ...cached.legs, ...legs };
+  merged.thorchain = mergeAttempts(cached.legs.thorchain, legs?.thorchain);
+  if (cached.legs.nvt) {
+    merged.nvt = legs?.nvt
+      ? withHashes(legs.nvt, cached.legs.nvt, ["source_tx_hash", "target_tx_hash"])
+      : cached.legs.nvt;
+  }
+  return { ...incoming, legs: merged };
+}
+
+/** The cached ones keep their places. */
+export function mergeThorchainOrderLists(
+  remote: readonly ThorchainOrder[] | undefined,
+  cached: readonly ThorchainOrder[],
+): ThorchainOrder[] {
+  const byId = new Map(cached.map((order) => [order.id, order]));
+  for (const order of remote ?? []) {
+    byId.set(order.id, mergeThorchainOrder(byId.get(order.id), order));
+  }
+  return [...byId.values()];
+}

@@ -1,0 +1,79 @@
+// What the relay says when a Thorchain order can't be quoted or made, and what the user reads then.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { HttpFailure } from "@/base/http/httpFailure";
+import type { TextKey } from "@/i18n/keys";
+import { isSwapCreateTimeoutError, SWAP_CREATE_TIMEOUT_CODE } from "../../relay/swapRelayClient";
+
+export const THORCHAIN_ACTIVE_ORDER_CODE = "active_order";
+
+const CREATE_FAILED = "createFailed";
+const QUOTE_FAILED = "quoteFailed";
+
+const answerOf = (error: unknown) => (error instanceof HttpFailure ? error.response : undefined);
+
+export const thorchainResponseStatus = (error: unknown): number | undefined =>
+  answerOf(error)?.status;
+
+/** Nothing when no answer came, or one without a code. */
+export function thorchainErrorCode(error: unknown): string | undefined {
+  if (isSwapCreateTimeoutError(error)) return SWAP_CREATE_TIMEOUT_CODE;
+  const { code } = fieldsOf(answerOf(error)?.data);
+  return (typeof code === "string" && code.trim()) || undefined;
+}
+
+/** `existingOrderId`: of the order that is in the way. */
+export function mapThorchainSubmitError(error: unknown): {
+  code: string;
+  existingOrderId?: string;
+} {
+  const { existing_order_id: id } = fieldsOf(answerOf(error)?.data);
+  return {
+    code: thorchainErrorCode(error) ?? CREATE_FAILED,
+    existingOrderId: typeof id === "string" ? id : undefined,
+  };
+}
+
+export function mapThorchainQuoteError(error: unknown): string {
+  const code = thorchainErrorCode(error);
+  return !code || code === CREATE_FAILED || code === SWAP_CREATE_TIMEOUT_CODE ? QUOTE_FAILED : code;
+}
+
+const TEXTS = new Map<string, TextKey>([
+  ["quote_expired", "trade:form.errors.quoteExpired"],
+  ["quote_changed", "trade:form.errors.quoteChanged"],
+  [QUOTE_FAILED, "trade:form.errors.quoteFailed"],
+  ["trading_halted", "trade:form.errors.tradingHalted"],
+  ["unavailable", "trade:form.errors.pairUnavailable"],
+  ["gas_estimate_unavailable", "trade:form.errors.pairUnavailable"],
+  ["asset_disabled", "trade:form.errors.pairUnavailable"],
+  [THORCHAIN_ACTIVE_ORDER_CODE, "trade:form.errors.pendingOrders"],
+  ["client_key_conflict", "trade:form.errors.clientKeyConflict"],
+  ["amount_below_fee", "trade:form.errors.amountBelowFee"],
+  ["amount_below_minimum", "trade:form.errors.amountTooLowToQuote"],
+  ["amount_above_minimum", "trade:form.errors.amountTooLowToQuote"],
+  ["amount_above_maximum", "trade:form.errors.amountTooHighToQuote"],
+  ["asset_mismatch", "trade:form.errors.assetMismatch"],
+  [SWAP_CREATE_TIMEOUT_CODE, "trade:form.errors.createTimeout"],
+]);
+
+/** Nothing for a code that says no more than that something went wrong. */
+export const knownThorchainErrorKey = (code: string | undefined): TextKey | undefined =>
+  TEXTS.get(code ?? "");
+
+export const thorchainErrorI18nKey = (code: string | undefined): TextKey =>
+  knownThorchainErrorKey(code) ?? "trade:form.errors.createFailed";
+
+const REASONS = {
+  trading_halted: "trade:selectSheet.reasons.trading_halted",
+  pool_unavailable: "trade:selectSheet.reasons.pool_unavailable",
+  asset_disabled: "trade:selectSheet.reasons.asset_disabled",
+  asset_not_configured: "trade:selectSheet.reasons.asset_not_configured",
+} satisfies Record<string, TextKey>;
+
+/** Why a coin can't be picked. A reason that no catalogue has reads as the plainest one. */
+export function counterAssetReasonKey(reason: string | undefined): TextKey | undefined {
+  if (!reason) return undefined;
+  return Object.hasOwn(REASONS, reason)
+    ? REASONS[reason as keyof typeof REASONS]
+    : REASONS.asset_not_configured;
+}

@@ -1,0 +1,65 @@
+// What a Thorchain order takes and brings, as lists and the order's own pages write it.
+import { bn } from "@/base/amounts/decimal";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { thorchainAttemptCoinNative } from "./thorchainAmounts";
+import {
+  lastThorchainLeg,
+  thorchainAmountIn,
+  thorchainCoinSymbol,
+  type ThorchainOrder,
+} from "./thorchainOrder";
+
+/** A text that is this never bears a symbol. */
+export const AMOUNT_PLACEHOLDER = "—";
+
+type Decimals = number | undefined;
+
+/** Base units to whole coins, cut to what matters. */
+export const formatRawAmount = (raw: string | undefined, decimals: Decimals): string =>
+  decimals === undefined
+    ? AMOUNT_PLACEHOLDER
+    : formatBalanceDisplay(bn(raw || "0").shiftedBy(-decimals));
+
+export const withSymbol = (amount: string, symbol: string): string =>
+  amount === AMOUNT_PLACEHOLDER ? amount : `${amount} ${symbol}`;
+
+const isSome = (amount: string | undefined): boolean => !!amount && amount !== "0";
+
+/** `tokenSymbol` and `tokenDecimals` are those of the dollar token. */
+export function thorchainOrderAmounts(
+  order: ThorchainOrder,
+  tokenSymbol = "TOVI",
+  tokenDecimals?: Decimals,
+) {
+  const { terms, actual, coin } = order;
+  const isBuy = order.kind === "tovi_buy";
+  const token = { symbol: tokenSymbol, decimals: tokenDecimals };
+  const native = { symbol: thorchainCoinSymbol(order), decimals: coin?.decimals };
+  const [pay, receive] = isBuy ? [native, token] : [token, native];
+  const paidOut = isBuy ? undefined : lastThorchainLeg(order)?.out_amount_1e8;
+  const hasReceived = isSome(actual?.received) || isSome(paidOut);
+  const received = isBuy
+    ? actual?.received
+    : thorchainAttemptCoinNative(paidOut, actual?.received, terms?.estimated_out, native.decimals);
+
+  const payAmountText = formatRawAmount(thorchainAmountIn(order), pay.decimals);
+  const receiveAmountText = formatRawAmount(
+    hasReceived ? received : terms?.estimated_out,
+    receive.decimals,
+  );
+  const inReceived = (raw: string | undefined) =>
+    withSymbol(formatRawAmount(raw, receive.decimals), receive.symbol);
+  return {
+    isBuy,
+    paySymbol: pay.symbol,
+    receiveSymbol: receive.symbol,
+    payAmountText,
+    payText: withSymbol(payAmountText, pay.symbol),
+    hasReceived,
+    /** The estimate until something has come. */
+    receiveText: withSymbol(receiveAmountText, receive.symbol),
+    receiveAmountText,
+    minimumText: inReceived(terms?.minimum_out),
+    actualReceivedText: inReceived(hasReceived ? received : "0"),
+  };
+}

@@ -1,0 +1,156 @@
+// What screens read of Thorchain orders, and how they make, report and cancel them.
+import { type Query, type QueryKey, useMutation, useQuery } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { isSwapOrderNotFoundError, SWAP_POLL_MS } from "../../relay/orderQueries";
+import type { SwapRequestSigner } from "../../relay/requestSigning";
+import { mergeThorchainOrder } from "./mergeThorchainOrders";
+import {
+  cancelThorchainOrder,
+  createThorchainOrder,
+  createThorchainQuote,
+  getThorchainCounterAssets,
+  getThorchainOrder,
+  getThorchainOrders,
+  type ThorchainCreateRequest,
+  type ThorchainQuoteRequest,
+} from "./thorchainClient";
+import { isThorchainTerminalStatus, type ThorchainOrder } from "./thorchainOrder";
+import {
+  useCachedThorchainOrder,
+  useThorchainOrderCacheStore,
+  withoutThorchainClock,
+} from "./useThorchainOrderCacheStore";
+
+const THORCHAIN: QueryKey = [QUERY_KEYS.SWAP, "thorchain"];
+
+export const refreshThorchainQueries = (): Promise<void> =>
+  queryClient.invalidateQueries({ queryKey: THORCHAIN });
+
+export const thorchainOrderQueryKey = (networkMode: NetworkMode, orderId: string): QueryKey => [
+  ...THORCHAIN,
+  "order",
+  networkMode,
+  orderId,
+];
+
+type Signer = SwapRequestSigner | undefined;
+
+const addressOf = (signer: Signer) =>
+  signer?.addressType === "evm" ? signer.account.address.toLowerCase() : "";
+
+export const thorchainOrdersQueryKey = (networkMode: NetworkMode, signer: Signer): QueryKey => [
+  ...THORCHAIN,
+  "orders",
+  networkMode,
+  addressOf(signer),
+];
+
+const cache = () => useThorchainOrderCacheStore.getState();
+
+/** Only with a signer. */
+export const useThorchainCounterAssets = (
+  networkMode: NetworkMode,
+  signer: Signer,
+  enabled = true,
+) =>
+  useQuery({
+    queryKey: [...THORCHAIN, "counter-assets", networkMode],
+    queryFn: () => getThorchainCounterAssets(networkMode, signer!),
+    enabled: enabled && signer !== undefined,
+    staleTime: 0,
+    retry: 1,
+    refetchOnMount: "always",
+  });
+
+type Signed<T> = { signer: SwapRequestSigner } & T;
+
+export const useThorchainQuote = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ signer, body }: Signed<{ body: ThorchainQuoteRequest }>) =>
+      createThorchainQuote(networkMode, signer, body),
+  });
+
+export const useCreateThorchainOrder = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ signer, body }: Signed<{ body: ThorchainCreateRequest }>) =>
+      createThorchainOrder(networkMode, signer, body),
+    onSuccess: (order) => cache().upsert(networkMode, order),
+  });
+
+export const useCancelThorchainOrder = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ signer, orderId }: Signed<{ orderId: string }>) =>
+      cancelThorchainOrder(networkMode, signer, orderId),
+    onSuccess: (order) => cache().upsert(networkMode, order),
+  });
+
+/** The newest orders of the signing address; each answer goes into the cache. Polled only with `pollMs`. */
+export function useThorchainOrders(
+  networkMode: NetworkMode,
+  signer: Signer,
+  enabled = true,
+  pollMs = 0,
+) {
+  const query = useQuery({
+    queryKey: thorchainOrdersQueryKey(networkMode, signer),
+    queryFn: async () => {
+      const { orders, next_cursor } = await getThorchainOrders(networkMode, signer!);
+      // Else every answer would differ from the one before.
+      return { orders: orders.map(withoutThorchainClock), next_cursor };
+    },
+    enabled: enabled && signer !== undefined,
+    staleTime: 10_000,
+    refetchInterval: pollMs > 0 && pollMs,
+  });
+  const { data } = query;
+  useEffect(() => {
+    if (data) cache().upsertMany(networkMode, data.orders);
+  }, [data, networkMode]);
+  return query;
+}
+
+type Following = {
+  pollMs?: number;
+  enabled?: boolean;
+  /** The screen moves away: nothing more is asked or kept. */
+  closing?: boolean;
+  /** For whoever shows no time: the order stays the same object while only that runs. */
+  withoutClock?: boolean;
+};
+
+/**
+ * Follows an order until it ends. What the device knows of it shows at once, and without an answer; `query` tells of the
+ * relay alone.
+ */
+export function useThorchainOrder(
+  networkMode: NetworkMode,
+  orderId: string | undefined,
+  signer: Signer,
+  { pollMs = SWAP_POLL_MS, enabled = true, closing = false, withoutClock }: Following = {},
+) {
+  const query = useQuery({
+    queryKey: thorchainOrderQueryKey(networkMode, orderId ?? ""),
+    queryFn: () => getThorchainOrder(networkMode, signer!, orderId!),
+    enabled: enabled && signer !== undefined && !!orderId,
+    retry: false,
+    refetchInterval: ({ state }: Query<ThorchainOrder>) =>
+      !closing &&
+      !isSwapOrderNotFoundError(state.error) &&
+      !(state.data && isThorchainTerminalStatus(state.data.status)) &&
+      pollMs,
+    select: withoutClock ? withoutThorchainClock : undefined,
+  });
+  const { data: fetched } = query;
+  useEffect(() => {
+    if (fetched && !closing) cache().upsert(networkMode, fetched);
+  }, [fetched, closing, networkMode]);
+  const cached = useCachedThorchainOrder(networkMode, orderId);
+  const order = useMemo(
+    () => (fetched ? mergeThorchainOrder(cached, fetched) : cached),
+    [cached, fetched],
+  );
+  return { order, query };
+}

@@ -1,0 +1,51 @@
+// The three steps that a Thorchain order shows while it runs.
+import {
+  isThorchainSell,
+  THORCHAIN_COMPLETED_STATUSES,
+  THORCHAIN_FAILED_STATUSES,
+  type ThorchainOrder,
+} from "./thorchainOrder";
+
+const BUY_STEPS = ["coinSent", "swapping", "receiving"] as const;
+const SELL_STEPS = ["toviPaid", "swapping", "sendingCoin"] as const;
+export type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
+
+/** Each completes the key of its caption, "trade:detail.stages". */
+export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =>
+  kind === "tovi_buy" ? BUY_STEPS : SELL_STEPS;
+
+/** Every status that isn't here stands at the first step. */
+const BUY_STEP_AT = new Map([
+  ["coin_sent", 1],
+  ["swap_pending", 1],
+  ["stablecoin_received", 2],
+  ["paying_tovi", 2],
+]);
+const SELL_STEP_AT = new Map([
+  ["tovi_confirmed", 1],
+  ["depositing", 1],
+  ["swap_pending", 1],
+  ["refund_received", 1],
+  ["retrying", 1],
+  ["paused_choice", 1],
+  ["restoring_tovi", 2],
+  ["delivering_stablecoin", 2],
+]);
+
+/** As many as there are steps once all are done. */
+export function thorchainProgressActiveIndex(kind: string, status: string): number {
+  if (THORCHAIN_COMPLETED_STATUSES.has(status)) return thorchainProgressSteps(kind).length;
+  return (kind === "tovi_buy" ? BUY_STEP_AT : SELL_STEP_AT).get(status) ?? 0;
+}
+
+type Standing = Pick<ThorchainOrder, "kind" | "status">;
+
+export const isThorchainProgressComplete = ({ kind, status }: Standing): boolean =>
+  thorchainProgressActiveIndex(kind, status) >= thorchainProgressSteps(kind).length;
+
+export const isThorchainProgressFailed = (status: string): boolean =>
+  THORCHAIN_FAILED_STATUSES.has(status);
+
+/** It has ended with the user's money back, or with another coin than the one that was ordered. */
+export const hasThorchainTurnedBack = (order: Standing): boolean =>
+  isThorchainSell(order) && ["tovi_restored", "stablecoin_delivered"].includes(order.status);

@@ -1,0 +1,125 @@
+// Every Thorchain order that this device has seen, of all its accounts. It shows them without a connection, and keeps
+// what the device itself knows of them.
+import { replaceEqualDeep } from "@tanstack/react-query";
+import { entryOf, soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { mergeThorchainOrder } from "./mergeThorchainOrders";
+import { thorchainOrder, type ThorchainOrder } from "./thorchainOrder";
+
+type Orders = ByName<ThorchainOrder>;
+
+type Cache = {
+  orders: Orders;
+  upsert: (networkMode: string, order: ThorchainOrder) => void;
+  upsertMany: (networkMode: string, orders: readonly ThorchainOrder[]) => void;
+  remove: (networkMode: string, orderId: string) => void;
+  /** For a payment that turned out never to have been made: a merge would keep its transactions for ever. */
+  forgetHashes: (networkMode: string, orderId: string, hashes: readonly string[]) => void;
+};
+
+const keyOf = (networkMode: string, orderId: string) => `${networkMode}:${orderId}`;
+
+/** What runs on with every answer says nothing later. */
+export function withoutThorchainClock(order: ThorchainOrder): ThorchainOrder {
+  const still = { ...order };
+  delete still.remaining_seconds;
+  return still;
+}
+
+/** The very same map when nothing is new, so that nothing is written and no screen redrawn. */
+function withOrders(all: Orders, added: readonly (readonly [string, ThorchainOrder])[]): Orders {
+  const changed = added.flatMap(([key, order]) => {
+    const cached = entryOf(all, key);
+    const merged = withoutThorchainClock(mergeThorchainOrder(cached, order));
+    const next = replaceEqualDeep(cached, merged) as ThorchainOrder;
+    return next === cached ? [] : [[key, next] as const];
+  });
+  return changed.length === 0 ? all : { ...all, ...Object.fromEntries(changed) };
+}
+
+export const useThorchainOrderCacheStore = createPersistedStore<Cache, Pick<Cache, "orders">>(
+  {
+    name: "thorchain-order-cache",
+    saved: ({ orders }) => ({ orders }),
+    restore: ({ orders }): Pick<Cache, "orders"> => {
+      const saved = Object.entries(soundEntries(orders)).flatMap(([key, order]) => {
+        const read = thorchainOrder(order);
+        return read ? [[key, read] as const] : [];
+      });
+      // An answer may have come before the device's own copies.
+      const fresh = Object.entries(useThorchainOrderCacheStore.getState().orders);
+      return { orders: withOrders(Object.fromEntries(saved), fresh) };
+    },
+  },
+  (set) => {
+    const change = (next: (orders: Orders) => Orders) =>
+      set((state) => {
+        const orders = next(state.orders);
+        return orders === state.orders ? state : { orders };
+      });
+    const upsertMany: Cache["upsertMany"] = (networkMode, orders) =>
+      change((all) =>
+        withOrders(
+          all,
+          orders.map((order) => [keyOf(networkMode, order.id), order]),
+        ),
+      );
+    return {
+      orders: {},
+      upsert: (networkMode, order) => upsertMany(networkMode, [order]),
+      upsertMany,
+      remove: (networkMode, orderId) =>
+        change((all) => withoutEntry(all, keyOf(networkMode, orderId))),
+      forgetHashes: (networkMode, orderId, hashes) =>
+        change((all) => {
+          const key = keyOf(networkMode, orderId);
+          const order = entryOf(all, key);
+          if (!order) return all;
+          const next = withoutHashes(order, hashes);
+          return next === order ? all : { ...all, [key]: next };
+        }),
+    };
+  },
+);
+
+/** The same order when it has none of them. */
+export function withoutHashes(order: ThorchainOrder, hashes: readonly string[]): ThorchainOrder {
+  const { legs } = order;
+  const attempts = legs?.thorchain;
+  const isGone = (hash: string | undefined) => hash !== undefined && hashes.includes(hash);
+  const inToken = isGone(legs?.nvt?.source_tx_hash);
+  if (!inToken && !attempts?.some((leg) => isGone(leg.deposit_tx_hash))) return order;
+  return {
+    ...order,
+    legs: {
+      ...legs,
+      ...(inToken && { nvt: { ...legs?.nvt, source_tx_hash: "" } }),
+      ...(attempts && {
+        thorchain: attempts.map((leg) =>
+          isGone(leg.deposit_tx_hash) ? { ...leg, deposit_tx_hash: "" } : leg,
+        ),
+      }),
+    },
+  };
+}
+
+export const thorchainCachedOrders = (orders: Orders, networkMode: string): ThorchainOrder[] =>
+  Object.entries(orders)
+    .filter(([key]) => key.startsWith(`${networkMode}:`))
+    .map(([, order]) => order);
+
+export const cachedThorchainOrder = (
+  networkMode: string,
+  orderId: string | undefined,
+): ThorchainOrder | undefined =>
+  orderId
+    ? entryOf(useThorchainOrderCacheStore.getState().orders, keyOf(networkMode, orderId))
+    : undefined;
+
+export const useCachedThorchainOrder = (
+  networkMode: string,
+  orderId: string | undefined,
+): ThorchainOrder | undefined =>
+  useThorchainOrderCacheStore(({ orders }) =>
+    orderId ? entryOf(orders, keyOf(networkMode, orderId)) : undefined,
+  );
