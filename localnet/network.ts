@@ -18,6 +18,7 @@ import { openPriceList } from "./priceList";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
 import { openState } from "./state";
+import { openAirdrops } from "./swap/airdrops";
 import { openSwapOrders } from "./swap/orders";
 import { openTronLedgers } from "./tron/networks";
 
@@ -173,6 +174,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     mailbox: openMailbox(state.keep),
     prices: openPriceList(state.keep),
     swapOrders: openSwapOrders(state.keep),
+    airdrops: openAirdrops(state.keep),
     buyOrders: openBuyOrders(state.keep),
   };
   const commands = Object.fromEntries(

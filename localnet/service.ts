@@ -5,6 +5,7 @@ import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
 import type { PriceList } from "./priceList";
 import type { Kept, State } from "./state";
+import type { Airdrops } from "./swap/airdrops";
 import type { SwapOrders } from "./swap/orders";
 import type { TronLedgers } from "./tron/networks";
 
@@ -68,5 +69,6 @@ export type Desk = {
   prices: PriceList;
   /** What people swap, and where they pay for it. */
   swapOrders: SwapOrders;
+  airdrops: Airdrops;
   buyOrders: BuyOrders;
 };

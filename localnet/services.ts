@@ -1,3 +1,4 @@
+import { airdrops } from "./services/airdrops";
 import { announcements } from "./services/announcements";
 import { appVersion } from "./services/appVersion";
 import { bitcoin } from "./services/bitcoin";
@@ -44,6 +45,7 @@ import { zcash } from "./services/zcash";
  * POST /net/_control/announcements/show from outside.
  */
 export const services = {
+  airdrops,
   announcements,
   appVersion,
   bitcoin,

@@ -97,6 +97,8 @@ export type Order = {
   riskFee?: Record<string, unknown>;
   /** The user has told of his deposit. */
   isTold?: boolean;
+  /** It has really been carried out, and is no past that a test has made up. */
+  isRewardable?: boolean;
   wishes: Wishes;
 };
 
@@ -171,7 +173,9 @@ export function openSwapOrders(keep: Store["keep"]) {
       const now = Date.now();
       const isNew = part.status !== undefined && part.status !== order.status;
       const statusAt = isNew ? { ...order.statusAt, [part.status!]: now } : order.statusAt;
-      book.set({ ...book.value, [id]: { ...order, ...part, statusAt, updatedAt: now } });
+      const isRewardable = order.isRewardable || (isNew && part.status === "completed");
+      const next = { ...order, ...part, statusAt, updatedAt: now, isRewardable };
+      book.set({ ...book.value, [id]: next });
     },
   };
 }

@@ -171,6 +171,11 @@ export const ENV_CONFIG = {
   X_URL: site(process.env.EXPO_PUBLIC_X_URL, "x"),
   DISCORD_URL: site(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
   LINKTREE_URL: site(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
+  /** Whom buyers write to when an order takes long. Without it nobody is named. */
+  SUPPORT_EMAIL: text(
+    process.env.EXPO_PUBLIC_SUPPORT_EMAIL,
+    process.env.EXPO_PUBLIC_LOCAL_SITES ? "support@example.org" : "",
+  ),
 
   // The connection with DApps. Without an address of one, the relay is the local network's.
   CONNECT_RELAY_URL: address(process.env.EXPO_PUBLIC_CONNECT_RELAY_URL, "/connect-relay").replace(

@@ -1,0 +1,213 @@
+// The swap relay's rewards: everybody may read them, and they are paid by themselves once a swap is completed.
+import { randomUUID } from "node:crypto";
+import { z } from "zod";
+import { ownerOf, readAddress } from "../mainChain/addresses";
+import { payCoin } from "../payouts";
+import { openJobs } from "../relays/jobs";
+import { type Call, type Desk, Reply } from "../service";
+import {
+  type Airdrop,
+  airdropFor,
+  COINS,
+  FIRST_RULES,
+  type Rule,
+  type Rules,
+} from "../swap/airdrops";
+import { isOver, type Order } from "../swap/orders";
+import { type Network, purseOf } from "../swap/purses";
+import { inBaseUnits } from "../swap/terms";
+
+const decimal = z.string().regex(/^\d+(\.\d+)?$/);
+const rule = z
+  .strictObject({ claims: z.int().nonnegative(), reward: decimal, threshold: decimal })
+  .partial();
+const changeOrder = z.strictObject({
+  isEnabled: z.boolean().optional(),
+  buy: rule.optional(),
+  sell: z.partialRecord(z.enum(["ethereum", "bsc", "tron"]), rule).optional(),
+  /** No reward is paid. */
+  isHeld: z.boolean().optional(),
+  /** So many of the next rewards fail. */
+  failing: z.int().nonnegative().optional(),
+  /** How long a reward stays at each step, in ms. */
+  pause: z.int().nonnegative().optional(),
+});
+
+type State = {
+  rules: Rules;
+  isHeld: boolean;
+  failing: number;
+  pause: number;
+};
+
+const POLL_SECONDS = 3;
+const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
+const iso = (time: number) => new Date(time).toISOString();
+const refuse = (status: number, code: string) => new Reply(status, { code, message: code });
+
+function explorerUrl(origin: string, { network, chain, hash }: Airdrop): string {
+  const net = `${origin}/net/${network}`;
+  if (chain === "norvane") return `${net}/explorer/tx/0x${hash}`;
+  return `${net}/explorers/${chain}/${chain === "tron" ? "#/transaction" : "tx"}/${hash}`;
+}
+
+const recordJson = (airdrop: Airdrop) => ({
+  id: airdrop.id,
+  status: airdrop.status,
+  direction: airdrop.direction,
+  triggered_at: iso(airdrop.triggeredAt),
+  reward: {
+    chain: airdrop.chain,
+    network: airdrop.network === "main" ? "mainnet" : "testnet",
+    asset: airdrop.asset,
+    amount: airdrop.amount,
+  },
+  reward_tx_hash: airdrop.hash,
+});
+
+export function airdrops(desk: Desk) {
+  const { route, keep, airdrops: book, swapOrders } = desk;
+  const state = keep<State>("airdropRules", () => ({
+    rules: FIRST_RULES,
+    isHeld: false,
+    failing: 0,
+    pause: 1000,
+  }));
+  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
+  const find = (swapId: string) => book.all().find((airdrop) => airdrop.swapId === swapId);
+  const tovi = (network: Network) => purseOf(desk, { network, chain: "norvane" });
+
+  function lookAtSwaps() {
+    const { pause, rules } = state.value;
+    const now = Date.now();
+    const isDue = ({ id, isRewardable, statusAt }: Order) =>
+      isRewardable && (statusAt.completed ?? now) <= now - pause && !find(id);
+    for (const order of swapOrders.all().filter(isDue)) {
+      const earned = airdropFor(desk, order, rules, tovi(order.network).decimals);
+      book.add({ ...earned, id: randomUUID(), triggeredAt: now });
+    }
+  }
+
+  async function pay({ id, network, chain, to, amount }: Airdrop) {
+    const { failing } = state.value;
+    if (failing > 0) {
+      change({ failing: failing - 1 });
+      book.change(id, { status: "failed" });
+      return;
+    }
+    const sum = inBaseUnits(amount, COINS[chain].decimals);
+    const hash = await payCoin(desk, { network, chain }, to, sum);
+    book.change(id, { status: "success", hash, completedAt: Date.now() });
+  }
+
+  const goOn = openJobs(
+    desk,
+    () => state.value.pause,
+    async () => {
+      const waiting = book.all().filter(({ status }) => status === "pending");
+      lookAtSwaps();
+      if (!state.value.isHeld) for (const airdrop of waiting) await pay(airdrop);
+      return true;
+    },
+  );
+  goOn("all");
+
+  const base = "/net/:network/swap-relay/swap/airdrop";
+
+  const ruleJson = (network: Network, asset: string, { claims, reward, threshold }: Rule) => ({
+    max_claims: claims,
+    reward_amount: reward,
+    reward_asset: asset,
+    threshold_tovi: threshold,
+    threshold_tovi_raw: String(inBaseUnits(threshold, tovi(network).decimals)),
+  });
+  route(`GET ${base}/config`, (call) => {
+    const network = netOf(call);
+    const { address: identifier, symbol, decimals } = tovi(network);
+    const { isEnabled, buy, sell } = state.value.rules;
+    const chains = (["ethereum", "bsc", "tron"] as const).map((chain) => [
+      chain,
+      ruleJson(network, COINS[chain].asset, sell[chain]),
+    ]);
+    return {
+      enabled: isEnabled,
+      tovi: { identifier, symbol, decimals },
+      buy: ruleJson(network, COINS.norvane.asset, buy),
+      sell: { chains: Object.fromEntries(chains) },
+    };
+  });
+
+  route(`GET ${base}/:swapId`, (call) => {
+    const order = swapOrders.find(decodeURIComponent(call.params.swapId ?? ""));
+    if (order?.network !== netOf(call)) return refuse(404, "SWAP_NOT_FOUND");
+    const airdrop = find(order.id);
+    if (!airdrop) {
+      return !isOver(order) || order.isRewardable
+        ? refuse(409, "AIRDROP_NOT_READY")
+        : refuse(404, "AIRDROP_NOT_FOUND");
+    }
+    const { id, status, hash, amount, asset, direction } = airdrop;
+    return {
+      status,
+      terminal: status !== "pending",
+      poll_after_seconds: POLL_SECONDS,
+      ...(status === "success" && {
+        airdrop: {
+          notification_id: id,
+          reward_tx_hash: hash,
+          reward_amount: amount,
+          reward_asset: asset,
+          direction,
+        },
+      }),
+    };
+  });
+
+  /** Newest first; what has earned nothing is no reward. */
+  const rewardsOf = (call: Call): Airdrop[] => {
+    const network = netOf(call);
+    const address = readAddress(network, call.query.get("norvane_address") ?? "");
+    const account = address && ownerOf(network, address);
+    return book
+      .all()
+      .filter((one) => one.network === network && one.account === account)
+      .filter(({ status }) => status !== "ineligible")
+      .sort((one, other) => other.triggeredAt - one.triggeredAt);
+  };
+  route(`GET ${base}/history`, (call) => {
+    const asked = call.query.get("status") ?? "all";
+    const items = rewardsOf(call).filter(({ status }) => asked === "all" || status === asked);
+    return { items: items.slice(0, Number(call.query.get("limit") ?? 50)).map(recordJson) };
+  });
+  route(`GET ${base}/history/:id`, (call) => {
+    const airdrop = rewardsOf(call).find(({ id }) => id === call.params.id);
+    if (!airdrop) return refuse(404, "AIRDROP_NOT_FOUND");
+    return {
+      ...recordJson(airdrop),
+      swap_id: airdrop.swapId,
+      ...(airdrop.completedAt && { completed_at: iso(airdrop.completedAt) }),
+      ...(airdrop.hash && { explorer_url: explorerUrl(call.origin, airdrop) }),
+    };
+  });
+
+  return {
+    /** The rules; and whether rewards wait or fail. */
+    change(order: z.input<typeof changeOrder>) {
+      const { isEnabled, buy, sell = {}, ...rest } = changeOrder.parse(order);
+      const { rules } = state.value;
+      const chains = ["ethereum", "bsc", "tron"] as const;
+      change({
+        ...rest,
+        rules: {
+          isEnabled: isEnabled ?? rules.isEnabled,
+          buy: { ...rules.buy, ...buy },
+          sell: Object.fromEntries(
+            chains.map((chain) => [chain, { ...rules.sell[chain], ...sell[chain] }]),
+          ) as Rules["sell"],
+        },
+      });
+    },
+    /** Oldest first, also of swaps that have earned nothing. */
+    rewards: () => book.all(),
+  };
+}

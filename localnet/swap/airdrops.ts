@@ -1,0 +1,103 @@
+// Rewards for those who swap much of the dollar token at once: coins that pay network fees.
+import { ownerAt } from "../mainChain/forms";
+import type { CoinChain } from "../payouts";
+import type { Desk } from "../service";
+import type { State as Store } from "../state";
+import type { Order } from "./orders";
+import type { Network, SwapChain } from "./purses";
+import { inBaseUnits } from "./terms";
+
+export type Airdrop = {
+  id: string;
+  swapId: string;
+  network: Network;
+  /** On the main chain; who has swapped. */
+  account: string;
+  direction: "buy_tovi" | "sell_tovi";
+  chain: Exclude<CoinChain, "vexa">;
+  asset: string;
+  /** In coins. */
+  amount: string;
+  to: string;
+  status: "pending" | "success" | "failed" | "ineligible";
+  /** In ms. */
+  triggeredAt: number;
+  completedAt?: number;
+  hash?: string;
+};
+
+export type Rule = {
+  /** Rewards of this kind for an account. */
+  claims: number;
+  reward: string;
+  /** The smallest swap that earns it, in whole tokens. */
+  threshold: string;
+};
+export type Rules = { isEnabled: boolean; buy: Rule; sell: Record<SwapChain, Rule> };
+
+export const FIRST_RULES: Rules = {
+  isEnabled: true,
+  buy: { claims: 3, reward: "10", threshold: "50" },
+  sell: {
+    ethereum: { claims: 2, reward: "0.002", threshold: "100" },
+    bsc: { claims: 2, reward: "0.005", threshold: "100" },
+    tron: { claims: 2, reward: "30", threshold: "100" },
+  },
+};
+
+export const COINS = {
+  norvane: { asset: "KELV", decimals: 7 },
+  ethereum: { asset: "ETH", decimals: 18 },
+  bsc: { asset: "BNB", decimals: 18 },
+  tron: { asset: "TRX", decimals: 6 },
+};
+
+export type Airdrops = ReturnType<typeof openAirdrops>;
+
+export function openAirdrops(keep: Store["keep"]) {
+  const book = keep<Airdrop[]>("airdrops", () => []);
+  return {
+    /** Oldest first. */
+    all: () => book.value,
+    add: (...airdrops: Airdrop[]) => book.set([...book.value, ...airdrops]),
+    change: (id: string, part: Partial<Airdrop>) =>
+      book.set(book.value.map((one) => (one.id === id ? { ...one, ...part } : one))),
+  };
+}
+
+/** What a completed swap has earned. */
+export function airdropFor(
+  { mainChain, airdrops }: Desk,
+  order: Order,
+  rules: Rules,
+  tokenDecimals: number,
+): Omit<Airdrop, "id" | "triggeredAt"> {
+  const { id: swapId, network, direction, recipient, source, wallet } = order;
+  const isBuy = direction === "buy_nvt";
+  const { claims, reward, threshold } = isBuy ? rules.buy : rules.sell[order.chain];
+  const chain = isBuy ? "norvane" : order.chain;
+  const account = ownerAt(mainChain(network), isBuy ? recipient : (source?.from ?? ""));
+  const claimed = airdrops
+    .all()
+    .filter(
+      (one) =>
+        one.network === network &&
+        one.account === account &&
+        one.chain === chain &&
+        (one.status === "pending" || one.status === "success"),
+    );
+  const swapped = BigInt(isBuy ? order.amountOut : order.amountIn);
+  const isEarned =
+    rules.isEnabled && swapped >= inBaseUnits(threshold, tokenDecimals) && claimed.length < claims;
+  return {
+    swapId,
+    network,
+    account,
+    direction: isBuy ? "buy_tovi" : "sell_tovi",
+    chain,
+    asset: COINS[chain].asset,
+    amount: reward,
+    to: isBuy ? recipient : wallet,
+    status: isEarned ? "pending" : "ineligible",
+  };
+}
