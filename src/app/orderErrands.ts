@@ -10,4 +10,7 @@ export const ORDER_ERRANDS: OrderErrands = {
   cardFunding: errandOf(
     async () => (await import("@/card/funding/useFundingErrand")).useFundingErrand,
   ),
+  buy: errandOf(
+    async () => (await import("@/trade/buy/tovi/useToviOrderErrand")).useToviOrderErrand,
+  ),
 };

@@ -1,0 +1,46 @@
+// For whoever follows an order that a relay is paying: what has become of the request, without a word to the relay that
+// could carry it out.
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { removeEndedRequest } from "./removeEndedRequest";
+import type { RequestOutcome } from "./requestOutcome";
+import { senderAndNonceOf, type SavedRequest } from "./savedRequest";
+import { withGaslessSubmissionLock } from "./submissionLock";
+import { readGaslessSubmission, type SubmissionKey } from "./submissionStore";
+import { transferSubmissionKey } from "./transferKey";
+
+type OrderRequest = {
+  networkMode: string;
+  network: OtherAssetsNetwork;
+  sender: string;
+  nonce: string;
+  buyOrderId: string;
+};
+
+async function end<R extends SavedRequest>(
+  { nonce, buyOrderId }: OrderRequest,
+  key: SubmissionKey<R>,
+  lookUp: (request: R) => Promise<RequestOutcome>,
+): Promise<void> {
+  await withGaslessSubmissionLock(key, async () => {
+    const saved = await readGaslessSubmission(key);
+    if (saved?.buyOrderId !== buyOrderId || senderAndNonceOf(saved).nonce !== nonce) return;
+    const outcome = await lookUp(saved);
+    if (outcome.state !== "open") await removeEndedRequest(key, saved, outcome);
+  });
+}
+
+/** A request that has ended is removed, which tells the order's owner. Rejects while somebody works on it. */
+export async function endOrderRequest(request: OrderRequest): Promise<void> {
+  const { networkMode, network, sender } = request;
+  if (network === "tron") {
+    const { lookUpTronForward, tronForwardKey } = await import("../tron/savedForward");
+    return end(request, tronForwardKey(networkMode, sender), lookUpTronForward);
+  }
+  const { lookUpTransfer } = await import("../transfer/savedTransfer");
+  const { endJobOf } = await import("../jobs/endTransferJob");
+  return end(request, transferSubmissionKey(networkMode, network, sender), async (saved) => {
+    const outcome = await lookUpTransfer(saved);
+    if (outcome.state !== "open") endJobOf(saved, outcome);
+    return outcome;
+  });
+}

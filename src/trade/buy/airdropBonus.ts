@@ -1,0 +1,63 @@
+// The coins of the layer-2 chain that come with bought KELV.
+import { useQuery } from "@tanstack/react-query";
+import { useMemo } from "react";
+import { bn, pow10 } from "@/base/amounts/decimal";
+import { toDate } from "@/base/dates/txDateTime";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { withApiState } from "@/base/query/useApiState";
+import { getAirdropInfo, type AirdropInfo } from "./buyClient";
+
+const EVERY_MS = 60_000;
+const UNITS = pow10(18);
+
+export type AirdropBonus = {
+  isActive: boolean;
+  /** Both in coins. */
+  bonusAmount: string;
+  remaining: string;
+  /** Coins for one KELV. */
+  ratio: string;
+};
+
+const NO_BONUS: AirdropBonus = { isActive: false, bonusAmount: "0", ratio: "0", remaining: "0" };
+
+/** `receiveAmount`: the KELV that is being bought. */
+export function airdropBonus(
+  info: AirdropInfo | undefined,
+  receiveAmount: string,
+  now = Date.now(),
+): AirdropBonus {
+  if (!info?.enabled) return NO_BONUS;
+  const { startTime, endTime, totalLimit, totalAirdropped, ratio = "0" } = info;
+  const isOpen = now >= Number(toDate(startTime) ?? now) && now <= Number(toDate(endTime) ?? now);
+  const remaining = bn(totalLimit).minus(bn(totalAirdropped));
+  if (!isOpen || !remaining.gt(0)) return NO_BONUS;
+  const bonus = bn(receiveAmount).times(bn(ratio)).times(UNITS);
+  return {
+    isActive: true,
+    bonusAmount: bn((bonus.gt(remaining) ? remaining : bonus).div(UNITS)).toFixed(),
+    ratio,
+    remaining: remaining.div(UNITS).toFixed(),
+  };
+}
+
+export const useGetAirdropInfo = (enabled = true) =>
+  withApiState(
+    useQuery({
+      queryKey: [QUERY_KEYS.AIRDROP_INFO],
+      queryFn: () => getAirdropInfo(),
+      enabled,
+      refetchInterval: EVERY_MS,
+      retry: 1,
+    }),
+  );
+
+/** An answer from before is still read while it isn't `enabled`. */
+export function useAirdropBonus(receiveAmount: string, enabled = true) {
+  const { data: airdropInfo, isLoading } = useGetAirdropInfo(enabled);
+  const bonus = useMemo(
+    () => airdropBonus(airdropInfo, receiveAmount),
+    [airdropInfo, receiveAmount],
+  );
+  return { ...bonus, isLoading, airdropInfo };
+}

@@ -1,0 +1,64 @@
+// Whether an order can be paid from the other-assets wallets now, and with how much. Every way to such a payment asks
+// here: the checkout, an order's own screen, and once more the payment itself.
+import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
+import { zcashNetFor } from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { getOtherAssetsMatch } from "@/otherassets/assets/paymentMatch";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { recipientProblem } from "@/otherassets/send/form/sendFormSchema";
+import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
+import { dueAmount, type PayOrderDetails } from "../payOrder";
+import type { PaymentCurrency } from "../purchaseOptions";
+
+type Asked = {
+  /** The order that was meant, and the money in which it is to be paid. */
+  orderId: number;
+  currency: PaymentCurrency;
+  networkMode: NetworkMode;
+  config: ServerConfig | null | undefined;
+  isBeingPaid: boolean;
+  now?: number;
+};
+
+export type PayableOrder = {
+  network: OtherAssetsNetwork;
+  asset: OtherAssetsAssetId;
+  recipient: string;
+  /** In base units. */
+  amount: string;
+};
+
+export function payableOrder(order: PayOrderDetails, asked: Asked): PayableOrder | undefined {
+  const { currency, networkMode, config } = asked;
+  const { chainId, symbol } = currency;
+  const match = getOtherAssetsMatch(chainId, symbol, networkMode, config);
+  const recipient = order.paymentIntentRecipient ?? "";
+  const amount = dueAmount(order, asked.now);
+  const isPayable =
+    order.id === asked.orderId &&
+    order.paymentIntentCryptoCurrencyId === currency.id &&
+    !asked.isBeingPaid &&
+    recipient !== "" &&
+    match !== undefined &&
+    !recipientProblem(
+      match.network,
+      recipient,
+      bitcoinNetFor(networkMode),
+      zcashNetFor(networkMode),
+    );
+  return isPayable && amount ? { ...match, recipient, amount } : undefined;
+}
+
+/** With what the send form of the other-assets wallets is opened to pay it. */
+export const sendParamsOf = (
+  { network, recipient, amount }: PayableOrder,
+  { orderId, currency }: Pick<Asked, "orderId" | "currency">,
+): OtherAssetsSendParams => ({
+  defaultAssetSymbol: currency.symbol,
+  defaultNetwork: network,
+  defaultAddress: recipient,
+  defaultAmount: wholeUnits(BigInt(amount), currency.decimals),
+  buyOrderId: String(orderId),
+});

@@ -1,0 +1,66 @@
+// Finds out what has become of an order's noted payment, and sends nothing. The note goes when that payment can never
+// pay, or when the order is over.
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { messageOf } from "@/base/failures/messageOf";
+import { awaitsPayment, type PayOrderDetails } from "../payOrder";
+import {
+  buyPaymentNoteOf,
+  useBuyPaymentNoteStore,
+  type BuyPaymentNote,
+} from "./useBuyPaymentNoteStore";
+
+type Noted = { networkMode: string; order: PayOrderDetails; note: BuyPaymentNote };
+
+const forget = ({ networkMode, order, note }: Noted) =>
+  useBuyPaymentNoteStore.getState().remove(networkMode, String(order.id), note);
+
+async function tendTransfer(noted: Noted, key: string): Promise<void> {
+  const { networkMode, order, note } = noted;
+  const { giveUpTransfer, lookAtTransfer, releaseTransfer } =
+    await import("@/otherassets/kept/runTransfer");
+  const place = { networkMode, network: note.network, address: note.address, key };
+  const seen = await lookAtTransfer(place);
+  const { state } = seen?.finding ?? {};
+  const isDead = state === "dead" || state === "failedInBlock";
+  const isOver = !awaitsPayment(order);
+  if (!isOver && !isDead) return;
+  const id = seen?.transfer.id;
+  if (isDead || state === "known") await releaseTransfer(place, id);
+  else if (seen) await giveUpTransfer(place, id);
+  forget(noted);
+}
+
+async function tendRequest(noted: Noted): Promise<void> {
+  const { networkMode, order, note } = noted;
+  if (!awaitsPayment(order)) return forget(noted);
+  if (note.isPaid) return;
+  const { endOrderRequest } = await import("@/otherassets/relays/saved/endOrderRequest");
+  // Its end reaches the note as that of any other request does.
+  await endOrderRequest({
+    networkMode,
+    network: note.network as OtherAssetsNetwork,
+    sender: note.address,
+    nonce: note.nonce ?? "",
+    buyOrderId: String(order.id),
+  });
+}
+
+const running = new Set<string>();
+
+/** With each answer of the service about an order. Never rejects. */
+export async function tendNotedPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
+  const name = `${networkMode}:${order.id}`;
+  if (running.has(name)) return;
+  running.add(name);
+  try {
+    await useBuyPaymentNoteStore.persist.whenLoaded();
+    const note = buyPaymentNoteOf(networkMode, order.id);
+    if (!note) return;
+    const noted = { networkMode, order, note };
+    await (note.key === undefined ? tendRequest(noted) : tendTransfer(noted, note.key));
+  } catch (error) {
+    console.warn("[buy] an order's payment could not be looked up:", messageOf(error));
+  } finally {
+    running.delete(name);
+  }
+}

@@ -1,0 +1,70 @@
+// Orders that were paid from the other-assets wallets a moment ago: the buy service may not have counted it yet.
+import { text, number, record } from "@/base/answers/readers";
+import type { ByName } from "@/base/collections/entriesByName";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+
+export const BUY_PAYMENT_CONFIRM_WINDOW_MS = 144_000;
+const ETHEREUM_WINDOW_MS = 360_000;
+
+type PaidOrder = {
+  txHash: string;
+  paidAtMs: number;
+  network: OtherAssetsNetwork;
+};
+type PaidOrders = ByName<PaidOrder>;
+
+type State = {
+  paidByOrderId: PaidOrders;
+  markPaid: (orderId: string, txHash: string, network: OtherAssetsNetwork) => void;
+  pruneExpired: () => void;
+};
+
+/** Until when the payment counts as being confirmed. */
+export const confirmedUntil = ({ paidAtMs, network }: PaidOrder): number =>
+  paidAtMs + (network === "ethereum" ? ETHEREUM_WINDOW_MS : BUY_PAYMENT_CONFIRM_WINDOW_MS);
+
+const isSound = record({ txHash: text, paidAtMs: number, network: text });
+
+const keep = (orders: PaidOrders, isKept: (order: PaidOrder) => boolean): PaidOrders => {
+  const kept = Object.entries(orders).filter(([, order]) => isKept(order));
+  return kept.length === Object.keys(orders).length ? orders : Object.fromEntries(kept);
+};
+const withoutExpired = (orders: PaidOrders) =>
+  keep(orders, (order) => confirmedUntil(order) > Date.now());
+
+export const useBuyPaymentBridgeStore = createPersistedStore<State, Pick<State, "paidByOrderId">>(
+  {
+    name: "buy-payment-bridge-store",
+    version: 1,
+    saved: ({ paidByOrderId }) => ({ paidByOrderId }),
+    restore: ({ paidByOrderId }) => ({
+      paidByOrderId: keep(Object(paidByOrderId) as PaidOrders, (order) => !!isSound(order)),
+    }),
+  },
+  (set) => ({
+    paidByOrderId: {},
+    markPaid: (orderId, txHash, network) =>
+      set(({ paidByOrderId }) => ({
+        paidByOrderId: {
+          ...withoutExpired(paidByOrderId),
+          [orderId]: { txHash, paidAtMs: Date.now(), network },
+        },
+      })),
+    pruneExpired: () =>
+      set((state) => {
+        const paidByOrderId = withoutExpired(state.paidByOrderId);
+        return paidByOrderId === state.paidByOrderId ? state : { paidByOrderId };
+      }),
+  }),
+);
+
+/** Whoever sends a transfer for an order calls this once it is on its way. */
+export function markBuyOrderPaid(
+  orderId: string | undefined,
+  txHash: string,
+  network: OtherAssetsNetwork,
+): void {
+  if (orderId === undefined || !txHash) return;
+  useBuyPaymentBridgeStore.getState().markPaid(orderId, txHash, network);
+}

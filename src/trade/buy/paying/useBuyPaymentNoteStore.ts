@@ -1,0 +1,87 @@
+// Which payment from the other-assets wallets an order has. It promises that an order is paid at most once: the note is
+// on the device before the payment goes out, and holds back every other one until this one can never pay.
+import { flag, record, text, type ReadBy } from "@/base/answers/readers";
+import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
+
+const note = record(
+  /** Of the sender. */
+  { network: text, address: text },
+  {
+    /** A transfer that the wallet itself has signed and keeps: whatever is signed in its place has the same key. */
+    key: text,
+    /** A request to a relay. */
+    nonce: text,
+    /** The relay has paid: nothing more is to come. */
+    isPaid: flag,
+  },
+);
+export type BuyPaymentNote = ReadBy<typeof note>;
+
+type Notes = ByName<BuyPaymentNote>;
+type State = {
+  notes: Notes;
+  /** Ends when the note is on the device; rejects, with the notes as they were, when it can't be written. */
+  write: (networkMode: string, orderId: string, note: BuyPaymentNote) => Promise<void>;
+  /** Only while it is still this very note. */
+  remove: (networkMode: string, orderId: string, note: BuyPaymentNote) => void;
+};
+
+export const buyNoteKey = (networkMode: string, orderId: string | number): string =>
+  JSON.stringify([networkMode, String(orderId)]);
+
+export const isSamePayment = (one: BuyPaymentNote, other: BuyPaymentNote): boolean =>
+  one.network === other.network &&
+  one.address.toLowerCase() === other.address.toLowerCase() &&
+  one.key === other.key &&
+  one.nonce === other.nonce;
+
+const readable = (saved: unknown): Notes =>
+  Object.fromEntries(
+    Object.entries(Object(saved) as object).flatMap(([key, value]) => {
+      const read = note(value);
+      return read ? [[key, read]] : [];
+    }),
+  );
+
+const LONGEST_LOAD_MS = 5000;
+
+export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "notes">>(
+  {
+    name: "buy-payment-notes",
+    version: 1,
+    saved: ({ notes }) => ({ notes }),
+    restore: ({ notes }) => ({ notes: readable(notes) }),
+  },
+  (set, get) => ({
+    notes: {},
+    write: async (networkMode, orderId, written) => {
+      const { persist } = useBuyPaymentNoteStore;
+      if (!(await persist.whenLoaded(LONGEST_LOAD_MS))) throw new TransferNotSaved();
+      const key = buyNoteKey(networkMode, orderId);
+      const before = get().notes[key];
+      set(({ notes }) => ({ notes: { ...notes, [key]: written } }));
+      try {
+        await persist.flush();
+      } catch (error) {
+        if (get().notes[key] === written) {
+          set(({ notes }) => ({
+            notes: before ? { ...notes, [key]: before } : withoutEntry(notes, key),
+          }));
+        }
+        throw new TransferNotSaved(error);
+      }
+    },
+    remove: (networkMode, orderId, removed) => {
+      const key = buyNoteKey(networkMode, orderId);
+      if (get().notes[key] === removed) set(({ notes }) => ({ notes: withoutEntry(notes, key) }));
+    },
+  }),
+);
+
+export const buyPaymentNoteOf = (
+  networkMode: string,
+  orderId: string | number,
+): BuyPaymentNote | undefined =>
+  useBuyPaymentNoteStore.getState().notes[buyNoteKey(networkMode, orderId)];

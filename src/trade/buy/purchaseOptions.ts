@@ -1,0 +1,81 @@
+// What the buy service sells, and at which rates.
+import { bn } from "@/base/amounts/decimal";
+import {
+  count,
+  filledText,
+  listOf,
+  listOrNull,
+  number,
+  record,
+  text,
+  type Reader,
+  type ReadBy,
+} from "@/base/answers/readers";
+
+/** An amount as decimal text, also where the service writes a number. One that is none stays for the rules to pass over. */
+export const amountText: Reader<string> = (value) =>
+  number(value) === undefined ? text(value) : bn(value as number).toFixed();
+
+const payRange = record({
+  paymentCurrencyId: filledText,
+  minAmount: amountText,
+  maxAmount: amountText,
+});
+
+const buyRateTier = record(
+  {
+    code: filledText,
+    /** Despite their names the bounds of what is received, in the bought asset. */
+    minPayAmount: amountText,
+    maxPayAmount: amountText,
+    /** Units received for one unit paid. */
+    amountToOneUnit: amountText,
+    /** The bounds of what is paid, in each currency. */
+    cryptoPayAmountRanges: listOrNull(payRange),
+  },
+  /** In the payment currency. */
+  { fixedFeeAmount: amountText },
+);
+export type BuyRateTier = ReadBy<typeof buyRateTier>;
+
+const buyOption = record({
+  paymentCurrencyIds: listOf(filledText),
+  tiers: listOf(buyRateTier),
+});
+export type BuyOption = ReadBy<typeof buyOption>;
+
+const buyAsset = record({
+  /** "KELV", "DORU" or a token's identifier. */
+  id: filledText,
+  symbol: text,
+  decimals: count,
+  buyOptions: listOf(buyOption),
+});
+export type BuyAsset = ReadBy<typeof buyAsset>;
+
+const paymentCurrency = record(
+  { id: filledText, symbol: text, decimals: count },
+  {
+    chainId: count,
+    chainName: text,
+    /** "norvane_deposit": paid in tokens on the main chain. */
+    paymentProvider: text,
+  },
+);
+export type PaymentCurrency = ReadBy<typeof paymentCurrency>;
+
+export const purchaseOptions = record(
+  { assets: listOf(buyAsset), paymentCurrencies: listOf(paymentCurrency) },
+  /** The KELV that the service can still sell, in sub-units. */
+  { txMaxSpendable: amountText },
+);
+export type PurchaseOptions = ReadBy<typeof purchaseOptions>;
+
+/** An old order finds what it has bought by the code of its tier. */
+export const assetOfCode = (
+  assets: readonly BuyAsset[] | undefined,
+  currencyCode: string,
+): BuyAsset | undefined =>
+  assets?.find(({ buyOptions }) =>
+    buyOptions.some(({ tiers }) => tiers.some(({ code }) => code === currencyCode)),
+  );

@@ -1,0 +1,100 @@
+// The two amounts of a purchase, each out of the other, as the buy screen and its summary quote them.
+import { useMemo } from "react";
+import { bn, ceil, floor } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import {
+  isPositive,
+  matchBuyTierByPayAmount,
+  matchBuyTierByTarget,
+  sortBuyTiers,
+} from "./buyTiers";
+import type { BuyAsset, BuyOption, BuyRateTier, PaymentCurrency } from "./purchaseOptions";
+
+/** Fraction digits of quoted pay amounts, and of an order's amounts on the screen. */
+export const MAX_DECIMALS = 3;
+const RATE_DECIMALS = 6;
+
+/** Priced in dollars, or in ETH. */
+export type PayCategory = "USD" | "ETH";
+
+export const payCategoryOf = (currency: { symbol: string } | undefined): PayCategory =>
+  currency?.symbol === "ETH" ? "ETH" : "USD";
+
+/** The price list of an asset for one kind of money. */
+export function buyOptionFor(
+  asset: BuyAsset | undefined,
+  payCategory: PayCategory,
+  currencies: readonly PaymentCurrency[],
+): BuyOption | undefined {
+  if (currencies.length === 0) return undefined;
+  const takesEth = ({ paymentCurrencyIds }: BuyOption) =>
+    currencies.some(({ symbol, id }) => symbol === "ETH" && paymentCurrencyIds.includes(id));
+  return asset?.buyOptions.find((option) => takesEth(option) === (payCategory === "ETH"));
+}
+
+type Asked = {
+  asset: BuyAsset | undefined;
+  payCategory: PayCategory;
+  paymentCurrencies: readonly PaymentCurrency[];
+  /** As typed. */
+  value: string;
+  /** The side on which it was typed. */
+  source: "pay" | "receive";
+  /** Names the money in the rate's text. */
+  payUnit?: string;
+};
+
+export type TieredQuote = {
+  quote?: {
+    payAmount: string;
+    receiveAmount: string;
+    matchedTier?: BuyRateTier;
+    rateText: string;
+  };
+  /** The asset can be bought with this kind of money. */
+  supported: boolean;
+  minReceiveAmount: string;
+};
+
+/** KELV is sold in whole coins. */
+const received = (amount: string, { id, decimals }: BuyAsset): string =>
+  bn(floor(amount, id === "KELV" ? 0 : decimals)).toFixed();
+
+export function tieredQuote(asked: Asked): TieredQuote {
+  const { asset, payCategory, paymentCurrencies, value, source } = asked;
+  const option = buyOptionFor(asset, payCategory, paymentCurrencies);
+  if (!asset || !option) return { supported: false, minReceiveAmount: "0" };
+  const tiers = sortBuyTiers(option.tiers);
+  const unit = asked.payUnit || (payCategory === "ETH" ? "ETH" : "USDT");
+  const rateTextOf = ({ amountToOneUnit }: BuyRateTier) =>
+    `1 ${unit} ≈ ${formatNumber(bn(amountToOneUnit).decimalPlaces(RATE_DECIMALS))} ${asset.symbol}`;
+  const isPaying = source === "pay";
+
+  const quote = (): TieredQuote["quote"] => {
+    const [first] = tiers;
+    if (!isPositive(value)) {
+      const sides = { payAmount: isPaying ? value : "", receiveAmount: isPaying ? "" : value };
+      return { ...sides, rateText: first ? rateTextOf(first) : "" };
+    }
+    const tier = isPaying
+      ? matchBuyTierByPayAmount(value, tiers, option.paymentCurrencyIds[0] ?? "")
+      : matchBuyTierByTarget(value, tiers);
+    if (!tier || !isPositive(tier.amountToOneUnit)) {
+      return { payAmount: "", receiveAmount: "", rateText: "" };
+    }
+    const rate = bn(tier.amountToOneUnit);
+    const sides = isPaying
+      ? { payAmount: value, receiveAmount: received(bn(value).times(rate).toFixed(), asset) }
+      : { payAmount: ceil(bn(value).div(rate), MAX_DECIMALS), receiveAmount: value };
+    return { ...sides, matchedTier: tier, rateText: rateTextOf(tier) };
+  };
+  return { quote: quote(), supported: true, minReceiveAmount: tiers[0]?.minPayAmount ?? "0" };
+}
+
+export function useTieredQuote(asked: Asked): TieredQuote {
+  const { asset, payCategory, paymentCurrencies, value, source, payUnit } = asked;
+  return useMemo(
+    () => tieredQuote({ asset, payCategory, paymentCurrencies, value, source, payUnit }),
+    [asset, payCategory, paymentCurrencies, value, source, payUnit],
+  );
+}

@@ -1,0 +1,159 @@
+// The books of orders that are paid in the payment token. A payment is written down before it is sent, and no other one
+// is written down before the service has counted it.
+import {
+  flag,
+  number,
+  record,
+  text,
+  textLike,
+  type ReadBy,
+  type Reader,
+} from "@/base/answers/readers";
+import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { createPersistedStore } from "@/base/storage/persistedStore";
+import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+
+/** An order, and who pays it. */
+export type ToviOrderKey = {
+  id: number;
+  /** Short. */
+  accountAddress: string;
+  networkMode: string;
+};
+
+export const toviPaymentKey = ({ networkMode, accountAddress, id }: ToviOrderKey): string =>
+  [networkMode, accountAddress, id].join(":");
+
+const digits = textLike(/^\d+$/);
+const payment = record({
+  txHash: text,
+  /** In the token's sub-units. */
+  amountSubUnit: digits,
+  /** What the service had counted by then. */
+  filledAmountSubUnit: digits,
+  /** In ms. */
+  recordedAt: number,
+});
+export type ToviBuyPaymentRecord = ReadBy<typeof payment>;
+
+type Saved = {
+  payments: ByName<ToviBuyPaymentRecord>;
+  /** Whether the transfer's fee is paid in the token. */
+  gaslessChoices: ByName<boolean>;
+};
+type State = Saved & {
+  /** Resolves, once it is on the device, to what takes it back. */
+  record: (
+    order: ToviOrderKey & { filledAmountSubUnit: string },
+    txHash: string,
+    amountSubUnit: string,
+  ) => Promise<() => Promise<void>>;
+  rememberGasless: (order: ToviOrderKey, choice: boolean) => Promise<void>;
+  forgetGasless: (order: ToviOrderKey) => Promise<void>;
+};
+
+const unavailable = () => new Error("Payment record unavailable");
+
+const readable = <T>(saved: unknown, read: Reader<T>): ByName<T> =>
+  Object.fromEntries(
+    Object.entries(Object(saved) as object).flatMap(([key, value]) => {
+      const entry = read(value);
+      return entry === undefined ? [] : [[key, entry]];
+    }),
+  );
+
+export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
+  {
+    name: "tovi-buy-payments",
+    version: 1,
+    saved: ({ payments, gaslessChoices }) => ({ payments, gaslessChoices }),
+    restore: ({ payments, gaslessChoices }) => ({
+      payments: readable(payments, payment),
+      gaslessChoices: readable(gaslessChoices, flag),
+    }),
+  },
+  (set, get) => {
+    const { hasLoaded, flush } = {
+      hasLoaded: () => useToviBuyPaymentStore.persist.hasLoaded(),
+      flush: () => useToviBuyPaymentStore.persist.flush(),
+    };
+    const put = <Name extends keyof Saved>(
+      name: Name,
+      key: string,
+      value: Saved[Name][string] | undefined,
+    ) =>
+      set((state) => {
+        const entries: ByName<unknown> = state[name];
+        const changed =
+          value === undefined ? withoutEntry(entries, key) : { ...entries, [key]: value };
+        return { [name]: changed } as Partial<State>;
+      });
+
+    /** Writes a choice; one that does not reach the device is taken back. */
+    const choose = async (key: string, choice: boolean | undefined) => {
+      const before = get().gaslessChoices[key];
+      put("gaslessChoices", key, choice);
+      try {
+        await flush();
+      } catch (error) {
+        if (get().gaslessChoices[key] === choice) {
+          put("gaslessChoices", key, before);
+          await flush().catch(() => undefined);
+        }
+        throw error;
+      }
+    };
+
+    return {
+      payments: {},
+      gaslessChoices: {},
+      record: async (order, txHash, amountSubUnit) => {
+        if (
+          !hasLoaded() ||
+          !txHash ||
+          !isUnsignedAmount(amountSubUnit) ||
+          BigInt(amountSubUnit) === 0n
+        ) {
+          throw unavailable();
+        }
+        const { filledAmountSubUnit } = order;
+        const key = toviPaymentKey(order);
+        const previous = get().payments[key];
+        const isSame = previous?.txHash === txHash;
+        if (previous && !isSame && !hasCounted(previous, filledAmountSubUnit)) {
+          throw new Error("Payment is awaiting confirmation");
+        }
+        const written = isSame
+          ? { ...previous }
+          : { txHash, amountSubUnit, filledAmountSubUnit, recordedAt: Date.now() };
+        put("payments", key, written);
+        const undo = async () => {
+          if (isSame || get().payments[key] !== written) return;
+          put("payments", key, previous);
+          await flush();
+        };
+        try {
+          await flush();
+        } catch (error) {
+          await undo().catch(() => undefined);
+          throw error;
+        }
+        return undo;
+      },
+      rememberGasless: async (order, choice) => {
+        if (!hasLoaded()) throw unavailable();
+        await choose(toviPaymentKey(order), choice);
+      },
+      forgetGasless: async (order) => {
+        const key = toviPaymentKey(order);
+        if (hasLoaded() && get().gaslessChoices[key] !== undefined) await choose(key, undefined);
+      },
+    };
+  },
+);
+
+/** The service has seen the payment, by what it says to have received of the order. */
+export const hasCounted = (
+  { filledAmountSubUnit, amountSubUnit }: ToviBuyPaymentRecord,
+  filled: string,
+): boolean => BigInt(filled) >= BigInt(filledAmountSubUnit) + BigInt(amountSubUnit);

@@ -1,0 +1,139 @@
+import { useRef, useState } from "react";
+import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { toSubUnits } from "@/base/amounts/kelv";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { PaymentErrand, PaymentTerms } from "@/chain/payment/confirm/errand";
+import type { OrderedPayment } from "@/chain/payment/confirm/orderErrand";
+import { getToviBalanceError, getToviGasFee } from "@/chain/tokens/toviBalance";
+import { getToviNvtGasBalanceError } from "@/chain/tokens/toviPaymentRules";
+import { useToviPayment } from "@/chain/tokens/useToviPayment";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { getSwapNvtGasFee } from "@/swap/payment/tokenPaymentRules";
+import { currentBuyOwner } from "../buyClient";
+import { readOrderNow, refreshBuyOrders, usePurchaseOptions } from "../orderQueries";
+import { expiresAtOf } from "../payOrder";
+import {
+  buildToviPaymentSummary,
+  isCurrentToviAccount,
+  isToviPaymentPending,
+  matchesToviPaymentAsset,
+  type ToviBuyOrderRef,
+} from "./toviOrder";
+import { toviPaymentKey, useToviBuyPaymentStore } from "./useToviBuyPaymentStore";
+
+const UNAVAILABLE: TextKey = "trade:form.errors.toviPaymentUnavailable";
+const CHANGED: TextKey = "trade:detail.paymentChanged";
+
+/** Pays an order of the buy service in the payment token: once, and only what it still asks for. */
+export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayment): PaymentErrand {
+  const { t } = useTranslation();
+  const { id, accountAddress, networkMode } = order;
+  const { asset, terms } = payment;
+  const gasless = terms.fee !== "unknown" && terms.fee.isInToken;
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const { identifier, nvt, gasFee, nvtQuery, kelvQuery } = useToviPayment(true);
+  const { data: options } = usePurchaseOptions();
+  const currency = options?.paymentCurrencies.find((entry) => entry.id === order.paymentCurrencyId);
+
+  const { recipient } = terms;
+  const isSponsored = !gasless || isDAZPseudonymCTAddress(recipient);
+  const tokenFee = getSwapNvtGasFee(config, networkMode, identifier);
+  const kelvFee = gasFee && toSubUnits(gasFee);
+  const subUnits = gasless ? tokenFee : kelvFee;
+  const fee: PaymentTerms["fee"] = subUnits ? { subUnits, isInToken: gasless } : "unknown";
+
+  /** What takes back the record of each payment that was signed here. */
+  const [undos] = useState(() => new Map<string, () => Promise<void>>());
+  const expiresAt = useRef(0);
+
+  const refuse = (key: TextKey) => new Error(t(key));
+  const demandContext = () => {
+    const { serverConfig } = useServerConfigStore.getState();
+    const isSame =
+      isCurrentToviAccount(order) &&
+      serverConfig?.isKavoEnabledForDAZ === true &&
+      serverConfig.isNVTEnabled === true &&
+      matchesToviPaymentAsset(currency, nvt, identifier, networkMode, serverConfig);
+    if (!isSame) throw refuse(UNAVAILABLE);
+    return serverConfig;
+  };
+
+  /** Reads the order afresh, and throws unless it still asks for just this payment. */
+  const demandSameOrder = async (isSending: boolean) => {
+    demandContext();
+    const fresh = await readOrderNow(id, currentBuyOwner()).catch(() => {
+      throw refuse(UNAVAILABLE);
+    });
+    const serverConfig = demandContext();
+    const context = { currency, token: nvt, identifier, accountAddress, networkMode };
+    const summary = buildToviPaymentSummary(
+      fresh,
+      { ...context, config: serverConfig },
+      { gasless },
+    );
+    const { persist, getState } = useToviBuyPaymentStore;
+    const isSame =
+      persist.hasLoaded() &&
+      summary !== undefined &&
+      asset !== "KELV" &&
+      summary.identifier === asset.identifier &&
+      summary.unitScale === asset.unitScale &&
+      summary.recipient === recipient &&
+      summary.amountSubUnit === terms.amount &&
+      summary.order.filledAmountSubUnit === order.filledAmountSubUnit &&
+      (isSending || !isToviPaymentPending(getState().payments[toviPaymentKey(order)], fresh));
+    if (!isSame) throw refuse(CHANGED);
+    expiresAt.current = expiresAtOf(fresh) ?? 0;
+  };
+
+  /** The balances of this moment cover it, at the fee that the user has read. */
+  const demandBalance = async (agreed: PaymentTerms["fee"]) => {
+    const [token, kelv] = await Promise.all([
+      nvtQuery.refetch(),
+      gasless ? undefined : kelvQuery.refetch(),
+    ]);
+    const serverConfig = demandContext();
+    const fresh = token.data;
+    const isSameToken =
+      !token.isError &&
+      !kelv?.isError &&
+      asset !== "KELV" &&
+      fresh?.identifier === asset.identifier &&
+      Number(fresh.unitScale) === asset.unitScale;
+    const freshGasFee = getToviGasFee(serverConfig);
+    const freshTokenFee = getSwapNvtGasFee(serverConfig, networkMode, identifier);
+    const freshFee = gasless ? freshTokenFee : freshGasFee && toSubUnits(freshGasFee);
+    const problem = gasless
+      ? getToviNvtGasBalanceError(terms.amount, fresh?.txMaxSpendable, freshTokenFee)
+      : getToviBalanceError(terms.amount, fresh, kelv?.data?.txMaxSpendable, freshGasFee);
+    const isAgreed = agreed !== "unknown" && agreed.subUnits === freshFee;
+    if (!isSameToken || !isAgreed || !isSponsored || problem) throw refuse(UNAVAILABLE);
+  };
+
+  return {
+    terms: { fee },
+    problem: isSponsored ? undefined : { text: t("otherAssets:swap.nvtGas.errors.unavailable") },
+    isHeld: !nvt || !options || !subUnits || !isCurrentToviAccount(order),
+    checks: {
+      verified: async (agreed) => {
+        await demandSameOrder(false);
+        await demandBalance(agreed.fee);
+      },
+    },
+    keeper: {
+      save: async ({ txid }) => {
+        await demandSameOrder(true);
+        const undo = await useToviBuyPaymentStore.getState().record(order, txid, terms.amount);
+        undos.set(txid, undo);
+        demandContext();
+      },
+      // Once the order has run out, nobody counts what is paid.
+      mayResend: () => Date.now() < expiresAt.current,
+      settle: async (txid, outcome) => {
+        if (outcome === "never sent") await undos.get(txid)?.();
+      },
+    },
+    onPaid: refreshBuyOrders,
+  };
+}
