@@ -15,11 +15,14 @@ import { openMailbox } from "./mailbox";
 import { openMainChain } from "./mainChain/ledger";
 import { Refusal } from "./mainChain/refusal";
 import { openPriceList } from "./priceList";
+import { openOutputLedgers } from "./outputChain/ledgers";
 import { type Call, type Desk, Reply } from "./service";
 import { services } from "./services";
+import { openSolanaLedgers } from "./solana/ledger";
 import { openState } from "./state";
 import { openAirdrops } from "./swap/airdrops";
 import { openSwapOrders } from "./swap/orders";
+import { openThorchainOrders } from "./thorchain/orders";
 import { openTronLedgers } from "./tron/networks";
 
 type Options = {
@@ -171,11 +174,14 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     mainChain: openMainChain(state.journal),
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
+    solanaLedger: openSolanaLedgers(state.journal),
+    outputLedgers: openOutputLedgers(state),
     mailbox: openMailbox(state.keep),
     prices: openPriceList(state.keep),
     swapOrders: openSwapOrders(state.keep),
     airdrops: openAirdrops(state.keep),
     buyOrders: openBuyOrders(state.keep),
+    thorchainOrders: openThorchainOrders(state.keep),
   };
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),

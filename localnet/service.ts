@@ -4,9 +4,12 @@ import type { EvmChains } from "./evm/networks";
 import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
 import type { PriceList } from "./priceList";
+import type { OutputLedgers } from "./outputChain/ledgers";
+import type { SolanaLedgers } from "./solana/ledger";
 import type { Kept, State } from "./state";
 import type { Airdrops } from "./swap/airdrops";
 import type { SwapOrders } from "./swap/orders";
+import type { ThorchainOrders } from "./thorchain/orders";
 import type { TronLedgers } from "./tron/networks";
 
 /** One request to a service. */
@@ -64,6 +67,9 @@ export type Desk = {
   /** Ethereum, BNB Smart Chain and the layer-2 chain. */
   evmChain: EvmChains;
   tronLedger: TronLedgers;
+  solanaLedger: SolanaLedgers;
+  /** Bitcoin and Zcash. */
+  outputLedgers: OutputLedgers;
   /** Services send their users letters here. */
   mailbox: Mailbox;
   prices: PriceList;
@@ -71,4 +77,5 @@ export type Desk = {
   swapOrders: SwapOrders;
   airdrops: Airdrops;
   buyOrders: BuyOrders;
+  thorchainOrders: ThorchainOrders;
 };

@@ -30,6 +30,7 @@ import { sites } from "./services/sites";
 import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
 import { swapRelay } from "./services/swapRelay";
+import { thorchain } from "./services/thorchain";
 import { transferRelay } from "./services/transferRelay";
 import { tron } from "./services/tron";
 import { tronRelay } from "./services/tronRelay";
@@ -77,6 +78,7 @@ export const services = {
   solana,
   supportChat,
   swapRelay,
+  thorchain,
   transferRelay,
   tron,
   tronRelay,

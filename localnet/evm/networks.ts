@@ -33,6 +33,8 @@ export const PAYOUT = "0x00000000000000000000000000000000000a0001";
 export const GASLESS_RELAY = "0x00000000000000000000000000000000000a0002";
 export const TRANSFER_FORWARDER = "0x00000000000000000000000000000000000a0003";
 export const SWAP_FORWARDER = "0x00000000000000000000000000000000000a0004";
+/** Takes the coins that are swapped into another chain's. */
+export const VAULT_ROUTER = "0x00000000000000000000000000000000000a0005";
 
 const { WKELV_STAKE, VEXA_STAKE, CVXVEXA, REWARDS_VAULT, BRIDGE, LIQUIDITY_MANAGER } =
   VEXA_CONTRACTS;
@@ -97,6 +99,7 @@ const others = {
   [TRANSFER_FORWARDER]: "TransferForwarder",
   [SWAP_FORWARDER]: "SwapForwarder",
 } as const;
+const withRouter = { ...others, [VAULT_ROUTER]: "VaultRouter" } as const;
 
 const vexa = (dollar: string, bridge: "MainBridge" | "TestBridge") => ({
   tokens: vexaTokens(dollar),
@@ -122,7 +125,7 @@ export const EVM_NETWORKS = {
         usdt("0xdac17f958d2ee523a2206206994597c13d831ec7"),
         usdc("0xa0b86991c6218b36c1d19d4a2e9eb0ce3606eb48"),
       ],
-      others,
+      others: withRouter,
     },
     test: {
       chainId: 11_155_111,
@@ -131,7 +134,7 @@ export const EVM_NETWORKS = {
         usdt("0x26977ff02482931e2e18a9ccdb4270af741bdb81"),
         usdc("0xc73d5dfa4d5e1ddda906df9f53984b2d73f5a067"),
       ],
-      others,
+      others: withRouter,
     },
   },
   bsc: {
@@ -142,7 +145,7 @@ export const EVM_NETWORKS = {
         usdt("0x55d398326f99059ff775485246999027b3197955", onBsc),
         usdc("0x8ac76a51cc950d9822d68b83fe1ad97b32cd580d", onBsc),
       ],
-      others,
+      others: withRouter,
     },
     test: {
       chainId: 97,
@@ -151,7 +154,7 @@ export const EVM_NETWORKS = {
         usdt("0x9a9161d665e881d3e446dfbe454688525ffa1822", onBsc),
         usdc("0x33c56601d47a8c7b753655ac266d29cd321b838c", onBsc),
       ],
-      others,
+      others: withRouter,
     },
   },
   vexa: {

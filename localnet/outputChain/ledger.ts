@@ -166,9 +166,12 @@ export function openOutputLedger(
     post({ ...raw, inputs, fee, isCoinbase: false, seenAt: at });
   }
 
+  const newestGift = (): string =>
+    createHash("sha256").update(`${rules.name}:${book.gifts}`).digest("hex");
+
   function give({ to, amounts, pending, mined = false }: Gift, at: number) {
     book.gifts += 1;
-    const txid = createHash("sha256").update(`${rules.name}:${book.gifts}`).digest("hex");
+    const txid = newestGift();
     const script = rules.scriptOf(to)!;
     const outputs = amounts.map((value) => ({ value: BigInt(value), script }));
     const from = { txid: txid.split("").reverse().join(""), vout: 0 };
@@ -197,7 +200,7 @@ export function openOutputLedger(
     if (!coin) return;
     book.gifts += 1;
     post({
-      txid: createHash("sha256").update(`${rules.name}:${book.gifts}`).digest("hex"),
+      txid: newestGift(),
       hex: "",
       size: 0,
       inputs: [coin],
@@ -291,7 +294,11 @@ export function openOutputLedger(
         write(at % 2 === 0 ? { at: now(), give: gift } : { at: now(), passOn: address });
       }
     },
-    give: (gift: Gift) => write({ at: now(), give: gift }),
+    /** Gives the txid. */
+    give(gift: Gift): string {
+      write({ at: now(), give: gift });
+      return newestGift();
+    },
     /** `empty` blocks take no waiting transaction. */
     mine: (blocks: number, empty = false) => write({ at: now(), mine: blocks, empty }),
     change: (change: Partial<Settings>) => write({ at: now(), change }),

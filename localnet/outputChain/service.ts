@@ -3,14 +3,13 @@
 import { coins, type TransferFacts, transferPage } from "../factsPage";
 import type { Call, Desk, Reply } from "../service";
 import { outputChainCommands } from "./commands";
-import { type ChainRules, openOutputLedger, type OutputLedger, type Transaction } from "./ledger";
+import type { OutputLedger, Transaction } from "./ledger";
 
 const NETWORKS = ["main", "test"] as const;
 type Network = (typeof NETWORKS)[number];
 
 type Chain = {
   name: "bitcoin" | "zcash";
-  rules: (network: Network) => ChainRules;
   invalidAddress: Reply;
   symbol: string;
   addressOf: (network: Network, script: string) => string | undefined;
@@ -19,12 +18,12 @@ type Chain = {
 };
 
 export function openOutputChain(
-  { route, journal }: Desk,
-  { name, rules, invalidAddress, ...chain }: Chain,
+  { route, outputLedgers }: Desk,
+  { name, invalidAddress, ...chain }: Chain,
 ) {
   const ledgers = {
-    main: openOutputLedger(rules("main"), journal),
-    test: openOutputLedger(rules("test"), journal),
+    main: outputLedgers.of(name, "main"),
+    test: outputLedgers.of(name, "test"),
   };
   for (const network of NETWORKS) {
     const path = `${name}${chain.explorerPaths[network]}`;

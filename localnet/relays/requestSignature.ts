@@ -20,7 +20,8 @@ function refuse(message: string): never {
 const walletAddress = (text: string): Address | undefined =>
   /^0x[0-9a-fA-F]{40}$/.test(text) ? (text.toLowerCase() as Address) : readAddress(text);
 
-function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expected: string) {
+/** Whose key has signed, and in which chain's way. */
+function signerIn(call: Call, linesFor: (issuedAt: string) => string[]) {
   const [, type, issuedAt = "", signature = ""] =
     HEADER.exec(call.headers.authorization ?? "") ?? [];
   if (!type) return refuse("The request is not signed.");
@@ -33,6 +34,11 @@ function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expec
     Buffer.from(digest).toString("hex"),
     Buffer.from(signature, "base64").toString("hex"),
   );
+  return { type, signer };
+}
+
+function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expected: string) {
+  const { type, signer } = signerIn(call, linesFor);
   const isItsForm = (type === "evm") === expected.startsWith("0x");
   if (!isItsForm || !signer || signer !== walletAddress(expected)) {
     refuse("Another wallet has signed this.");
@@ -41,8 +47,8 @@ function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expec
 
 const domainOf = ({ origin }: Call) => `domain=${new URL(origin).hostname}`;
 
-/** Throws a 401 unless this wallet has signed the call. `base` is the relay's own address in front of the path. */
-export function checkRequestSignature(call: Call, base: string, wallet: string) {
+/** `base` is the relay's own address in front of the path. */
+function requestLines(call: Call, base: string) {
   const { raw, verb, path } = call;
   const hash = raw.length > 0 ? createHash("sha256").update(raw).digest("hex") : "";
   const lines = [
@@ -52,11 +58,21 @@ export function checkRequestSignature(call: Call, base: string, wallet: string) 
     `path=${path.slice(base.length)}`,
     `bodyHash=${hash}`,
   ];
-  checkSigner(call, (issuedAt) => [...lines, `issuedAt=${issuedAt}`], wallet);
+  return (issuedAt: string) => [...lines, `issuedAt=${issuedAt}`];
 }
+
+/** Throws a 401 unless this wallet has signed the call. */
+export const checkRequestSignature = (call: Call, base: string, wallet: string): void =>
+  checkSigner(call, requestLines(call, base), wallet);
 
 /** The same for the reading of a wallet's history; one signature serves several reads. */
 export function checkHistorySignature(call: Call, recipient: string) {
   const lines = ["KelvSwap History Request v1", domainOf(call), `recipient=${recipient}`];
   checkSigner(call, (issuedAt) => [...lines, `issuedAt=${issuedAt}`], recipient);
+}
+
+/** Whichever Ethereum wallet has signed the call, in small letters; throws a 401 when none has. */
+export function signerOfRequest(call: Call, base: string): Address {
+  const { type, signer } = signerIn(call, requestLines(call, base));
+  return type === "evm" && signer ? signer : refuse("No Ethereum wallet has signed this.");
 }

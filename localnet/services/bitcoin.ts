@@ -1,7 +1,8 @@
 // Bitcoin behind an indexer of the Esplora form.
 import { z } from "zod";
-import { bitcoinAddressOf, type BitcoinNetwork, bitcoinRules } from "../outputChain/bitcoinRules";
+import { bitcoinAddressOf, type BitcoinNetwork } from "../outputChain/bitcoinRules";
 import { type Output, Refusal, type Transaction } from "../outputChain/ledger";
+import { USUAL_BITCOIN_FEES } from "../outputChain/ledgers";
 import { openOutputChain } from "../outputChain/service";
 import { type Desk, Reply } from "../service";
 
@@ -17,22 +18,14 @@ const notFound = (what: string) => text(404, `${what} not found`);
 
 const feesOrder = z.strictObject({
   network: z.enum(["main", "test"]).default("main"),
-  /** What the indexer tells for the next block; slower ones are cheaper. */
-  rate: z.number().positive().default(6.2),
-  /** Nothing cheaper is taken. */
-  lowest: z.number().positive().default(1),
+  rate: z.number().positive().default(USUAL_BITCOIN_FEES.rate),
+  lowest: z.number().positive().default(USUAL_BITCOIN_FEES.lowest),
 });
-type Fees = { rate: number; lowest: number };
 
 export function bitcoin(desk: Desk) {
-  const usual: Fees = { rate: 6.2, lowest: 1 };
-  const fees = desk.keep<Record<BitcoinNetwork, Fees>>("bitcoin-fees", () => ({
-    main: usual,
-    test: usual,
-  }));
+  const fees = desk.outputLedgers.bitcoinFees;
   const { serve, look, commands } = openOutputChain(desk, {
     name: "bitcoin",
-    rules: (network) => bitcoinRules(network, (name) => fees.value[name].lowest),
     invalidAddress: text(400, "Invalid Bitcoin address"),
     symbol: "BTC",
     addressOf: bitcoinAddressOf,

@@ -125,7 +125,7 @@ function firstDocument(origin: string, shop: string, name: Name): Document {
       tronNileUsdtAddress: TRON_TOKENS.test,
       tronMainnetRelayForwarderV2Address: TRON_FORWARDER,
       tronNileRelayForwarderV2Address: TRON_FORWARDER,
-      enableSwapToviList: ["BTC", "ETH", "USDT", "USDC"],
+      enableSwapToviList: ["BTC", "ETH", "BNB", "SOL", "TRX", "ZEC", "USDT", "USDC"],
     },
   };
 }

@@ -4,12 +4,7 @@ import { z } from "zod";
 import { coins, transferPage } from "../factsPage";
 import { answerRpc, method, NodeRefusal } from "../jsonRpc";
 import type { Desk } from "../service";
-import {
-  type Landed,
-  openSolanaLedger,
-  RENT_EXEMPT_MINIMUM,
-  type SolanaLedger,
-} from "../solana/ledger";
+import { type Landed, RENT_EXEMPT_MINIMUM, type SolanaLedger } from "../solana/ledger";
 import { feeOf, parsedFormOf, transferOf } from "../solana/programs";
 import { readSolanaMessage } from "../solana/transaction";
 
@@ -140,11 +135,8 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
   };
 }
 
-export function solana({ route, journal }: Desk) {
-  const ledgers = {
-    main: openSolanaLedger("main", journal),
-    test: openSolanaLedger("test", journal),
-  };
+export function solana({ route, solanaLedger }: Desk) {
+  const ledgers = { main: solanaLedger("main"), test: solanaLedger("test") };
   for (const net of ["main", "test"] as const) {
     const methods = methodsOf(ledgers[net], GENESIS[net]);
     route(`POST /net/${net}/solana`, (call) => answerRpc(call, methods));

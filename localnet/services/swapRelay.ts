@@ -31,7 +31,7 @@ const netOf = ({ params }: Call): Network => (params.network === "main" ? "main"
 const baseOf = (call: Call) => `/net/${call.params.network}/swap-relay`;
 
 export function swapRelay(desk: Desk) {
-  const { route, keep, swapOrders } = desk;
+  const { route, keep, swapOrders, thorchainOrders } = desk;
   const state = keep<State>("swapRelay", () => ({ terms: FIRST_TERMS, pause: 1000, refusals: [] }));
   const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
 
@@ -115,8 +115,14 @@ export function swapRelay(desk: Desk) {
   });
 
   route(`POST ${swap}/:id/deposit`, (call) => {
-    const { id } = ownOrderOf(call);
     z.object({ tx_hash: z.string().min(1) }).parse(call.body);
+    const sell = thorchainOrders.all().find(({ legId }) => legId === call.params.id);
+    if (sell?.network === netOf(call)) {
+      // Its payment is looked for on the chain in any case.
+      checkRequestSignature(call, baseOf(call), sell.owner);
+      return { ok: true };
+    }
+    const { id } = ownOrderOf(call);
     // Only the chain tells whether it is true.
     swapOrders.change(id, { isTold: true });
     return { ok: true };

@@ -1,12 +1,7 @@
 // Zcash's transparent side behind an indexer of the Blockbook form.
 import { type Output, type OutputLedger, Refusal, type Transaction } from "../outputChain/ledger";
 import { openOutputChain } from "../outputChain/service";
-import {
-  BRANCH_ID,
-  zcashAddressOf,
-  type ZcashNetwork,
-  zcashRules,
-} from "../outputChain/zcashRules";
+import { BRANCH_ID, zcashAddressOf, type ZcashNetwork } from "../outputChain/zcashRules";
 import { type Desk, Reply } from "../service";
 
 const GENESIS: Record<ZcashNetwork, string> = {
@@ -19,7 +14,6 @@ const refuse = (status: number, error: string) => new Reply(status, { error });
 export function zcash(desk: Desk) {
   const { serve, look, commands } = openOutputChain(desk, {
     name: "zcash",
-    rules: zcashRules,
     invalidAddress: refuse(400, "Invalid address"),
     symbol: "ZEC",
     addressOf: zcashAddressOf,

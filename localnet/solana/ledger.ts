@@ -219,11 +219,25 @@ export function openSolanaLedger(
       return signature;
     },
 
-    give: (address: string, lamports: string) => write({ at: now(), give: address, lamports }),
+    /** Gives the signature. */
+    give(address: string, lamports: string): string {
+      write({ at: now(), give: address, lamports });
+      return book.histories.get(address)!.at(-1)!.signature;
+    },
     /** The address sends it away, without its key. */
     passOn: (address: string, lamports: string) => write({ at: now(), passOn: address, lamports }),
     pass: (blocks: number) => write({ at: now(), pass: blocks }),
     lose: (transactions: number) => write({ at: now(), lose: transactions }),
     change: (change: Partial<Settings>) => write({ at: now(), change }),
   };
+}
+
+export type SolanaLedgers = ReturnType<typeof openSolanaLedgers>;
+
+export function openSolanaLedgers(journal: State["journal"]) {
+  const ledgers = {
+    main: openSolanaLedger("main", journal),
+    test: openSolanaLedger("test", journal),
+  };
+  return (net: keyof typeof ledgers) => ledgers[net];
 }

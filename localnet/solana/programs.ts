@@ -26,6 +26,9 @@ export function transferOf(instruction: Instruction): Transfer | undefined {
 export const isServed = (instruction: Instruction): boolean =>
   transferOf(instruction) !== undefined || [COMPUTE_BUDGET, MEMO].includes(instruction.program);
 
+export const memoOf = ({ program, data }: Instruction): string | undefined =>
+  program === MEMO ? Buffer.from(data).toString("utf8") : undefined;
+
 /** For one signature, and for the computing that the transaction reserves. */
 export function feeOf(instructions: readonly Instruction[]): bigint {
   const settings = instructions.filter(({ program }) => program === COMPUTE_BUDGET);
@@ -47,10 +50,8 @@ export function parsedFormOf(instruction: Instruction) {
     const info = { ...transfer, lamports: Number(transfer.lamports) };
     return { program: "system", programId: program, parsed: { type: "transfer", info } };
   }
-  if (program === MEMO) {
-    const memo = Buffer.from(data).toString("utf8");
-    return { program: "spl-memo", programId: program, parsed: memo };
-  }
+  const memo = memoOf(instruction);
+  if (memo !== undefined) return { program: "spl-memo", programId: program, parsed: memo };
   return { programId: program, accounts, data: base58.encode(data) };
 }
 

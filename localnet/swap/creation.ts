@@ -25,8 +25,8 @@ export const creation = z.object({
 });
 export type Creation = z.output<typeof creation>;
 
-export function refuse(code: string, message: string, status = 400): never {
-  throw new Reply(status, { code, message });
+export function refuse(code: string, message: string, status = 400, more: object = {}): never {
+  throw new Reply(status, { code, message, ...more });
 }
 
 /** Whether somebody has just made this order and not paid it yet. */

@@ -1,5 +1,6 @@
 // The swap relay's orders: what is kept of them, and how the relay tells of them.
 import type { State as Store } from "../state";
+import { openOrderBook, type OrderBook } from "./orderBook";
 import type { Asset, Network, Stablecoin, SwapChain } from "./purses";
 
 export const STATUSES = [
@@ -156,26 +157,15 @@ export const orderJson = (order: Order) => ({
   ...order.wishes.order,
 });
 
-export type SwapOrders = ReturnType<typeof openSwapOrders>;
+export type SwapOrders = OrderBook<Order>;
 
-export function openSwapOrders(keep: Store["keep"]) {
-  const book = keep<Record<string, Order>>("swapOrders", () => ({}));
-  const find = (id: string): Order | undefined => book.value[id];
+export function openSwapOrders(keep: Store["keep"]): SwapOrders {
+  const book = openOrderBook<Order>(keep, "swapOrders");
   return {
-    /** Oldest first. */
-    all: () => Object.values(book.value),
-    find,
-    add: (order: Order) => book.set({ ...book.value, [order.id]: order }),
-    change(id: string, part: Partial<Order>) {
-      const order = find(id);
-      // After a reset there is none.
-      if (!order) return;
-      const now = Date.now();
-      const isNew = part.status !== undefined && part.status !== order.status;
-      const statusAt = isNew ? { ...order.statusAt, [part.status!]: now } : order.statusAt;
-      const isRewardable = order.isRewardable || (isNew && part.status === "completed");
-      const next = { ...order, ...part, statusAt, updatedAt: now, isRewardable };
-      book.set({ ...book.value, [id]: next });
+    ...book,
+    change(id, part) {
+      const isCompleted = part.status === "completed" && book.find(id)?.status !== "completed";
+      book.change(id, isCompleted ? { ...part, isRewardable: true } : part);
     },
   };
 }

@@ -1,0 +1,30 @@
+// The six coins that the relay swaps through Thorchain, and the vaults that take them: real addresses on the
+// chains, whose own ledgers tell what has come. Nobody has the vaults' keys; what they pay comes out of nowhere.
+import type { PricedCoin } from "../priceList";
+import type { Desk } from "../service";
+import type { Network } from "../swap/purses";
+import { evmVault } from "./evmVault";
+import { outputVault } from "./outputVault";
+import { solanaVault } from "./solanaVault";
+import { tronVault } from "./tronVault";
+import type { Vault } from "./vault";
+
+export const COINS = {
+  ethereum: { symbol: "ETH", decimals: 18, asset: "ETH.ETH", family: "evm" },
+  bsc: { symbol: "BNB", decimals: 18, asset: "BSC.BNB", family: "evm" },
+  bitcoin: { symbol: "BTC", decimals: 8, asset: "BTC.BTC", family: "utxo" },
+  solana: { symbol: "SOL", decimals: 9, asset: "SOL.SOL", family: "solana" },
+  tron: { symbol: "TRX", decimals: 6, asset: "TRON.TRX", family: "tron" },
+  zcash: { symbol: "ZEC", decimals: 8, asset: "ZEC.ZEC", family: "utxo" },
+} as const satisfies Record<
+  string,
+  { symbol: PricedCoin; decimals: number; asset: string; family: string }
+>;
+export type CoinChain = keyof typeof COINS;
+export const coinChains = Object.keys(COINS) as [CoinChain, ...CoinChain[]];
+
+export function vaultOf(desk: Desk, network: Network, chain: CoinChain): Vault {
+  if (chain === "ethereum" || chain === "bsc") return evmVault(desk, network, chain);
+  if (chain === "bitcoin" || chain === "zcash") return outputVault(desk, network, chain);
+  return chain === "solana" ? solanaVault(desk, network) : tronVault(desk, network);
+}

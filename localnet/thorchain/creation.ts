@@ -1,0 +1,105 @@
+// What the relay checks before it offers a swap through Thorchain, and before it takes an order for one.
+import { randomBytes, randomUUID } from "node:crypto";
+import { z } from "zod";
+import type { Desk } from "../service";
+import { refuse } from "../swap/creation";
+import { type Network, purseOf } from "../swap/purses";
+import { coinChains, vaultOf } from "./coins";
+import { isOpen, newAttempt, type Order } from "./orders";
+import { KINDS, type Kind, type Offer, offerFor, type Terms } from "./quotes";
+
+export const ORDER_MS = 15 * 60_000;
+
+export const question = z.object({
+  kind: z.enum(KINDS),
+  coin_chain: z.string(),
+  /** In base units of what the user pays. */
+  amount_in: z.string().regex(/^\d{1,78}$/),
+  platform: z.string(),
+});
+
+export const creation = z.object({
+  kind: z.enum(KINDS),
+  quote_id: z.string(),
+  client_key: z.uuid(),
+  coin_chain: z.string(),
+  coin_address: z.string(),
+  /** Who gets the token of a buy, or pays that of a sell. */
+  user_norvane_address: z.string().optional(),
+  payer_norvane_address: z.string().optional(),
+  platform: z.string(),
+});
+export type Creation = z.output<typeof creation>;
+
+/** Coins that can't be swapped now, and why. */
+export type Halts = Partial<Record<string, string>>;
+
+export function chainNamed(name: string, halts: Halts) {
+  const chain = coinChains.find((one) => one === name);
+  if (!chain) return refuse("asset_not_configured", `"${name}" is not swapped.`);
+  const reason = halts[chain];
+  const isCode = reason === "trading_halted" || reason === "asset_disabled";
+  if (reason) refuse(isCode ? reason : "unavailable", `${name}: ${reason}`, 503);
+  return chain;
+}
+
+/** Throws the refusal of an amount that is too small or too large. */
+export function offerOrRefuse(
+  { prices }: Desk,
+  terms: Terms,
+  wanted: Pick<Offer, "kind" | "chain" | "amountIn">,
+): Offer {
+  const offer = offerFor(prices, terms, wanted);
+  return typeof offer === "string" ? refuse(offer, "The amount can't be swapped.") : offer;
+}
+
+const isUnpaid = (order: Order) => isOpen(order) && !order.payment && Date.now() < order.expiresAt;
+
+/** The unpaid order that keeps its owner from making another one of this kind. */
+export const rivalOf = (
+  { thorchainOrders }: Desk,
+  network: Network,
+  owner: string,
+  { kind, chain }: Pick<Offer, "kind" | "chain">,
+): Order | undefined =>
+  thorchainOrders
+    .all()
+    .find(
+      (order) =>
+        order.network === network &&
+        order.owner === owner &&
+        order.offer.kind === kind &&
+        order.offer.chain === chain &&
+        isUnpaid(order),
+    );
+
+type NewOrder = Pick<Order, "network" | "owner" | "clientKey" | "offer" | "wallet" | "account">;
+
+/** Throws a refusal where an address belongs to another chain. */
+export async function makeOrder(desk: Desk, wanted: NewOrder): Promise<Order> {
+  const { network, offer, wallet, account } = wanted;
+  const vault = vaultOf(desk, network, offer.chain);
+  const token = purseOf(desk, { network, chain: "norvane" });
+  if (!vault.isAddress(wallet) || !token.isAddress(account)) {
+    refuse("invalid_address", "An address belongs to another chain.");
+  }
+  const isBuy = offer.kind === "tovi_buy";
+  if (isBuy) await vault.open?.();
+  const now = Date.now();
+  return {
+    ...wanted,
+    id: randomUUID(),
+    legId: randomUUID(),
+    legAddress: isBuy ? `0x${randomBytes(20).toString("hex")}` : token.newAddress(),
+    createdAt: now,
+    updatedAt: now,
+    expiresAt: now + ORDER_MS,
+    status: "created",
+    statusAt: { created: now },
+    attempts: isBuy ? [newAttempt()] : [],
+    wishes: {},
+  };
+}
+
+export const accountIn = (body: Creation, kind: Kind): string =>
+  (kind === "tovi_buy" ? body.user_norvane_address : body.payer_norvane_address) ?? "";

@@ -1,0 +1,86 @@
+// Ethereum and BNB Smart Chain: coins reach the vault through a contract, which keeps the memo in its log.
+import { contractCall } from "../evm/contractCall";
+import { PAYOUT, VAULT_ROUTER } from "../evm/networks";
+import { NodeRefusal } from "../jsonRpc";
+import type { Desk } from "../service";
+import type { Network } from "../swap/purses";
+import { type Deposit, type Vault, vaultHash } from "./vault";
+
+const OWN_COIN = `0x${"0".repeat(40)}`;
+const GAS = 100_000;
+const DEPOSIT =
+  "function depositWithExpiry(address vault, address asset, uint256 amount, string memo, uint256 expiration) payable";
+
+type Log = { address: string; topics: string[]; data: string; transactionHash: string };
+type Receipt = { status: string; logs: Log[] } | null;
+type Sent = { from: string; to: string | null; value: string; input: string } | null;
+
+const addressIn = (topic = "") => `0x${topic.slice(-40)}`;
+
+/** The text whose length stands in this word. */
+function textAt(data: string, place: number): string {
+  const start = place * 64;
+  const length = Number.parseInt(data.slice(start, start + 64), 16);
+  return Buffer.from(data.slice(start + 64, start + 64 + length * 2), "hex").toString("utf8");
+}
+
+const depositIn = ({ topics, data, transactionHash }: Log): Deposit => ({
+  hash: transactionHash,
+  from: addressIn(topics[1]),
+  amount: String(BigInt(data.slice(0, 66))),
+  memo: textAt(data.slice(2), 2),
+  isSettled: true,
+});
+
+export function evmVault({ evmChain }: Desk, network: Network, name: "ethereum" | "bsc"): Vault {
+  const chain = evmChain(name, network);
+  const address = `0x${vaultHash(name, network).slice(0, 40)}`;
+  const isDeposit = (log: Log) =>
+    log.address === VAULT_ROUTER && addressIn(log.topics[2]) === address;
+
+  return {
+    address,
+    router: VAULT_ROUTER,
+    isAddress: (text) => /^0x[0-9a-fA-F]{40}$/.test(text),
+    async callOf({ amount, memo, expiry }) {
+      const { data } = await contractCall(DEPOSIT, [address, OWN_COIN, amount, memo, expiry]);
+      return {
+        to: VAULT_ROUTER,
+        data,
+        chain_id: chain.genesis.chainId,
+        gas: GAS,
+        decoded: { router: VAULT_ROUTER, asset: OWN_COIN },
+      };
+    },
+    async find(hash) {
+      try {
+        const receipt = (await chain.read("eth_getTransactionReceipt", [hash])) as Receipt;
+        const log = receipt?.logs.find(isDeposit);
+        if (receipt) return log && depositIn(log);
+        const sent = (await chain.read("eth_getTransactionByHash", [hash])) as Sent;
+        if (sent?.to?.toLowerCase() !== VAULT_ROUTER) return undefined;
+        const memo = textAt(sent.input.slice(10), 5);
+        return {
+          hash,
+          from: sent.from,
+          amount: String(BigInt(sent.value)),
+          memo,
+          isSettled: false,
+        };
+      } catch (error) {
+        // What is no hash has no transaction.
+        if (error instanceof NodeRefusal) return undefined;
+        throw error;
+      }
+    },
+    async deposits() {
+      const asked = { address: VAULT_ROUTER, fromBlock: "0x0", toBlock: "latest" };
+      const logs = (await chain.read("eth_getLogs", [asked])) as Log[];
+      return logs.filter(isDeposit).map(depositIn);
+    },
+    async pay(to, amount) {
+      const { data } = await contractCall("function pay(address to) payable", [to]);
+      return chain.act({ to: PAYOUT, value: amount, data });
+    },
+  };
+}

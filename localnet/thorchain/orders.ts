@@ -1,0 +1,175 @@
+// The orders that the relay swaps through Thorchain: what is kept of them, and how the relay tells of them.
+import { randomUUID } from "node:crypto";
+import type { State as Store } from "../state";
+import { openOrderBook, type OrderBook } from "../swap/orderBook";
+import type { Network } from "../swap/purses";
+import { COINS } from "./coins";
+import type { Offer } from "./quotes";
+
+export const STATUSES = [
+  "created",
+  "awaiting_tovi_payment",
+  "awaiting_coin_deposit",
+  "tovi_confirmed",
+  "depositing",
+  "coin_sent",
+  "swap_pending",
+  "stablecoin_received",
+  "paying_tovi",
+  "refund_received",
+  "retrying",
+  "paused_choice",
+  "restoring_tovi",
+  "delivering_stablecoin",
+  "completed",
+  "tovi_restored",
+  "stablecoin_delivered",
+  "expired",
+  "cancelled",
+  "coin_refunded",
+] as const;
+export type Status = (typeof STATUSES)[number];
+
+/** How an order can end that has been paid rightly. */
+export const ENDS = [
+  "completed",
+  "coin_refunded",
+  /** Like "completed", at the second attempt. */
+  "retried",
+  "tovi_restored",
+  "stablecoin_delivered",
+] as const;
+export type End = (typeof ENDS)[number];
+
+/** What a test has ordered for an order. */
+export type Wishes = {
+  /** It stays at this status. */
+  heldAt?: Status;
+  end?: End;
+  /** Members of the relay's answers that are to be false, by their paths: "terms.amount_in". */
+  order?: Record<string, unknown>;
+  instruction?: Record<string, unknown>;
+};
+
+/** One way through Thorchain. Amounts are in hundred-millionths of a coin. */
+type Attempt = { id: string; outHash?: string; out?: string; refundHash?: string; refund?: string };
+
+export const newAttempt = (): Attempt => ({ id: randomUUID() });
+
+export type Order = {
+  id: string;
+  network: Network;
+  /** The Ethereum wallet whose key signs the user's requests, in small letters. */
+  owner: string;
+  /** Names the user's draft, so that a repeated request makes no second order. */
+  clientKey?: string;
+  offer: Offer;
+  /** The user's wallet on the coin's chain, and his account on the main chain. */
+  wallet: string;
+  account: string;
+  /** Of the token's leg, at which the relay also takes notices of its payment. */
+  legId: string;
+  /** Where a sell is paid; in a buy, where the result of the swap arrives. */
+  legAddress: string;
+  /** In ms, as all times here. */
+  createdAt: number;
+  updatedAt: number;
+  expiresAt: number;
+  status: Status;
+  statusAt: Partial<Record<Status, number>>;
+  /** The user's own. */
+  payment?: { hash: string; from: string; amount: string };
+  /** It was short or late. */
+  goesBack?: boolean;
+  attempts: Attempt[];
+  /** Of the token: a buy's result, or what a sell gives back. */
+  tokenHash?: string;
+  wishes: Wishes;
+};
+
+export type ThorchainOrders = OrderBook<Order>;
+export const openThorchainOrders = (keep: Store["keep"]): ThorchainOrders =>
+  openOrderBook(keep, "thorchainOrders");
+
+export const isBuy = ({ offer }: Pick<Order, "offer">) => offer.kind === "tovi_buy";
+/** It can be paid. */
+export const isOpen = ({ status }: Pick<Order, "status">) =>
+  status === "created" || status.startsWith("awaiting_");
+
+export const memoOf = ({ legAddress, offer }: Order) =>
+  `=:ETH.USDC:${legAddress}:${offer.minimumStable}`;
+
+const iso = (time: number) => new Date(time).toISOString();
+
+/** Sets members deep within; what isn't there is made. */
+export function withFalse<Answer extends object>(
+  answer: Answer,
+  changes: Record<string, unknown> = {},
+): Answer {
+  const copy = structuredClone(answer);
+  for (const [path, value] of Object.entries(changes)) {
+    const names = path.split(".");
+    const last = names.pop()!;
+    const place = names.reduce<Record<string, unknown>>(
+      (at, name) => (at[name] ??= {}) as Record<string, unknown>,
+      copy as Record<string, unknown>,
+    );
+    place[last] = value;
+  }
+  return copy;
+}
+
+export function orderJson(order: Order, { token, router }: { token: string; router?: string }) {
+  const { offer, payment, status, attempts } = order;
+  const { symbol, decimals, asset } = COINS[offer.chain];
+  const isBought = isBuy(order);
+  const answer = {
+    id: order.id,
+    kind: offer.kind,
+    status,
+    status_at: Object.fromEntries(
+      Object.entries(order.statusAt).map(([name, time]) => [name, iso(time)]),
+    ),
+    coin_chain: offer.chain,
+    coin: { symbol, chain: offer.chain, decimals },
+    coin_address: order.wallet,
+    user_norvane_address: order.account,
+    user_evm_address: order.owner,
+    amount_in: offer.amountIn,
+    created_at: iso(order.createdAt),
+    expires_at: iso(order.expiresAt),
+    remaining_seconds: Math.max(0, Math.floor((order.expiresAt - Date.now()) / 1000)),
+    ...(!isBought && { deposit_address: order.legAddress }),
+    terms: {
+      amount_in: offer.amountIn,
+      source_asset: isBought ? asset : token,
+      estimated_out: offer.estimatedOut,
+      minimum_out: offer.minimumOut,
+      minimum_stable_1e8: offer.minimumStable,
+      ...(isBought && { router }),
+      fee_lines: offer.feeLines,
+    },
+    legs: {
+      nvt: {
+        id: order.legId,
+        deposit_address: order.legAddress,
+        source_tx_hash: isBought ? "" : (payment?.hash ?? ""),
+        target_tx_hash: order.tokenHash ?? "",
+      },
+      thorchain: attempts.map(({ id, outHash, out, refundHash, refund }) => ({
+        id,
+        deposit_tx_hash: isBought ? (payment?.hash ?? "") : "",
+        out_tx_hash: outHash ?? "",
+        out_amount_1e8: out ?? "",
+        refund_tx_hash: refundHash ?? "",
+        refund_amount_1e8: refund ?? "",
+      })),
+    },
+    actual: {
+      ...(status === "completed" && { received: offer.estimatedOut }),
+      ...(status === "coin_refunded" && { refunded: payment?.amount }),
+      ...(status === "tovi_restored" && { restored: payment?.amount }),
+    },
+  };
+  return withFalse(answer, order.wishes.order);
+}

@@ -1,0 +1,150 @@
+// How an order goes by itself: from the user's payment, which its chain must show, to the payout or the way back.
+import type { Desk } from "../service";
+import { type Deposit as TokenDeposit, purseOf } from "../swap/purses";
+import { rescale } from "../swap/terms";
+import { COINS, vaultOf } from "./coins";
+import { isBuy, isOpen, memoOf, newAttempt, type Order, type Status } from "./orders";
+import type { Deposit } from "./vault";
+
+/** A token payment that still comes for an order that is over goes back for so long. */
+const WATCHED_MS = 86_400_000;
+/** Of the amounts between the chains. */
+const BASE = 8;
+
+const ENDED: readonly Status[] = [
+  "completed",
+  "tovi_restored",
+  "stablecoin_delivered",
+  "coin_refunded",
+];
+
+/** Nothing more happens by itself; a coin's deposit may still be reported. */
+export const isClosed = (order: Order): boolean => {
+  const { status, updatedAt, payment } = order;
+  if (ENDED.includes(status)) return true;
+  const isOver = status === "expired" || status === "cancelled";
+  return isOver && !payment && (isBuy(order) || Date.now() - updatedAt > WATCHED_MS);
+};
+
+const tokenPurse = (desk: Desk, { network }: Order) => purseOf(desk, { network, chain: "norvane" });
+const vaultFor = (desk: Desk, { network, offer }: Order) => vaultOf(desk, network, offer.chain);
+
+/** The user's payment that has this hash, if the coin's chain knows it as one for this order. */
+export async function depositNamed(
+  desk: Desk,
+  order: Order,
+  hash: string,
+): Promise<Deposit | undefined> {
+  const found = await vaultFor(desk, order).find(hash);
+  return found?.memo === memoOf(order) ? found : undefined;
+}
+
+/** Everything that has been paid for an order, as the chain tells it, told to the relay or not. */
+export async function paymentsFor(desk: Desk, order: Order): Promise<TokenDeposit[]> {
+  if (!isBuy(order)) return tokenPurse(desk, order).depositsTo(order.legAddress);
+  const deposits = await vaultFor(desk, order).deposits();
+  return deposits
+    .filter(({ memo }) => memo === memoOf(order))
+    .map(({ hash, from, amount }) => ({ hash, from, amount }));
+}
+
+const in1e8 = (order: Order, amount: string) =>
+  String(rescale(BigInt(amount), COINS[order.offer.chain].decimals, BASE));
+
+async function refundCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
+  const { from, amount } = order.payment!;
+  const refundHash = await vaultFor(desk, order).pay(from, BigInt(amount));
+  const [attempt] = order.attempts;
+  return {
+    status: "coin_refunded",
+    attempts: [{ ...attempt!, refundHash, refund: in1e8(order, amount) }],
+  };
+}
+
+async function payToken(desk: Desk, order: Order, status: Status): Promise<Partial<Order>> {
+  const isBought = isBuy(order);
+  const amount = isBought ? order.offer.estimatedOut : order.payment!.amount;
+  const to = isBought ? order.account : order.payment!.from;
+  const tokenHash = await tokenPurse(desk, order).pay(to, [BigInt(amount)]);
+  return { status, tokenHash };
+}
+
+async function payCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
+  const { estimatedOut } = order.offer;
+  const outHash = await vaultFor(desk, order).pay(order.wallet, BigInt(estimatedOut));
+  const last = { ...order.attempts.at(-1)!, outHash, out: in1e8(order, estimatedOut) };
+  return { status: "completed", attempts: [...order.attempts.slice(0, -1), last] };
+}
+
+async function deliverStablecoin(desk: Desk, order: Order): Promise<Partial<Order>> {
+  const usdc = purseOf(desk, { network: order.network, chain: "ethereum", token: "usdc" });
+  const amount = rescale(BigInt(order.offer.minimumStable), BASE, usdc.decimals);
+  await usdc.pay(order.owner, [amount]);
+  return { status: "stablecoin_delivered" };
+}
+
+const afterBuy: Partial<Record<Status, (desk: Desk, order: Order) => Promise<Partial<Order>>>> = {
+  coin_sent: async (desk, order) =>
+    order.goesBack ? refundCoin(desk, order) : { status: "swap_pending" },
+  swap_pending: async (desk, order) =>
+    order.wishes.end === "coin_refunded"
+      ? refundCoin(desk, order)
+      : { status: "stablecoin_received" },
+  stablecoin_received: async () => ({ status: "paying_tovi" }),
+  paying_tovi: (desk, order) => payToken(desk, order, "completed"),
+};
+
+const afterSell: typeof afterBuy = {
+  tovi_confirmed: async (_, { goesBack }) =>
+    goesBack ? { status: "restoring_tovi" } : { status: "depositing", attempts: [newAttempt()] },
+  depositing: async () => ({ status: "swap_pending" }),
+  swap_pending: (desk, order) => {
+    const { end = "completed" } = order.wishes;
+    const isFine = end === "completed" || order.attempts.length > 1;
+    return isFine ? payCoin(desk, order) : Promise.resolve({ status: "refund_received" });
+  },
+  refund_received: async (_, { wishes }) => ({
+    status: wishes.end === "retried" ? "retrying" : "paused_choice",
+  }),
+  retrying: async (_, { attempts }) => ({
+    status: "depositing",
+    attempts: [...attempts, newAttempt()],
+  }),
+  paused_choice: async (_, { wishes }) => ({
+    status: wishes.end === "stablecoin_delivered" ? "delivering_stablecoin" : "restoring_tovi",
+  }),
+  restoring_tovi: (desk, order) => payToken(desk, order, "tovi_restored"),
+  delivering_stablecoin: deliverStablecoin,
+};
+
+/** The order has been paid, or has waited long enough. */
+async function receive(desk: Desk, order: Order): Promise<Partial<Order>> {
+  const { payment, offer, status } = order;
+  if (isBuy(order)) {
+    if (payment) {
+      const deposit = await depositNamed(desk, order, payment.hash);
+      return deposit?.isSettled ? { status: "coin_sent" } : {};
+    }
+  } else {
+    const [found] = await tokenPurse(desk, order).depositsTo(order.legAddress);
+    if (found) {
+      const goesBack = !isOpen(order) || BigInt(found.amount) < BigInt(offer.amountIn);
+      return { status: "tovi_confirmed", payment: found, goesBack };
+    }
+  }
+  if (!isOpen(order)) return {};
+  if (Date.now() >= order.expiresAt) return { status: "expired" };
+  if (status !== "created") return {};
+  return { status: isBuy(order) ? "awaiting_coin_deposit" : "awaiting_tovi_payment" };
+}
+
+/** One step. */
+export async function takeFurther(desk: Desk, id: string): Promise<void> {
+  const order = desk.thorchainOrders.find(id);
+  if (!order || order.status === order.wishes.heldAt) return;
+  const next = (isBuy(order) ? afterBuy : afterSell)[order.status] ?? receive;
+  const change = await next(desk, order);
+  // In between the user may have cancelled it, say; then the next step sees that.
+  const isAsItWas = desk.thorchainOrders.find(id)?.status === order.status;
+  if (isAsItWas && Object.keys(change).length > 0) desk.thorchainOrders.change(id, change);
+}

@@ -1,0 +1,44 @@
+import { base58 } from "@scure/base";
+import type { Desk } from "../service";
+import type { Landed } from "../solana/ledger";
+import { memoOf, transferOf } from "../solana/programs";
+import type { Network } from "../swap/purses";
+import { type Deposit, type Vault, vaultHash } from "./vault";
+
+function isAddress(text: string): boolean {
+  try {
+    return base58.decode(text).length === 32;
+  } catch {
+    return false;
+  }
+}
+
+export function solanaVault({ solanaLedger }: Desk, network: Network): Vault {
+  const ledger = solanaLedger(network);
+  const address = base58.encode(Uint8Array.from(Buffer.from(vaultHash("solana", network), "hex")));
+
+  const depositIn = ({ signature, instructions }: Landed): Deposit[] => {
+    const [transfer] = instructions
+      .flatMap((one) => transferOf(one) ?? [])
+      .filter(({ destination }) => destination === address);
+    const [memo = ""] = instructions.flatMap((one) => memoOf(one) ?? []);
+    if (!transfer) return [];
+    const { source: from, lamports } = transfer;
+    return [{ hash: signature, from, amount: String(lamports), memo, isSettled: true }];
+  };
+
+  return {
+    address,
+    isAddress,
+    async find(hash) {
+      const found = ledger.find(hash);
+      return found && depositIn(found)[0];
+    },
+    deposits: async () => ledger.historyOf(address).flatMap(depositIn).reverse(),
+    async pay(to, amount) {
+      // Whoever is seen first by this payment still gets the test coins.
+      ledger.balance(to);
+      return ledger.give(to, String(amount));
+    },
+  };
+}
