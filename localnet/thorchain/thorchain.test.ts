@@ -46,14 +46,14 @@ type Json = any;
 async function ask(method: "GET" | "POST", rest: string, body?: object, as = signer) {
   const path = `/swap/thorchain/${rest}`;
   const signed = await signSwapRequest(as, { domain: "localhost", method, path, body });
-  const answer = await fetch(`${origin}/net/main/swap-relay${path}`, {
-    method,
-    headers: {
-      authorization: signed.authHeader,
-      ...(body && { "content-type": "application/json" }),
-    },
+  const authorization = signed.authHeader;
+  const post = {
+    method: "POST",
+    headers: { authorization, ...(body && { "content-type": "application/json" }) },
     body: signed.rawBody,
-  });
+  };
+  const address = `${origin}/net/main/swap-relay${path}`;
+  const answer = await fetch(address, method === "POST" ? post : { headers: { authorization } });
   return { status: answer.status, body: (await answer.json()) as Json };
 }
 
