@@ -36,7 +36,7 @@ type SignedEvmTransfer = {
   hash: Hex;
 };
 
-type EvmCall = { to: Address; value: bigint; data?: Hex };
+export type EvmCall = { to: Address; value: bigint; data?: Hex };
 
 // Without a receiver the chain would take the payment for a new contract, and the coins would be lost in it.
 const coinCall = ({ to, amount }: Payment): EvmCall => ({
@@ -58,7 +58,15 @@ const tokenCall = ({
   }),
 });
 
-async function sign(
+/** Without reserve, in gas. Rejects when the node knows that the call would fail. */
+export const estimateEvmCall = (
+  networkMode: NetworkMode,
+  { network, from }: { network: OtherAssetsNetwork; from: string },
+  call: EvmCall,
+): Promise<bigint> =>
+  createEVMPublicClient(networkMode, network).estimateGas({ ...call, account: from as Address });
+
+export async function signEvmCall(
   networkMode: NetworkMode,
   {
     network,
@@ -86,10 +94,10 @@ async function sign(
 }
 
 export const signEVMTransfer = async (networkMode: NetworkMode, transfer: EvmTransfer) =>
-  sign(networkMode, transfer, coinCall(transfer));
+  signEvmCall(networkMode, transfer, coinCall(transfer));
 
 export const signErc20Transfer = async (networkMode: NetworkMode, transfer: Erc20Transfer) =>
-  sign(networkMode, transfer, tokenCall(transfer));
+  signEvmCall(networkMode, transfer, tokenCall(transfer));
 
 /** A refusal is the node's own: its text tells whether the transfer may have arrived after all. */
 export async function broadcastSignedEvmTransfer(
@@ -135,7 +143,11 @@ export async function sendEvmCall(
   const nonce =
     transfer.nonce ??
     (await getEVMPendingNonce(networkMode, { network, address: account.address }));
-  const { serialized, hash } = await sign(networkMode, { ...transfer, ...fees, nonce }, call);
+  const { serialized, hash } = await signEvmCall(
+    networkMode,
+    { ...transfer, ...fees, nonce },
+    call,
+  );
   const deliver = async () => {
     try {
       return await broadcastSignedEvmTransfer(networkMode, { network, serialized });

@@ -1,0 +1,100 @@
+// BTC goes to the vault, with the memo in an output of its own.
+import {
+  bitcoinNetFor,
+  normalizeBitcoinAddress,
+  validateBitcoinAddress,
+} from "@/base/addresses/bitcoinAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { getBitcoinUtxos } from "@/otherassets/chains/bitcoin/bitcoinApi";
+import { getBitcoinFeeRate } from "@/otherassets/chains/bitcoin/bitcoinAssessment";
+import {
+  BITCOIN_UNKNOWN_RECIPIENT_TYPE,
+  computeBitcoinMax,
+  selectBitcoinCoins,
+} from "@/otherassets/chains/bitcoin/bitcoinCoins";
+import {
+  BITCOIN_OP_RETURN_MAX_BYTES,
+  bitcoinDustLimit,
+  bitcoinFeeFor,
+  bitcoinOpReturnOutputVb,
+  estimateBitcoinVsize,
+  isBitcoinFeeRateTooHigh,
+} from "@/otherassets/chains/bitcoin/bitcoinFees";
+import { buildAndSignBitcoinTransfer } from "@/otherassets/chains/bitcoin/bitcoinTransaction";
+import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
+import { demand, readTransfer } from "../checkDeposit";
+import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { selectionText, ThorchainDepositError } from "../depositFailure";
+import { demandCoins, quoteCoins } from "./outputDeposit";
+
+const addressOf = (address: string, networkMode: NetworkMode) =>
+  normalizeBitcoinAddress(address, bitcoinNetFor(networkMode));
+
+const readWallet = async (networkMode: NetworkMode, address: string) => {
+  const [utxos, feeRate] = await Promise.all([
+    getBitcoinUtxos(networkMode, address),
+    getBitcoinFeeRate(networkMode),
+  ]);
+  return { utxos, feeRate };
+};
+
+const reasonText = (reason: SelectionFailure) =>
+  selectionText(reason, bitcoinDustLimit(BITCOIN_UNKNOWN_RECIPIENT_TYPE), false);
+
+export const bitcoinDeposit: DepositAdapter = {
+  rules: {
+    foreignFamilies: ["evm", "bsc", "solana", "tron", "zcash"],
+    addressOf,
+    read: readTransfer({ addressOf, chain: "bitcoin", isChainExact: true, isMemoExact: true }),
+    longestMemo: BITCOIN_OP_RETURN_MAX_BYTES,
+  },
+  reasonText,
+  async sign({ networkMode, wallet, deposit, terms }) {
+    const { address: from, privateKey } = wallet;
+    const { to, amount, memo: opReturn, changeBeforeMemo: opReturnAfterChange } = deposit;
+    const { utxos, feeRate } = await readWallet(networkMode, from).catch(
+      failsAs("gas_unavailable"),
+    );
+    const net = bitcoinNetFor(networkMode);
+    const recipient = validateBitcoinAddress(to, net);
+    demand(recipient.ok);
+    if (isBitcoinFeeRateTooHigh(feeRate)) {
+      throw new ThorchainDepositError("gas_unavailable", reasonText("feeRateTooHigh"));
+    }
+    try {
+      const result = selectBitcoinCoins({
+        utxos,
+        feeRate,
+        amount,
+        recipientType: recipient.type,
+        extraOutputVb: bitcoinOpReturnOutputVb(opReturn),
+        firstInputs: terms.firstInputs,
+      });
+      const selection = demandCoins(result, reasonText);
+      const plan = { net, from, to, selection, opReturn, opReturnAfterChange, rbf: false };
+      const { txid, hex, fee, outpoints } = buildAndSignBitcoinTransfer(plan, privateKey);
+      return { id: txid, bytes: hex, fee: String(fee), outpoints };
+    } catch (error) {
+      return failsAs("invalid_deposit")(error);
+    }
+  },
+  async quote({ networkMode, address, amount }) {
+    const { utxos, feeRate } = await readWallet(networkMode, address);
+    if (isBitcoinFeeRateTooHigh(feeRate)) {
+      return { ok: false, reason: "feeRateTooHigh", fee: 0n, maxAmount: 0n };
+    }
+    // As large as they get: the vault and the memo are not known yet.
+    const recipientType = BITCOIN_UNKNOWN_RECIPIENT_TYPE;
+    const extraOutputVb = bitcoinOpReturnOutputVb(BITCOIN_OP_RETURN_MAX_BYTES);
+    const terms = { utxos, feeRate, recipientType, extraOutputVb };
+    const vsize = estimateBitcoinVsize(1, [recipientType, "p2wpkh"]) + extraOutputVb;
+    return quoteCoins(
+      {
+        select: (wanted) => selectBitcoinCoins({ ...terms, amount: wanted }),
+        maximum: () => computeBitcoinMax(terms),
+        baseFee: bitcoinFeeFor(vsize, feeRate),
+      },
+      amount,
+    );
+  },
+};

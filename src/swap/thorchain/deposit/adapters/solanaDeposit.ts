@@ -1,0 +1,57 @@
+// SOL goes to the vault as a transfer with a memo.
+import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
+import { signSolanaTransfer } from "@/otherassets/chains/solana/solanaMessage";
+import { getSolanaLatestBlockhash } from "@/otherassets/chains/solana/solanaReads";
+import {
+  assessSolanaTransfer,
+  getSolanaTransferFee,
+} from "@/otherassets/chains/solana/solanaTransfer";
+import { readTransfer } from "../checkDeposit";
+import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { rentText, ThorchainDepositError } from "../depositFailure";
+
+/** As long as they get. */
+const SAMPLE_MEMO = new TextEncoder().encode("=".repeat(80));
+
+const addressOf = (address: string) =>
+  isValidSolanaAddress(address.trim()) ? address.trim() : undefined;
+
+export const solanaDeposit: DepositAdapter = {
+  rules: {
+    foreignFamilies: ["evm", "bsc", "utxo", "bitcoin", "tron"],
+    addressOf,
+    read: readTransfer({ addressOf, chain: "solana" }),
+    longestMemo: 566,
+  },
+  async sign({ networkMode, wallet, deposit }) {
+    const { address: from, privateKey } = wallet;
+    const { to, amount, memo } = deposit;
+    const [assessment, latest] = await Promise.all([
+      assessSolanaTransfer(networkMode, { from, to, amount, memo }),
+      getSolanaLatestBlockhash(networkMode),
+    ]).catch(failsAs("gas_unavailable"));
+    const { check, fee, rentExemptMinimum } = assessment;
+    if (check === "insufficientBalance") throw new ThorchainDepositError("insufficient_funds");
+    if (check !== "ok") {
+      throw new ThorchainDepositError("insufficient_funds", rentText(check, rentExemptMinimum));
+    }
+    const { blockhash: recentBlockhash, lastValidBlockHeight } = latest;
+    const order = { from, to, lamports: amount, recentBlockhash, memo };
+    try {
+      const { signature, serialized } = signSolanaTransfer(order, privateKey);
+      return {
+        id: signature,
+        bytes: serialized,
+        fee: String(fee),
+        lastValidBlockHeight,
+        rentExemptMinimum: String(rentExemptMinimum),
+      };
+    } catch (error) {
+      return failsAs("invalid_deposit")(error);
+    }
+  },
+  async quote({ networkMode, address }) {
+    const route = { from: address, to: address, memo: SAMPLE_MEMO };
+    return { ok: true, fee: await getSolanaTransferFee(networkMode, route) };
+  },
+};

@@ -1,0 +1,81 @@
+// TRX goes to the vault as a transfer with a memo, which costs extra.
+import { keccak_256 } from "@noble/hashes/sha3.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { isTronAddress, tronAddressOf } from "@/base/addresses/tronAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { bandwidthFeeSun, estimateRequiredBandwidth } from "@/otherassets/chains/tron/tronFees";
+import {
+  getTronAccountResource,
+  getTronChainParameter,
+  getTrxBalance,
+  isTronAccountActivated,
+} from "@/otherassets/chains/tron/tronReads";
+import { createTrxTransaction, signTronTransaction } from "@/otherassets/chains/tron/tronTransfers";
+import { demand, readTransfer } from "../checkDeposit";
+import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { ThorchainDepositError } from "../depositFailure";
+
+const LONGEST_MEMO = 256;
+
+const addressOf = (address: string) => (isTronAddress(address.trim()) ? address.trim() : undefined);
+
+/** `to`: whose account may have to be made. */
+async function feeOf(
+  networkMode: NetworkMode,
+  transaction: { raw_data_hex: string },
+  { from, to }: { from: string; to: string },
+): Promise<bigint> {
+  const [resources, perByte, perMemo, isActive] = await Promise.all([
+    getTronAccountResource(networkMode, from),
+    getTronChainParameter(networkMode, "getTransactionFee"),
+    getTronChainParameter(networkMode, "getMemoFee"),
+    from === to || isTronAccountActivated(networkMode, to),
+  ]);
+  if (!transaction.raw_data_hex || perByte?.value === undefined || perMemo?.value === undefined) {
+    throw new ThorchainDepositError("gas_unavailable");
+  }
+  const bytes = estimateRequiredBandwidth(transaction);
+  return bandwidthFeeSun(bytes, resources, perByte.value, !isActive) + BigInt(perMemo.value);
+}
+
+/** The node builds no transfer to oneself, so that a quote needs somebody else: nobody has this address. */
+const nobodyFor = (sender: string) =>
+  tronAddressOf(
+    `0x${bytesToHex(keccak_256(utf8ToBytes(`kelv-thorchain-tron-fee-${sender}`)).slice(-20))}`,
+  );
+
+export const tronDeposit: DepositAdapter = {
+  rules: {
+    foreignFamilies: ["evm", "bsc", "utxo", "bitcoin", "solana"],
+    addressOf,
+    read: readTransfer({ addressOf, chain: "tron" }),
+    longestMemo: LONGEST_MEMO,
+  },
+  async sign({ networkMode, wallet, deposit }) {
+    const { address: from, privateKey } = wallet;
+    const { to, amount } = deposit;
+    demand(amount > 0n && amount <= BigInt(Number.MAX_SAFE_INTEGER));
+    const memo = new TextDecoder().decode(deposit.memo);
+    const built = createTrxTransaction(networkMode, { from, to, value: amount, memo });
+    const [unsigned, fee, { balance }] = await Promise.all([
+      built,
+      built.then((transaction) => feeOf(networkMode, transaction, { from, to })),
+      getTrxBalance(networkMode, from),
+    ]).catch(failsAs("gas_unavailable"));
+    if (balance < amount + fee) throw new ThorchainDepositError("insufficient_funds");
+    const signed = await signTronTransaction(networkMode, unsigned, privateKey).catch(
+      failsAs("invalid_deposit"),
+    );
+    const { txID: id, raw_data: raw } = signed;
+    demand(id);
+    return { id, bytes: JSON.stringify(signed), fee: String(fee), expiration: raw.expiration };
+  },
+  async quote({ networkMode, address: from }) {
+    const memo = "=".repeat(LONGEST_MEMO);
+    const sample = { from, to: nobodyFor(from), value: 1n, memo };
+    const fee = createTrxTransaction(networkMode, sample)
+      .then((transaction) => feeOf(networkMode, transaction, { from, to: from }))
+      .catch(failsAs("gas_unavailable"));
+    return { ok: true, fee: await fee };
+  },
+};

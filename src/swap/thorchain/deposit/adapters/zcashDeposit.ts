@@ -1,0 +1,73 @@
+// ZEC goes to the vault in the open, with the memo in an output of its own.
+import {
+  ZCASH_DUST_ZATS,
+  isValidZcashAddress,
+  zcashNetFor,
+  zcashTransparentBase58Address,
+} from "@/base/addresses/zcashAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
+import { getZcashChainState, getZcashUtxos } from "@/otherassets/chains/zcash/zcashApi";
+import {
+  computeZcashMax,
+  selectZcashCoins,
+  ZCASH_OP_RETURN_MAX_BYTES,
+  zcashZip317FeeZats,
+} from "@/otherassets/chains/zcash/zcashCoins";
+import { buildAndSignZcashTransfer } from "@/otherassets/chains/zcash/zcashTransaction";
+import { readTransfer } from "../checkDeposit";
+import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { selectionText } from "../depositFailure";
+import { demandCoins, quoteCoins } from "./outputDeposit";
+
+/** The older form: an address of the newer one names the same place. */
+const addressOf = (address: string, networkMode: NetworkMode) =>
+  isValidZcashAddress(address, zcashNetFor(networkMode))
+    ? (zcashTransparentBase58Address(address.trim()) ?? undefined)
+    : undefined;
+
+const reasonText = (reason: SelectionFailure) => selectionText(reason, ZCASH_DUST_ZATS, true);
+
+export const zcashDeposit: DepositAdapter = {
+  rules: {
+    foreignFamilies: ["solana", "tron"],
+    addressOf,
+    read: readTransfer({ addressOf, chain: "zcash", isMemoExact: true }),
+    longestMemo: ZCASH_OP_RETURN_MAX_BYTES,
+  },
+  reasonText,
+  async sign({ networkMode, wallet, deposit }) {
+    const { address: from, privateKey } = wallet;
+    const { to, amount, memo: opReturn, changeBeforeMemo: opReturnAfterChange } = deposit;
+    const [utxos, { branchId, tipHeight }] = await Promise.all([
+      getZcashUtxos(networkMode, from),
+      getZcashChainState(networkMode),
+    ]).catch(failsAs("gas_unavailable"));
+    try {
+      const result = selectZcashCoins({ utxos, amount, memoBytes: opReturn.length });
+      const selection = demandCoins(result, reasonText);
+      const net = zcashNetFor(networkMode);
+      const route = { net, from, to, selection, branchId, tipHeight };
+      const signed = buildAndSignZcashTransfer(
+        { ...route, opReturn, opReturnAfterChange },
+        privateKey,
+      );
+      const { txid: id, hex: bytes, fee, outpoints, expiryHeight } = signed;
+      return { id, bytes, fee: String(fee), outpoints, expiryHeight };
+    } catch (error) {
+      return failsAs("invalid_deposit")(error);
+    }
+  },
+  async quote({ networkMode, address, amount }) {
+    const utxos = await getZcashUtxos(networkMode, address);
+    const memoBytes = ZCASH_OP_RETURN_MAX_BYTES;
+    return quoteCoins(
+      {
+        select: (wanted) => selectZcashCoins({ utxos, amount: wanted, memoBytes }),
+        maximum: () => computeZcashMax({ utxos, memoBytes }),
+        baseFee: zcashZip317FeeZats(1, 2, memoBytes),
+      },
+      amount,
+    );
+  },
+};

@@ -1,0 +1,132 @@
+// Why a coin deposit did not go out, and what the user reads then.
+import { BITCOIN_DECIMALS } from "@/base/addresses/bitcoinAddress";
+import {
+  SOLANA_DECIMALS,
+  SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
+} from "@/base/addresses/solanaAddress";
+import type { TextKey, TextValues } from "@/i18n/keys";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { BITCOIN_TRANSFER_FAILURE_KEY } from "@/otherassets/chains/bitcoin/bitcoinFailureKeys";
+import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
+import { classifyEvmError } from "@/otherassets/chains/evm/evmErrors";
+import { BroadcastError } from "@/otherassets/chains/keptBroadcast";
+import {
+  ZCASH_BROADCAST_FAILURE_KEY,
+  ZCASH_TRANSFER_FAILURE_KEY,
+} from "@/otherassets/chains/zcash/zcashFailureKeys";
+import {
+  type KeptTransfer,
+  TransferHeldUp,
+  TransferNotSaved,
+} from "@/otherassets/kept/keptTransfer";
+import { knownThorchainErrorKey, thorchainErrorCode } from "../relay/thorchainErrors";
+
+export type SaidText = { key: TextKey; values?: TextValues };
+
+type Reason =
+  /** The instruction disagrees with itself, with the order or with the wallet. */
+  | "invalid_deposit"
+  | "unsupported_chain"
+  | "expired"
+  | "insufficient_funds"
+  /** What the fee depends on can't be had. */
+  | "gas_unavailable";
+
+export class ThorchainDepositError extends Error {
+  override readonly name = "ThorchainDepositError";
+
+  constructor(
+    readonly reason: Reason,
+    /** Where more can be said. */
+    readonly said?: SaidText,
+  ) {
+    super(reason);
+  }
+}
+
+const FEE_UNKNOWN = "trade:form.errors.gasFeeRefreshFailed" as const;
+const TOO_LITTLE = "otherAssets:swap.errors.insufficientTokenBalance" as const;
+const REFUSED = "otherAssets:swap.autoSend.submitFailed";
+
+const REASONS = {
+  invalid_deposit: "trade:form.errors.assetMismatch",
+  unsupported_chain: "trade:form.errors.pairUnavailable",
+  expired: "trade:form.errors.quoteExpired",
+  insufficient_funds: TOO_LITTLE,
+  gas_unavailable: FEE_UNKNOWN,
+} satisfies Record<Reason, TextKey>;
+
+/** Why no coins could be chosen for a deposit. The amount is the least that may be paid. */
+export function selectionText(
+  reason: SelectionFailure,
+  leastUnits: bigint,
+  isZcash: boolean,
+): SaidText {
+  const keys = isZcash
+    ? { ...ZCASH_TRANSFER_FAILURE_KEY, feeRateTooHigh: FEE_UNKNOWN }
+    : BITCOIN_TRANSFER_FAILURE_KEY;
+  return reason === "insufficientFunds"
+    ? { key: TOO_LITTLE }
+    : { key: keys[reason], values: { amount: wholeUnits(leastUnits, BITCOIN_DECIMALS) } };
+}
+
+export const rentText = (
+  whose: "senderBelowRent" | "recipientBelowRent",
+  lamports: bigint | string | undefined,
+): SaidText => ({
+  key:
+    whose === "senderBelowRent"
+      ? "otherAssets:send.solanaSenderRentMinimum"
+      : "otherAssets:send.solanaRecipientRentMinimum",
+  values: {
+    amount: wholeUnits(
+      BigInt(lamports ?? 0) || SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
+      SOLANA_DECIMALS,
+    ),
+  },
+});
+
+/** A node has refused the signed transfer. */
+function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTransfer): SaidText {
+  switch (reason) {
+    case "insufficientFunds":
+      return { key: TOO_LITTLE };
+    case "senderBelowRent":
+    case "recipientBelowRent":
+      return rentText(reason, kept?.rentExemptMinimum);
+    case "expired":
+    case "transient":
+      return { key: FEE_UNKNOWN };
+    case "feeTooLow":
+    case "inputsSpent":
+    case "conflict":
+    case "dust":
+      return {
+        key: kept?.sender.network === "zcash" ? ZCASH_BROADCAST_FAILURE_KEY[reason] : REFUSED,
+      };
+    default: {
+      const hasTooLittle = classifyEvmError(cause ?? detail) === "insufficientFunds";
+      return { key: hasTooLittle ? TOO_LITTLE : REFUSED };
+    }
+  }
+}
+
+/** Never says that an order could not be made: it is there. `coin`: its symbol. */
+export function depositFailureText(error: unknown, coin: string, kept?: KeptTransfer): SaidText {
+  const withCoin = ({ key, values }: SaidText): SaidText => ({
+    key,
+    values: { ...values, token: coin },
+  });
+  if (error instanceof ThorchainDepositError) {
+    return withCoin(error.said ?? { key: REASONS[error.reason] });
+  }
+  if (error instanceof TransferHeldUp || error instanceof TransferNotSaved) {
+    return { key: error.messageKey };
+  }
+  if (error instanceof BroadcastError) return withCoin(refusalText(error, kept));
+  const code = thorchainErrorCode(error);
+  if (code === "quote_changed") return { key: "trade:form.errors.quoteChangedCancel" };
+  if (!code && classifyEvmError(error) === "insufficientFunds")
+    return withCoin({ key: TOO_LITTLE });
+  return withCoin({ key: knownThorchainErrorKey(code) ?? FEE_UNKNOWN });
+}
