@@ -21,13 +21,15 @@ export function outsideWallet(
     const inCurrency = (sum: bigint) => escaped(coins(sum, decimals, symbol));
     const left = BigInt(asked) - sumOf(await paymentsOf(shops, order));
     const bought = escaped(coins(BigInt(amount), goods[coin].decimals, goods[coin].symbol));
+    const place = escaped(`${payTo.slice(0, 10)}…${payTo.slice(-4)}`);
     const button = (part: Part, text: string) =>
       `<button name="part" value="${part}">${text}</button>`;
     return `<form method="post" action="${HOME}/${id}"><b>${bought} for ${inCurrency(BigInt(asked))}</b>
-<small>${escaped(chainName)}${network === "test" ? ", test net" : ""}, to ${escaped(`${payTo.slice(0, 10)}…${payTo.slice(-4)}`)}</small>
+<small>${escaped(chainName)}${network === "test" ? ", test net" : ""}, to <span style="white-space: nowrap">${place}</span></small>
 ${
   left > 0n
-    ? button("rest", `Pay ${inCurrency(left)}`) + button("half", `Pay half of the order`)
+    ? button("rest", `Pay ${inCurrency(left)}`) +
+      (left > BigInt(asked) / 2n ? button("half", "Pay half of the order") : "")
     : "<span>Paid. The service will see it.</span>"
 }</form>`;
   };
