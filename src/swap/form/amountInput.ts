@@ -22,12 +22,14 @@ export function getTradeAmountInputDecimals(
   return Math.min(own, tokenDecimals);
 }
 
-/** Also what is only on its way to an amount: "", "." and "5.". */
+/**
+ * Also what is only on its way to an amount: "", "." and "5.". The point may stand where no digit may follow it: if it
+ * were refused, "12.5" would become 125.
+ */
 export const isTradeAmountInputAllowed = (text: string, inputDecimals: number): boolean =>
-  text === "" ||
-  (inputDecimals <= 0
-    ? /^\d+$/.test(text)
-    : /^\d*(\.\d*)?$/.test(text) && (text.split(".")[1] ?? "").length <= inputDecimals);
+  /^\d*(\.\d*)?$/.test(text) &&
+  (text.split(".")[1] ?? "").length <= Math.max(0, inputDecimals) &&
+  (inputDecimals > 0 || text !== ".");
 
 /** The text that the field keeps. One that was too long before may still be shortened. */
 export function getAcceptedTradeAmountInput(
@@ -41,6 +43,33 @@ export function getAcceptedTradeAmountInput(
     next.length < previous.length &&
     /^\d*(\.\d*)?$/.test(next);
   return isShortened ? next : previous;
+}
+
+const isCommaThePoint = () => (1.1).toLocaleString().includes(",");
+const commasIn = (text: string) => text.split(",").length - 1;
+
+/**
+ * What a field keeps of what was typed. Commas stand between thousands and are dropped; but where the device writes
+ * fractions with a comma, its keypad may have no point, and a comma that has just been typed is meant as one.
+ */
+export function takeTypedTradeAmount(
+  shown: string,
+  typed: string,
+  inputDecimals: number,
+  /** Without separators; where the field shows some. */
+  previous = shown.replaceAll(",", ""),
+): string {
+  const isPoint = !typed.includes(".") && commasIn(typed) > commasIn(shown) && isCommaThePoint();
+  const at = typed.lastIndexOf(",");
+  const text = isPoint ? `${typed.slice(0, at)}.${typed.slice(at + 1)}` : typed;
+  return getAcceptedTradeAmountInput(previous, text.replaceAll(",", ""), inputDecimals);
+}
+
+/** Cut to what fits, when the field comes to hold another token. */
+export function fittedTradeAmount(text: string, inputDecimals: number): string {
+  if (isTradeAmountInputAllowed(text, inputDecimals)) return text;
+  const [whole = "", fraction = ""] = text.split(".");
+  return inputDecimals > 0 ? `${whole}.${fraction.slice(0, inputDecimals)}` : whole;
 }
 
 /** Cut to what the field can show, so that "Max" is never more than there is. */

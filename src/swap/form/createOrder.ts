@@ -1,12 +1,11 @@
-// Makes an order at the swap relay, and remembers what its screens need to show it. A sell is written down before its
-// screen opens: one that is cut off is opened again, and no second order is made.
+// Makes an order at the swap relay, and remembers what its screens need to show it.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { entryOf } from "@/base/collections/entriesByName";
-import { SwapNvtPaymentError, swapNvtSellDraftKey } from "../payment/tokenPaymentRules";
+import { swapNvtSellDraftKey } from "../payment/tokenPaymentRules";
 import { useSwapNvtPaymentStore, type SwapNvtSellDraft } from "../payment/useSwapNvtPaymentStore";
-import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import { refreshSwapHistories } from "../relay/orderQueries";
 import type { SwapChain } from "../relay/swapChains";
 import { signerOnChain } from "../relay/walletSigner";
 import {
@@ -72,15 +71,16 @@ export function swapCreateRequest(
 export async function makeSwapOrder(owner: SwapOwner, wish: SwapWish): Promise<SwapCreateAnswer> {
   const { accountName, networkMode } = owner;
   const signer = await signerOnChain(accountName, wish.chain);
-  const answer = await createSwapOrder(networkMode, swapCreateRequest(owner, wish), signer);
+  // The relay may have made an order whatever has come back.
+  const answer = await createSwapOrder(networkMode, swapCreateRequest(owner, wish), signer).finally(
+    () => void refreshSwapHistories(),
+  );
   const { identifier: nvtIdentifier, symbol: nvtSymbol = "" } = wish.nvt;
   useOtherAssetsStore
     .getState()
     .setSwapMetadata(answer.order.swap_id, { nvtIdentifier, nvtSymbol, accountName, networkMode });
   return answer;
 }
-
-const storageError = () => new SwapNvtPaymentError("storage");
 
 /** A sell whose screen has never opened. */
 export const findSellDraft = ({
@@ -113,29 +113,4 @@ export function sellDraftOf(
       decimals,
     },
   };
-}
-
-/** With these the progress screen opens. */
-export type SwapProgressStart = {
-  swapId: string;
-  nvtIdentifier: string;
-  nvtSymbol?: string;
-  gasless?: SwapGaslessDetail;
-};
-
-/** Resolves to whether the progress screen was opened; a draft whose owner has gone waits for his next sell. */
-export async function openSell(
-  draft: SwapNvtSellDraft,
-  owner: SwapOwner,
-  openProgress: (start: SwapProgressStart) => void,
-): Promise<boolean> {
-  const { persist } = useSwapNvtPaymentStore;
-  if (!persist.hasLoaded()) throw storageError();
-  const { stageSell, clearSellDraft } = useSwapNvtPaymentStore.getState();
-  await stageSell(draft);
-  if (!isStillOwner(owner)) return false;
-  const { swapId, nvtIdentifier, nvtSymbol, gasless, scope } = draft;
-  openProgress({ swapId, nvtIdentifier, nvtSymbol, ...(gasless && { gasless }) });
-  await clearSellDraft(scope.networkMode, scope.accountAddress, swapId);
-  return true;
 }

@@ -1,8 +1,10 @@
 import {
+  fittedTradeAmount,
   getAcceptedTradeAmountInput,
   getTradeAmountInputDecimals,
   isTradeAmountInputAllowed,
   rescaleTradeLimitRaw,
+  takeTypedTradeAmount,
   truncateTradeFee,
   truncateTradeMaxAmountRaw,
 } from "./amountInput";
@@ -29,14 +31,26 @@ test("a field takes what can become an amount, and a text that is too long can b
   const refused = ["0.055", "1.2.3", "-1", "1e3", " 1", "1,5"];
   expect(allowed.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(false);
   expect(refused.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(true);
-  expect(["", "5", "5."].map((text) => isTradeAmountInputAllowed(text, 0))).toEqual([
-    true,
-    true,
-    false,
-  ]);
+  expect(["", "5", "5."].map((text) => isTradeAmountInputAllowed(text, 0))).not.toContain(false);
+  expect([".", "5.5"].map((text) => isTradeAmountInputAllowed(text, 0))).not.toContain(true);
   expect(getAcceptedTradeAmountInput("1.23", "1.234", 2)).toBe("1.23");
   expect(getAcceptedTradeAmountInput("1.2345", "1.234", 2)).toBe("1.234");
   expect(getAcceptedTradeAmountInput("1.2345", "1.23456", 2)).toBe("1.2345");
+});
+
+const typeInto = (keys: string, inputDecimals: number) =>
+  [...keys].reduce((shown, key) => takeTypedTradeAmount(shown, shown + key, inputDecimals), "");
+
+test("a point is never lost between two digits, also where the keypad has a comma for it", () => {
+  expect(typeInto("12.5", 0)).toBe("12.");
+  expect(typeInto("1,234.567", 2)).toBe("1234.56");
+  expect(takeTypedTradeAmount("1,234", "1,2345", 2)).toBe("12345");
+  const german = jest.spyOn(Number.prototype, "toLocaleString").mockReturnValue("1,1");
+  expect(typeInto("0,5", 6)).toBe("0.5");
+  expect(takeTypedTradeAmount("1,234", "1,234,", 2)).toBe("1234.");
+  expect(takeTypedTradeAmount("1,234.5", "1,234.56", 2)).toBe("1234.56");
+  german.mockRestore();
+  expect(["1.239", "7"].map((text) => fittedTradeAmount(text, 2))).toEqual(["1.23", "7"]);
 });
 
 test("a limit never widens, and Max is never more than there is", () => {

@@ -5,7 +5,7 @@ import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { SwapDirection } from "../relay/order";
 import type { SwapConfig } from "../relay/terms";
 import { TRADE_AMOUNT_DECIMALS } from "../tradeTerms";
-import { rescaleTradeLimitRaw } from "./amountInput";
+import { rescaleTradeLimitRaw, truncateTradeFee } from "./amountInput";
 
 type Config = SwapConfig | undefined;
 /** A flat fee in whole tokens, or a percentage. */
@@ -25,6 +25,18 @@ export function resolveSwapFee(
     flatFee: levels.map((level) => level?.flat_fee).find((fee) => fee !== undefined),
     feeType: levels.map((level) => level?.fee_type).find((type) => type !== undefined) ?? "flat",
   };
+}
+
+/** As the forms show it and reckon with it; nothing when there is none, or when its precision isn't known yet. */
+export function shownSwapFee(
+  { flatFee, feeType }: ReturnType<typeof resolveSwapFee>,
+  payDecimals: number | undefined,
+): string | undefined {
+  if (!flatFee) return undefined;
+  if (feeType === "percent") {
+    return bn(flatFee).isFinite() ? bn(flatFee).toFixed() : String(flatFee);
+  }
+  return payDecimals === undefined ? undefined : truncateTradeFee(String(flatFee), payDecimals);
 }
 
 function wholeNumber(value: FeeValue): bigint | undefined {

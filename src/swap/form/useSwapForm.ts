@@ -9,7 +9,6 @@ import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TextKey, TextValues } from "@/i18n/keys";
-import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
@@ -26,18 +25,14 @@ import {
   findSwapAssetId,
   findSwapAssetOption,
   formatSwapPairLabel,
-  normalizeOrderChain,
-  normalizeOrderToken,
   swapChainNativeAsset,
   swapChainToNetwork,
   type SwapChain,
   type SwapToken,
 } from "../relay/swapChains";
-import type { SwapSupportedAsset } from "../relay/terms";
 import {
   getAcceptedTradeAmountInput,
   getTradeAmountInputDecimals,
-  truncateTradeFee,
   truncateTradeMaxAmountRaw,
 } from "./amountInput";
 import {
@@ -46,7 +41,9 @@ import {
   getSwapReceiveFromPay,
   resolveSwapFee,
   resolveSwapLimitsRaw,
+  shownSwapFee,
 } from "./swapAmounts";
+import { knownPairs } from "./knownPairs";
 import { useDepositFee } from "./useDepositFee";
 import { depositFeeText, kelvFiguresOf } from "./useSwapGasPrecondition";
 
@@ -59,7 +56,6 @@ export type OtherAssetsSwapParams = {
   initialToken?: SwapToken;
 };
 
-export type SwapPair = { chain: SwapChain; token: SwapToken; asset: SwapSupportedAsset };
 export type SwapNvtOption = { identifier: string; symbol: string; decimals?: number };
 export type FormProblem = { key: TextKey; values?: TextValues };
 
@@ -84,22 +80,6 @@ export const unitsText = (raw: bigint, decimals: number): string =>
 export function rawOf(text: string, decimals: number | undefined): bigint | undefined {
   const raw = bn(text || NaN).shiftedBy(decimals ?? 0);
   return decimals !== undefined && raw.isInteger() ? BigInt(raw.toFixed()) : undefined;
-}
-
-/** The pairs that the relay swaps, as far as the wallet knows their contracts. */
-function usePairs(networkMode: string): SwapPair[] {
-  const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
-  const { data: assets = [] } = useSwapSupportedOtherAssets(networkMode);
-  const pairs: SwapPair[] = [];
-  for (const asset of assets) {
-    const chain = normalizeOrderChain(asset.chain);
-    const token = normalizeOrderToken(asset.symbol);
-    const known = getContractAddressByAssetId(networkMode, findSwapAssetId(chain, token), section);
-    const isKnown = !!known && asset.address?.trim().toLowerCase() === known.toLowerCase();
-    const isNew = !pairs.some((pair) => pair.chain === chain && pair.token === token);
-    if (chain && token && isKnown && isNew) pairs.push({ chain, token, asset });
-  }
-  return pairs;
 }
 
 type Typed = { side: "from" | "to"; text: string };
@@ -148,7 +128,8 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const isRefused = !!locked && isSell && !support.isUnknown && !support.isSupported;
 
   // The stablecoin
-  const pairs = usePairs(networkMode);
+  const { data: assets = [] } = useSwapSupportedOtherAssets(networkMode);
+  const pairs = knownPairs(assets, networkMode, section);
   const [chosenPair, setPair] = useState({
     chain: params.initialChain ?? "bsc",
     token: params.initialToken ?? "usdt",
@@ -187,15 +168,10 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
 
   // Fee and limits
   const identifier = nvt?.identifier ?? "";
-  const { flatFee, feeType } = resolveSwapFee(config.data, direction, identifier, chain);
+  const fee = resolveSwapFee(config.data, direction, identifier, chain);
+  const { feeType } = fee;
   const isPercent = feeType === "percent";
-  const feeValue = flatFee
-    ? isPercent
-      ? bn(flatFee).isFinite()
-        ? bn(flatFee).toFixed()
-        : String(flatFee)
-      : truncateTradeFee(String(flatFee), from.decimals ?? 0)
-    : undefined;
+  const feeValue = shownSwapFee(fee, from.decimals ?? 0);
   const { minAmountRaw, maxAmountRaw } = resolveSwapLimitsRaw(
     config.data,
     direction,

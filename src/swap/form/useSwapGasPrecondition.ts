@@ -46,7 +46,22 @@ export const kelvFiguresOf = (status: CurrentStatus | undefined) =>
     total: status.totalBalance,
   };
 
-type GasError = "nativeGas" | "kelvGasInsufficient" | "kelvGasLocked";
+type KelvGasError = "kelvGasInsufficient" | "kelvGasLocked";
+type GasError = "nativeGas" | "feeUnavailable" | KelvGasError;
+
+/** Of a token payment whose network fee is paid in KELV: what that is, and why the account can't pay it. */
+export function useKelvGas(isPaid: boolean): { error: KelvGasError | undefined; feeText: string } {
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const figures = kelvFiguresOf(useCurrentStatus(isPaid).data);
+  const shortfall =
+    isPaid && figures
+      ? classifyKelvGasShortfall({ ...figures, required: swapKelvFee(config) })
+      : undefined;
+  return {
+    error: shortfall && (shortfall === "locked" ? "kelvGasLocked" : "kelvGasInsufficient"),
+    feeText: `${config?.defaultGasFee ?? GAS_FEE_DEFAULT} KELV`,
+  };
+}
 
 type Input = {
   direction: SwapDirection;
@@ -62,6 +77,8 @@ type Input = {
   usdtGasEligible: boolean;
   /** Of a sell: the fee is paid in the token. */
   useNvtGas?: boolean;
+  /** The stored balances may be old: a small one only holds the form back, until it has been read. */
+  areBalancesFresh: boolean;
 };
 
 function amountRawOf({ amount, fromDecimals, pair, fromBalanceRaw }: Input): bigint | undefined {
@@ -77,9 +94,9 @@ function amountRawOf({ amount, fromDecimals, pair, fromBalanceRaw }: Input): big
 /** Whether the user can pay the network fee of the step that a swap begins with, and what it is. */
 export function useSwapGasPrecondition(input: Input) {
   const { direction, pair, gasPaymentMethod, usdtGasEligible, useNvtGas = false } = input;
+  const { areBalancesFresh } = input;
   const isFocused = useIsFocused();
   const networkMode = useCurrentAccountNetworkMode();
-  const config = useServerConfigStore((state) => state.serverConfig);
   const isBuy = direction === "buy_nvt";
   const isTron = pair?.chain === "tron";
   const deposit = useDepositFee(
@@ -94,7 +111,7 @@ export function useSwapGasPrecondition(input: Input) {
     },
     { isActive: isFocused && isBuy },
   );
-  const { data: status } = useCurrentStatus(isFocused && !isBuy);
+  const kelv = useKelvGas(isFocused && !isBuy && !useNvtGas);
   // On Tron a wallet without a record of its coin has none.
   const stored = useNativeBalance(pair?.chain);
   const native = stored ?? (isTron ? 0n : undefined);
@@ -103,30 +120,27 @@ export function useSwapGasPrecondition(input: Input) {
   const hasTronFailed = isTron && deposit.hasFailed;
   const mayUseStablecoin = usdtGasEligible && isBuy;
   const mustUseUsdtGas =
-    (mayUseStablecoin && hasTronFailed) || shouldForceUsdtGas(mayUseStablecoin, native, fee);
+    (mayUseStablecoin && hasTronFailed) ||
+    (areBalancesFresh && shouldForceUsdtGas(mayUseStablecoin, native, fee));
   const usesStablecoin =
     mustUseUsdtGas || resolveSwapGasPaymentMethod(gasPaymentMethod, usdtGasEligible) !== undefined;
 
+  const isShort = native !== undefined && fee !== undefined && native < fee;
   const gasErrorOfBuy = (): GasError | undefined => {
     if (usesStablecoin) return undefined;
-    const isShort = native !== undefined && fee !== undefined && native < fee;
-    return hasTronFailed || isShort ? "nativeGas" : undefined;
-  };
-  const gasErrorOfSell = (): GasError | undefined => {
-    const figures = kelvFiguresOf(status);
-    if (useNvtGas || !figures) return undefined;
-    const shortfall = classifyKelvGasShortfall({ ...figures, required: swapKelvFee(config) });
-    if (!shortfall) return undefined;
-    return shortfall === "locked" ? "kelvGasLocked" : "kelvGasInsufficient";
+    if (hasTronFailed) return "feeUnavailable";
+    return isShort && areBalancesFresh ? "nativeGas" : undefined;
   };
   const feeTextOfBuy = () =>
     usesStablecoin || !pair ? undefined : depositFeeText(fee, pair.chain);
 
   return {
-    gasError: isBuy ? gasErrorOfBuy() : gasErrorOfSell(),
+    gasError: isBuy ? gasErrorOfBuy() : kelv.error,
     nativeSymbol: swapChainNativeSymbol(pair?.chain),
-    gasFeeText: isBuy ? feeTextOfBuy() : `${config?.defaultGasFee ?? GAS_FEE_DEFAULT} KELV`,
+    gasFeeText: isBuy ? feeTextOfBuy() : kelv.feeText,
     isGasFeeLoading: isBuy && !usesStablecoin && deposit.isLoading,
     mustUseUsdtGas,
+    /** Nothing can be said before the wallet's balance has been read. */
+    isWaitingForBalance: isBuy && !usesStablecoin && isShort && !areBalancesFresh,
   };
 }

@@ -2,17 +2,9 @@ import { StackActions, useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useModalStore } from "@/ui/modals/useModalStore";
-import { SwapNvtPaymentError } from "../payment/tokenPaymentRules";
-import { useSwapNvtPaymentStore } from "../payment/useSwapNvtPaymentStore";
-import {
-  findSellDraft,
-  isStillOwner,
-  makeSwapOrder,
-  openSell,
-  sellDraftOf,
-  type SwapProgressStart,
-  type SwapWish,
-} from "./createOrder";
+import { useInFront } from "@/ui/parts/useInFront";
+import type { SwapWish } from "./createOrder";
+import { placeOrder, resumeSell, type SwapRoad } from "./placeOrder";
 import {
   CLIENT_UPDATE_REQUIRED_CODE,
   mapSwapSubmitError,
@@ -20,8 +12,6 @@ import {
   swapSubmitErrorKey,
 } from "./submitErrors";
 import type { FormProblem, SwapForm } from "./useSwapForm";
-
-const LOADING_MS = 3000;
 
 /** What still keeps the form from making an order. */
 function problemOf(form: SwapForm): FormProblem | undefined {
@@ -44,22 +34,18 @@ export function useSwapSubmit(form: SwapForm) {
   const [error, setError] = useState<string>();
   const { owner, isSell } = form;
 
-  const openProgress = (start: SwapProgressStart) =>
-    navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", start));
+  const road: SwapRoad = {
+    isInFront: useInFront(),
+    openProgress: (params) =>
+      navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", params)),
+  };
 
   const create = async () => {
     const { direction, chain, token, nvt, walletAddress, fromRaw, from, nvtGas } = form;
-    if (isSell) {
-      // Its code may have come with this very press.
-      const hasLoaded = await useSwapNvtPaymentStore.persist.whenLoaded(LOADING_MS);
-      if (!hasLoaded) throw new SwapNvtPaymentError("storage");
-      // One that was made before, and whose screen has never opened, comes first.
-      const draft = findSellDraft(owner);
-      if (draft) return openSell(draft, owner, openProgress);
-    }
+    if (isSell && (await resumeSell(owner, road)) !== undefined) return;
     const problem = problemOf(form);
     if (problem) return setError(t(problem.key, problem.values));
-    if (!nvt || fromRaw === undefined || from.decimals === undefined) return undefined;
+    if (!nvt || fromRaw === undefined || from.decimals === undefined || !road.isInFront()) return;
 
     const wish: SwapWish = {
       direction,
@@ -70,14 +56,7 @@ export function useSwapSubmit(form: SwapForm) {
       walletAddress,
       gasless: isSell && nvtGas.gasless,
     };
-    const answer = await makeSwapOrder(owner, wish);
-    if (isSell) {
-      const terms = { fee: form.gaslessFee, decimals: from.decimals };
-      return openSell(sellDraftOf(owner, wish, answer, terms), owner, openProgress);
-    }
-    if (!isStillOwner(owner)) return undefined;
-    const { identifier: nvtIdentifier, symbol: nvtSymbol } = nvt;
-    return openProgress({ swapId: answer.order.swap_id, nvtIdentifier, nvtSymbol });
+    await placeOrder(owner, wish, { fee: form.gaslessFee, decimals: from.decimals }, road);
   };
 
   const submit = async () => {

@@ -43,6 +43,10 @@ const always = { networkMode: "always" } as const;
 export const refreshSwapQueries = (client: QueryClient = queryClient): Promise<void> =>
   client.invalidateQueries({ queryKey: [SWAP] });
 
+/** The lists of orders, whoever shows them. */
+export const refreshSwapHistories = (): Promise<void> =>
+  queryClient.invalidateQueries({ queryKey: [SWAP, "history"] });
+
 /** With a submission's id it is an entry of its own. */
 export const swapOrderQueryKey = (
   networkMode: NetworkMode,

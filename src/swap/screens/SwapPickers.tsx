@@ -12,7 +12,8 @@ import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
 import { AssetOptionRow } from "../form/AssetOptionRow";
 import { ChoiceSheet } from "../form/ChoiceSheet";
 import { TokenChip } from "../form/TokenChip";
-import { unitsText, type SwapNvtOption, type SwapPair } from "../form/useSwapForm";
+import type { SwapPair } from "../form/knownPairs";
+import { unitsText, type SwapNvtOption } from "../form/useSwapForm";
 import { findSwapAssetId, formatSwapPairLabel, swapChainToNetwork } from "../relay/swapChains";
 import { TRADE_NETWORK_DISPLAY_NAME } from "../tradeTerms";
 

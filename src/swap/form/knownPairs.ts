@@ -1,0 +1,34 @@
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { ServerConfig } from "@/base/config/serverConfig";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import {
+  findSwapAssetId,
+  normalizeOrderChain,
+  normalizeOrderToken,
+  type SwapChain,
+  type SwapToken,
+} from "../relay/swapChains";
+import type { SwapSupportedAsset } from "../relay/terms";
+
+export type SwapPair = { chain: SwapChain; token: SwapToken; asset: SwapSupportedAsset };
+
+/**
+ * The pairs that the relay swaps, as far as their contracts are those that the remote configuration names. The first of
+ * a kind counts.
+ */
+export function knownPairs(
+  assets: readonly SwapSupportedAsset[],
+  networkMode: NetworkMode,
+  section: ServerConfig["otherAssets"],
+): SwapPair[] {
+  const pairs: SwapPair[] = [];
+  for (const asset of assets) {
+    const chain = normalizeOrderChain(asset.chain);
+    const token = normalizeOrderToken(asset.symbol);
+    const known = getContractAddressByAssetId(networkMode, findSwapAssetId(chain, token), section);
+    const isKnown = !!known && asset.address?.trim().toLowerCase() === known.toLowerCase();
+    const isNew = !pairs.some((pair) => pair.chain === chain && pair.token === token);
+    if (chain && token && isKnown && isNew) pairs.push({ chain, token, asset });
+  }
+  return pairs;
+}
