@@ -10,7 +10,7 @@ import {
   type SolanaTransferParams,
 } from "./solanaMessage";
 import { SolanaRpcError } from "./solanaRpc";
-import { checkSolanaTransfer } from "./solanaTransfer";
+import { checkSolanaTransfer } from "./solanaTransferCheck";
 
 const ME = "HAgk14JpMQLgt6rVgv7cBQFJWFto5Dqxi472uT3DKpqk";
 const KEY = "37df573b3ac4ad5b522e064e25b63ea16bcbe79d449e81a0268d1047948bb445";

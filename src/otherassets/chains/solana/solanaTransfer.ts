@@ -1,5 +1,4 @@
-// Whether a transfer of SOL can go out, and what it costs. Solana keeps no account with less than the
-// rent-exempt minimum: whoever is left with less, or is paid less at first, makes the transfer fail.
+// Whether a transfer of SOL can go out, and what it costs.
 import { solanaDefaultFeeLamports } from "@/base/addresses/solanaAddress";
 import { count, record } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -11,12 +10,11 @@ import {
   getSolanaRentExemptMinimum,
 } from "./solanaReads";
 import { solanaRpc } from "./solanaRpc";
+import { checkSolanaTransfer, type SolanaTransferCheck } from "./solanaTransferCheck";
 
 const feeAnswer = record({ value: count });
 
 type Route = { from: string; to: string; memo?: Uint8Array };
-
-type SolanaTransferCheck = "ok" | "insufficientBalance" | "senderBelowRent" | "recipientBelowRent";
 
 export type SolanaTransferAssessment = {
   fee: bigint;
@@ -40,34 +38,6 @@ export async function getSolanaTransferFee(
     console.warn("Solana fee estimate unavailable, using the base fee:", error);
   }
   return solanaDefaultFeeLamports(!!memo?.length);
-}
-
-type Planned = {
-  senderBalance: bigint;
-  amount: bigint;
-  fee: bigint;
-  rentExemptMinimum: bigint;
-  /** Unknown when left out. */
-  recipientBalance?: bigint;
-  isSelfTransfer: boolean;
-};
-
-export function checkSolanaTransfer({
-  senderBalance,
-  amount,
-  fee,
-  rentExemptMinimum,
-  recipientBalance,
-  isSelfTransfer,
-}: Planned): SolanaTransferCheck {
-  if (amount <= 0n || fee < 0n || amount + fee > senderBalance) return "insufficientBalance";
-  const isTooLittle = (balance: bigint) => balance !== 0n && balance < rentExemptMinimum;
-  const afterFee = senderBalance - fee;
-  const left = isSelfTransfer ? afterFee : afterFee - amount;
-  // The chain takes the fee first, and looks at what remains before it moves the amount.
-  if (isTooLittle(afterFee) || isTooLittle(left)) return "senderBelowRent";
-  if (isSelfTransfer || recipientBalance === undefined) return "ok";
-  return recipientBalance + amount < rentExemptMinimum ? "recipientBelowRent" : "ok";
 }
 
 /** Fails only when the sender's balance can't be read. */

@@ -1,7 +1,16 @@
 // The relay's interface for Thorchain orders. Every request is signed with the account's key on Ethereum, by which the
 // relay knows its owner.
 import { readAnswer } from "@/base/answers/readAnswer";
-import { count, flag, listOf, number, record, text, type ReadBy } from "@/base/answers/readers";
+import {
+  anything,
+  count,
+  flag,
+  listOf,
+  number,
+  record,
+  text,
+  type ReadBy,
+} from "@/base/answers/readers";
 import { retry } from "@/base/async/retry";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpOptions } from "@/base/http/httpClient";
@@ -36,8 +45,6 @@ export type ThorchainCounterAsset = ReadBy<typeof counterAsset>;
 const thorchainQuote = record(
   {
     quote_id: text,
-    /** As it was asked for. */
-    amount_in: rawAmount,
     expires_at: text,
     estimated_out: rawAmount,
     minimum_out: rawAmount,
@@ -47,11 +54,13 @@ const thorchainQuote = record(
     /** Of the coin: held back for the network's fee. */
     gas_reserve: rawAmount,
     coin: record({}, { decimals: count }),
-    recommended_min_amount_in: rawAmount,
-    recommended_max_amount_in: rawAmount,
-    recommended_decimals: count,
-    /** In hundredths of a percent. */
-    price_impact_bps: number,
+    /** For which the quote holds: the text of the question. */
+    amount_in: anything,
+    // Within which range the market hardly moves. Its readers know in which forms that comes.
+    recommended_min_amount_in: anything,
+    recommended_max_amount_in: anything,
+    recommended_decimals: anything,
+    price_impact_bps: anything,
   },
 );
 export type ThorchainQuote = ReadBy<typeof thorchainQuote>;
