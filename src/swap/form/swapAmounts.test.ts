@@ -39,7 +39,9 @@ test("a field takes what can become an amount, and a text that is too long can b
 });
 
 const typeInto = (keys: string, inputDecimals: number) =>
-  [...keys].reduce((shown, key) => takeTypedTradeAmount(shown, shown + key, inputDecimals), "");
+  keys
+    .split("")
+    .reduce((shown, key) => takeTypedTradeAmount(shown, shown + key, inputDecimals), "");
 
 test("a point is never lost between two digits, also where the keypad has a comma for it", () => {
   expect(typeInto("12.5", 0)).toBe("12.");
