@@ -118,6 +118,14 @@ journey("a transfer on another chain is followed until its block", async (scene)
   await scene.look(page, "confirmed");
   await press(page, "Back to Wallet");
   await see(page, "Assets");
+  // The account's first coins have come in the meantime, and the list draws only what is near the window.
+  const sent = page.getByRole("button", { name: /^Sent.*-0\.25/ });
+  await page.mouse.move(200, 400);
+  while (!(await sent.isVisible())) {
+    await page.mouse.wheel(0, 300);
+    await page.waitForTimeout(200);
+  }
+  await scene.look(page, "home");
 });
 
 journey("whoever has no such chain or coin is led back", async (scene) => {
