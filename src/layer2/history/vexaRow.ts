@@ -1,4 +1,5 @@
 // What a transaction of the layer-2 chain did to an account, for rows and details alike.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { bn, floor } from "@/base/amounts/decimal";
 import type { VexaTokenTransfer, VexaTransaction } from "../chain/explorer";
 
@@ -30,15 +31,13 @@ export type VexaMove = {
   amount: string;
 };
 
-const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
-
 export const signed = ({ isSent, amount }: VexaMove): string => `${isSent ? "-" : "+"}${amount}`;
 
 export const coinMove = (
   { from, value, status }: Pick<VexaTransaction, "from" | "value" | "status">,
   address: string,
 ): VexaMove => ({
-  isSent: isSame(from.hash, address),
+  isSent: isSameAddress(from.hash, address),
   isFailed: status === "error",
   amount: inDeviceFormat(coinsOfWei(value)),
 });
@@ -53,7 +52,7 @@ export const tokenMove = (
   { from, total = {} }: Pick<VexaTokenTransfer, "from" | "total">,
   address: string,
 ): VexaMove => ({
-  isSent: isSame(from.hash, address),
+  isSent: isSameAddress(from.hash, address),
   // A failed transfer leaves no trace among the transfers.
   isFailed: false,
   amount: inDeviceFormat(tokenAmount(total)),

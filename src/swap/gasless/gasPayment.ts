@@ -1,7 +1,7 @@
 // In what the network fee of a buy's deposit is paid: in the chain's coin, or in the stablecoin itself, through the
 // transfer relay or through the swap relay's own forwarder.
 import { BigNumber } from "bignumber.js";
-import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { isEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { isDOLVIdentifier } from "@/base/config/dolv";
@@ -78,9 +78,6 @@ export const pairAdvertisesTransferGasless = (pair: Pair): boolean =>
 
 type Contract = { decimals?: number; address?: string };
 
-const isSameAddress = (one = "", other = ""): boolean =>
-  isEvmAddress(one) && isEvmAddress(other) && withEvmChecksum(one) === withEvmChecksum(other);
-
 export const transferAssetMatchesSwapPair = (
   first: Contract | undefined,
   second: Contract | undefined,
@@ -88,6 +85,7 @@ export const transferAssetMatchesSwapPair = (
   first !== undefined &&
   second !== undefined &&
   first.decimals === second.decimals &&
+  isEvmAddress(first.address ?? "") &&
   isSameAddress(first.address, second.address);
 
 export const isSwapTransferGaslessEligible = ({

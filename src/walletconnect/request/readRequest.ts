@@ -1,6 +1,6 @@
 // The one reading of a DApp's request: the card shows it, and it is what gets signed.
 import { bytesToHex, type Hex, hexToBytes, stringToHex } from "viem";
-import { isEvmAddress } from "@/base/addresses/evmAddress";
+import { isEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { messageOf } from "@/base/failures/messageOf";
 import type { Session, SessionRequest } from "../kit/events";
 import { actOf, buildTxParams, type TransactionAct, type TransactionTerms } from "./transaction";
@@ -74,8 +74,6 @@ export function readRequest(
 
 const fromOf = (transaction: unknown): unknown => Object(transaction)["from"] as unknown;
 
-const isSame = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
-
 /** The account behind a session's "eip155:1:0x…". */
 export const accountsOf = (session: Session | undefined): string[] => [
   ...new Set(
@@ -99,11 +97,11 @@ export function signerOf(
   current: string | undefined,
 ): Signer {
   const accounts = accountsOf(session);
-  if (signer !== undefined && !accounts.some((account) => isSame(account, signer))) {
+  if (signer !== undefined && !accounts.some((account) => isSameAddress(account, signer))) {
     return { is: "outsider" };
   }
   const wanted = signer === undefined ? accounts : [signer];
-  if (current !== undefined && wanted.some((account) => isSame(account, current))) {
+  if (current !== undefined && wanted.some((account) => isSameAddress(account, current))) {
     return { is: "current" };
   }
   const [address] = wanted;

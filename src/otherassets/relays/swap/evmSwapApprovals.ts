@@ -1,6 +1,6 @@
 // The approvals of a swap deposit whose fee is paid in the token. The swap relay broadcasts them.
 import { maxUint256, type Address, type Hex } from "viem";
-import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { isEvmAddress, isSameAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { readEVMChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
@@ -57,8 +57,6 @@ type SwapGaslessPayload = {
   approvalSpender?: string;
   approvalGasLimit?: bigint;
 };
-
-const isSameAddress = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** In the order in which they have to be broadcast; none when the allowance is enough. */
 export async function buildSignedSwapGaslessApprovals(

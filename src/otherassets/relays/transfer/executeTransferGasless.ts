@@ -1,7 +1,7 @@
 // One transfer through the transfer relay, from the signature to the relay's transaction. It is paid once, however
 // often the app is closed and whatever answer is lost: the signed request is saved before it is sent, and a later run
 // of the same transfer goes on with it.
-import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+import { checkedEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -138,8 +138,6 @@ function termsOf(input: TransferGaslessInput): Terms {
   if (terms.total <= 0n) throw new TransferGaslessExecutionError("Invalid amount", "SIGN");
   return terms;
 }
-
-const isSameAddress = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** Whether both pay the same to the same, and for the same order; the fee may have changed. */
 function paysTheSame(saved: GaslessSubmission, terms: Terms, input: TransferGaslessInput): boolean {

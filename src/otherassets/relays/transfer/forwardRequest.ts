@@ -1,7 +1,7 @@
 // The signed parts of a transfer through the transfer relay. A request holds for one chain, one forwarder and one
 // nonce, until its deadline on the chain's own clock.
 import { maxUint256, parseAbi, type Address, type Hex } from "viem";
-import { withEvmChecksum } from "@/base/addresses/evmAddress";
+import { isSameAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { randomUuid } from "@/base/encoding/randomUuid";
@@ -122,8 +122,6 @@ export function buildTransferForwardRequest({
 }
 
 type Signing = Place & { privateKey: string; asset: TransferGaslessAsset };
-
-const isSameAddress = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 export async function signTransferGaslessForwardRequest({
   networkMode,

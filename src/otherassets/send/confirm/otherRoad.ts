@@ -1,5 +1,6 @@
 // The same payment by the other road would pay twice: before a token is sent directly, the relays' saved requests are
 // looked up, and before it goes through a relay, the kept direct transfer.
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";
 import type { RequestEnd } from "../../relays/saved/requestOutcome";
 import type { GaslessSubmission, SavedRequest } from "../../relays/saved/savedRequest";
@@ -9,9 +10,6 @@ import { directSendKey } from "./sendKey";
 
 /** "open" also when nobody can tell. */
 export type EarlierTry = "none" | "open" | "paid";
-
-const isSame = (one: string | undefined, other: string | undefined) =>
-  one?.toLowerCase() === other?.toLowerCase();
 
 /** Whether this payment was signed for a direct transfer before. One that can never pay any more is forgotten. */
 export async function findDirectTry(
@@ -38,8 +36,8 @@ export function isSavedFor(
 ): boolean {
   const request = body.forward_request;
   return (
-    isSame(request.to, to) &&
-    isSame(request.tokenAddress, contract) &&
+    isSameAddress(request.to, to) &&
+    isSameAddress(request.tokenAddress, contract) &&
     recipientAmount === String(amount) &&
     buyOrderId === paidOrderId &&
     !swapId

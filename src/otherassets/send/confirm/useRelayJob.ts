@@ -1,3 +1,4 @@
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import type { TextKey } from "@/i18n/keys";
 import {
   selectActiveTransferGaslessJob,
@@ -11,8 +12,6 @@ import {
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
-
 const isItsJob = (
   job: TransferGaslessJob,
   params: OtherAssetsSendSummaryParams,
@@ -23,8 +22,8 @@ const isItsJob = (
   job.assetSymbol === params.assetSymbol &&
   job.amount === params.amount &&
   job.buyOrderId === params.buyOrderId &&
-  isSame(job.fromAddress, transfer.from) &&
-  isSame(job.toAddress, params.address);
+  isSameAddress(job.fromAddress, transfer.from) &&
+  isSameAddress(job.toAddress, params.address);
 
 /** The transfer that the relay carries out for this account already: this one, or one that has to end first. */
 export function useRelayJob(params: OtherAssetsSendSummaryParams, summary: SummaryTransfer) {
