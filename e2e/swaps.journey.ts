@@ -52,8 +52,6 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
   await press(page, "Create Swap");
   await see(page, "Transaction summary");
   await look(page, "progress");
-  // What was written in the last moment before a page goes may not have reached the device.
-  await page.waitForTimeout(2000);
   await page.reload();
   await passSplash(page);
   await see(page, "In Progress");
@@ -343,7 +341,6 @@ journey("a swap that can't be made, or opened offline, says why", async (scene) 
   await look(page, "refused");
   await press(page, "Create Swap");
   await page.getByRole("button", { name: "Cancel" }).waitFor();
-  await page.waitForTimeout(1500);
   await page.goto("/");
   await passSplash(page);
   const banner = page.getByRole("button", { name: /^View Details/ });

@@ -75,10 +75,15 @@ export async function makeSwapOrder(owner: SwapOwner, wish: SwapWish): Promise<S
   const answer = await createSwapOrder(networkMode, swapCreateRequest(owner, wish), signer).finally(
     () => void refreshSwapHistories(),
   );
+  const { swap_id: swapId } = answer.order;
   const { identifier: nvtIdentifier, symbol: nvtSymbol = "" } = wish.nvt;
-  useOtherAssetsStore
-    .getState()
-    .setSwapMetadata(answer.order.swap_id, { nvtIdentifier, nvtSymbol, accountName, networkMode });
+  const { setSwapMetadata, addActiveSwapId } = useOtherAssetsStore.getState();
+  setSwapMetadata(swapId, { nvtIdentifier, nvtSymbol, accountName, networkMode });
+  addActiveSwapId(accountName, networkMode, swapId);
+  // The homes show it from now on, also when the app is closed in this very moment. The order is made in any case.
+  await useOtherAssetsStore.persist.flush().catch((error: unknown) => {
+    console.warn("[swap] A new order could not be written down:", error);
+  });
   return answer;
 }
 

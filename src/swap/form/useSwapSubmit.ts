@@ -1,5 +1,5 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { useInFront } from "@/ui/parts/useInFront";
@@ -31,6 +31,8 @@ export function useSwapSubmit(form: SwapForm) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const [isCreating, setIsCreating] = useState(false);
+  /** Two quick presses make one order. */
+  const isRunning = useRef(false);
   const [error, setError] = useState<string>();
   const { owner, isSell } = form;
 
@@ -60,7 +62,8 @@ export function useSwapSubmit(form: SwapForm) {
   };
 
   const submit = async () => {
-    if (isCreating) return;
+    if (isRunning.current) return;
+    isRunning.current = true;
     setError(undefined);
     setIsCreating(true);
     try {
@@ -74,6 +77,7 @@ export function useSwapSubmit(form: SwapForm) {
       const key = swapSubmitErrorKey(mapped);
       setError(key ? t(key) : mapped.value);
     } finally {
+      isRunning.current = false;
       setIsCreating(false);
     }
   };

@@ -1,8 +1,9 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import {
   selectActiveTransferGaslessJob,
   useTransferGaslessFlowStore,
@@ -65,11 +66,12 @@ function useRelayTerms(
   wallet: ReturnType<typeof useSwapWallet>,
   { transferGasless }: OtherAssetsSwapProgressParams,
   isAsked: boolean,
-  /** What the form was told counts for the first try alone. */
-  isAnew: boolean,
+  /** What was told before counts for the first try alone: it may have used the free approval up. */
+  tries: { hadOne: boolean; isOpen: boolean },
 ) {
   const { networkMode, network, accountName, payer } = wallet;
-  const opened = isAnew ? undefined : transferGasless;
+  const isAnew = tries.hadOne && !tries.isOpen;
+  const opened = tries.hadOne ? undefined : transferGasless;
   const chain = network && transferGaslessChainForNetwork(network);
   const token = swapGaslessMethodForToken(order?.token);
   const assets = useTransferSupportedOtherAssets(networkMode, { enabled: isAsked });
@@ -80,6 +82,10 @@ function useRelayTerms(
     { chain, fromAddress: payer, token },
     { enabled: needsEligibility },
   );
+  const { refetch } = eligibility;
+  useEffect(() => {
+    if (isAnew) void refetch();
+  }, [isAnew, refetch]);
   const job = useTransferGaslessFlowStore((state) =>
     selectActiveTransferGaslessJob(state, accountName, network ?? "ethereum"),
   );
@@ -104,8 +110,33 @@ function useRelayTerms(
     path: isAsked ? path : undefined,
     hasFeeChanged: opened !== undefined && asset !== undefined && shownFee !== fee,
     isOtherPending: network !== undefined && job !== undefined && job.swapId !== order?.swap_id,
-    isLoading: isAsked && (assets.isLoading || (needsEligibility && eligibility.isLoading)),
+    isLoading:
+      isAsked &&
+      (assets.isLoading ||
+        (needsEligibility && (eligibility.isLoading || (isAnew && eligibility.isFetching)))),
   };
+}
+
+const BALANCES_EVERY_MS = 15_000;
+
+/** Whoever lacks something fills up and comes back, and not by way of the screen that reads the balances. */
+function useFreshBalances(
+  { accountName, networkMode, assetId, native, hasConfig }: ReturnType<typeof useSwapWallet>,
+  isWanted: boolean,
+): void {
+  const nativeId = native?.id;
+  const isAsked = isWanted && hasConfig && accountName !== "";
+  useEffect(() => {
+    if (!isAsked) return undefined;
+    const read = () => {
+      for (const id of [assetId, nativeId]) {
+        if (id) void refreshBalances({ accountName, networkMode }, id);
+      }
+    };
+    read();
+    const timer = setInterval(read, BALANCES_EVERY_MS);
+    return () => clearInterval(timer);
+  }, [isAsked, accountName, networkMode, assetId, nativeId]);
 }
 
 /** One order that waits for its deposit, with all that decides whether and how it can be paid. */
@@ -129,7 +160,8 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const place = useDepositPlace(wallet, swapId);
   const deposit = useKnownDeposit(place);
   const [hadRelayTry, setHadRelayTry] = useState(false);
-  if (deposit.state === "open" && deposit.road === "relay" && !hadRelayTry) setHadRelayTry(true);
+  const isRelayOpen = deposit.state === "open" && deposit.road === "relay";
+  if (isRelayOpen && !hadRelayTry) setHadRelayTry(true);
 
   // In the user token
   const isSell = mode === "token";
@@ -137,7 +169,8 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const { data: status } = useCurrentStatus(isSell);
 
   // Through the transfer relay
-  const relay = useRelayTerms(order, wallet, params, mode === "relay", hadRelayTry);
+  const tries = { hadOne: hadRelayTry, isOpen: isRelayOpen };
+  const relay = useRelayTerms(order, wallet, params, mode === "relay", tries);
   const pairs = useSwapSupportedOtherAssets(networkMode);
   const pair = order && findSupportedAsset(pairs.data, order);
 
@@ -161,6 +194,8 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     currentSwapId: swapId,
   });
   const pollOnly = useGaslessSwapPollOnly(wallet.accountName, networkMode, swapId);
+
+  useFreshBalances(wallet, !isSell && isUnpaid && !closing);
 
   // From the wallet's own pocket
   const coinFee = useDepositFee(

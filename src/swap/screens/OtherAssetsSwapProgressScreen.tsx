@@ -411,7 +411,11 @@ function Actions({ progress, road, cancel, isHeld, onGoOn }: PartProps & { onGoO
   return (
     <View style={styles.buttons}>
       {(cancel.isAllowed || isBusy || isRunning) && (
-        <CancelButton cancel={cancel} isIdle={isRunning || isBusy} />
+        <CancelButton
+          cancel={cancel}
+          // While nobody has the signature yet, an order whose answer was lost can still be given up.
+          isIdle={isRunning || road.isInFlight || !cancel.isAllowed}
+        />
       )}
       {canSign && (
         <Button
