@@ -73,7 +73,10 @@ export const rivalOf = (
         isUnpaid(order),
     );
 
-type NewOrder = Pick<Order, "network" | "owner" | "clientKey" | "offer" | "wallet" | "account">;
+type NewOrder = Pick<
+  Order,
+  "network" | "owner" | "clientKey" | "quoteId" | "offer" | "wallet" | "account"
+>;
 
 /** Throws a refusal where an address belongs to another chain. */
 export async function makeOrder(desk: Desk, wanted: NewOrder): Promise<Order> {
