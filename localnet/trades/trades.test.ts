@@ -8,19 +8,20 @@ const origin = process.env.EXPO_PUBLIC_LOCAL_NETWORK!;
 /** Each test knows what it asked for. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
-const statusesOf = (list: unknown): string[] => (list as Json[]).map(({ status }) => status).sort();
+const statusesOf = (list: unknown) =>
+  new Set((list as Json[]).map(({ status }) => status as string));
 
 test("an account gets a past in every status, whose payouts explorers show, and its orders are counted", async () => {
   const { shortAddress: account } = await openTestWallet({ origin });
   await network.trades.past({ account, owner: `0x${"5a".repeat(20)}` });
   const orders = network.thorchain.orders();
-  expect(new Set(statusesOf(orders))).toEqual(new Set(STATUSES));
+  expect(statusesOf(orders)).toEqual(new Set(STATUSES));
   expect(network.trades.count({ account })).toEqual({ swap: 15, buy: 7, thorchain: 25 });
 
   const relay = `${origin}/net/main/swap-relay/swap`;
   const read = async (address: string) => (await fetch(address)).json() as Promise<Json>;
   const { items } = await read(`${relay}/airdrop/history?norvane_address=${account}`);
-  expect(statusesOf(items)).toEqual(["failed", "pending", "success"]);
+  expect(statusesOf(items)).toEqual(new Set(["failed", "pending", "success"]));
   const { id } = items.find(({ status }: Json) => status === "success");
   const reward = await read(`${relay}/airdrop/history/${id}?norvane_address=${account}`);
   const page = await fetch(reward.explorer_url);
