@@ -84,6 +84,7 @@ export function useRelayRecords(transfer: Transfer) {
     isAssetListPending: isCandidate && assets.isLoading,
     eligibility: eligibility.data,
     isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
+    hasEligibilityFailed: eligibility.isError && eligibility.data === undefined,
     isTronUsdt,
     tronState: canAskTron ? tronState : undefined,
     support,
