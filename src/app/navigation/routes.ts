@@ -13,6 +13,7 @@
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
 // feature's screen names its route: `useNavigation().navigate("name", params)`; a screen that isn't built yet is
 // listed in ui/parts/useWayTo.ts. Tabs of the home screen are joined in `tabs.ts`.
+import { remitRoutes, type RemitRoutes } from "@/card/remit/screens/routes";
 import { cardRoutes, type CardRoutes } from "@/card/screens/routes";
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { paymentRoutes, type PaymentRoutes } from "@/chain/payment/screens/routes";
@@ -57,6 +58,7 @@ export type AppRoutes = HomeRoutes &
   OutputsRoutes &
   ContactRoutes &
   CardRoutes &
+  RemitRoutes &
   OtherAssetsSendRoutes &
   VexaRoutes &
   PaymentReviewRoutes &
@@ -78,6 +80,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...outputsRoutes,
   ...contactRoutes,
   ...cardRoutes,
+  ...remitRoutes,
   ...otherAssetsSendRoutes,
   ...vexaRoutes,
   ...paymentReviewRoutes,
