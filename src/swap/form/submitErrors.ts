@@ -2,6 +2,7 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { HttpFailure } from "@/base/http/httpFailure";
 import type { TextKey } from "@/i18n/keys";
+import { reachability } from "@/platform/reachability";
 import {
   extractSwapGaslessErrorCode,
   isSwapGaslessUserErrorCode,
@@ -67,7 +68,11 @@ export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSu
     const value = extractSwapGaslessErrorCode(failure);
     if (isSwapGaslessUserErrorCode(value)) return { isGasless: true, value };
   }
-  if (failure instanceof HttpFailure && !failure.response) return own(SWAP_NETWORK_CODE);
+  if (failure instanceof HttpFailure && !failure.response) {
+    // With a connection the relay may have got the request, and only its answer is lost.
+    const mayHaveArrived = failure.code !== "ERR_UNSENT" && reachability.isConnected() !== false;
+    return own(mayHaveArrived ? SWAP_CREATE_TIMEOUT_CODE : SWAP_NETWORK_CODE);
+  }
   const [text = ""] = textsOf(failure);
   return own(/^[A-Z][A-Z0-9_]*$/.test(text.trim()) ? "" : text);
 }

@@ -29,6 +29,10 @@ const THORCHAIN: QueryKey = [QUERY_KEYS.SWAP, "thorchain"];
 export const refreshThorchainQueries = (): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: THORCHAIN });
 
+/** The lists of orders, whoever shows them. */
+export const refreshThorchainOrders = (): Promise<void> =>
+  queryClient.invalidateQueries({ queryKey: [...THORCHAIN, "orders"] });
+
 export const thorchainOrderQueryKey = (networkMode: NetworkMode, orderId: string): QueryKey => [
   ...THORCHAIN,
   "order",
