@@ -1,7 +1,7 @@
 import { StackActions, useIsFocused, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { bn } from "@/base/amounts/decimal";
-import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { amountFormatted } from "@/base/amounts/formatNumber";
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { TradePair } from "@/otherassets/assets/tradePair";
