@@ -14,6 +14,7 @@ import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActi
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { joinTransferRelay } from "@/swap/payment/relayJoins";
+import { joinBuyOrders } from "@/trade/buy/paying/joinBuyOrders";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useWalletConnectInit } from "@/walletconnect/useWalletConnectInit";
@@ -23,6 +24,7 @@ import { usePayoutSplit } from "./usePayoutSplit";
 // Whoever makes an account waits for its wallets for a moment.
 setDerivedWalletsOpener(ensureDerivedWallets);
 joinTransferRelay();
+joinBuyOrders();
 
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();

@@ -18,7 +18,7 @@ import {
 } from "./buyClient";
 import { tendNotedPayment } from "./paying/tendNotedPayment";
 import { isTerminalOrderStatus, type PayOrderDetails, type PayOrderRequest } from "./payOrder";
-import type { PaymentCurrency } from "./purchaseOptions";
+import type { PaymentCurrency, PurchaseOptions } from "./purchaseOptions";
 
 const OPTIONS_EVERY_MS = 10_000;
 
@@ -34,6 +34,11 @@ const markOf = ({ networkMode, detectorRootKey }: BuyOwner) =>
 
 type Freshness = { staleTime?: number };
 
+const purchaseOptionsKey = (owner: BuyOwner) => [
+  QUERY_KEYS.KAVO_PURCHASE_OPTIONS,
+  ...markOf(owner),
+];
+
 export function usePurchaseOptions(
   enabled = true,
   {
@@ -44,7 +49,7 @@ export function usePurchaseOptions(
   const owner = useBuyOwner();
   return withApiState(
     useQuery({
-      queryKey: [QUERY_KEYS.KAVO_PURCHASE_OPTIONS, ...markOf(owner)],
+      queryKey: purchaseOptionsKey(owner),
       queryFn: () => getPurchaseOptions(owner),
       enabled,
       refetchInterval,
@@ -53,6 +58,11 @@ export function usePurchaseOptions(
     }),
   );
 }
+
+/** For whoever needs the currencies, which don't change, but not the newest prices. */
+export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOptions> =>
+  queryClient.getQueryData<PurchaseOptions>(purchaseOptionsKey(owner)) ??
+  (await getPurchaseOptions(owner));
 
 const NONE: readonly PaymentCurrency[] = [];
 
