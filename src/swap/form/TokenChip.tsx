@@ -8,6 +8,8 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   icon: ReactNode;
   label: string;
+  /** A small word behind the label. */
+  tag?: string;
   /** Opens the choice. Without it the token is the only one. */
   onPress?: () => void;
   /** What is chosen here, for a screen reader. */
@@ -15,7 +17,7 @@ type Props = {
 };
 
 /** The token beside an amount. */
-export function TokenChip({ icon, label, onPress, name }: Props) {
+export function TokenChip({ icon, label, tag, onPress, name }: Props) {
   const { colorScheme } = useColorMode();
   const content = (
     <>
@@ -27,6 +29,11 @@ export function TokenChip({ icon, label, onPress, name }: Props) {
       >
         {label}
       </Text>
+      {!!tag && (
+        <Text variant="body" style={[styles.tag, { color: colorScheme.grayPrimary }]}>
+          {tag}
+        </Text>
+      )}
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}
     </>
   );
@@ -58,5 +65,6 @@ const styles = StyleSheet.create({
   },
   open: { backgroundColor: "rgba(20, 108, 255, 0.08)" },
   label: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
+  tag: { fontFamily: "Manrope_600", fontSize: 10, lineHeight: 14 },
   pressed: { opacity: 0.7 },
 });
