@@ -34,6 +34,7 @@ import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screen
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { swapRoutes, type SwapRoutes } from "@/swap/screens/routes";
+import { buyRoutes, type BuyRoutes } from "@/trade/buy/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
@@ -66,6 +67,7 @@ export type AppRoutes = HomeRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
+  BuyRoutes &
   MiningRoutes &
   ConnectRoutes &
   SettingsRoutes;
@@ -88,6 +90,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...swapRoutes,
+  ...buyRoutes,
   ...miningRoutes,
   ...connectRoutes,
   ...settingsRoutes,

@@ -31,7 +31,10 @@ export const isPriceOutOfDate = (failure: unknown): boolean =>
   getPayOrderErrorKey(messageIn(failure)) === "currencyPriceOutOfDate";
 
 /** The reason, and what kind of failure it was. */
-export function payOrderFailureTexts(t: Translate, failure: unknown): { text: string; kind: string } {
+export function payOrderFailureTexts(
+  t: Translate,
+  failure: unknown,
+): { text: string; kind: string } {
   const message = messageIn(failure);
   const key = getPayOrderErrorKey(message);
   const kind = getErrorTransKey(failure);

@@ -35,9 +35,7 @@ export const buyRoutes = {
     options: ({ assetId }) => ({ header: () => <KavoHeader assetId={assetId} /> }),
   },
   kavoConfirmation: {
-    component: loadedOnFirstUse(
-      async () => (await import("./KavoConfirmation")).KavoConfirmation,
-    ),
+    component: loadedOnFirstUse(async () => (await import("./KavoConfirmation")).KavoConfirmation),
     title: "navigation:screenTitle.transactionSummary",
     address: "home",
     options: () => ({ gestureEnabled: false }),
