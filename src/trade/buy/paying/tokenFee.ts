@@ -59,7 +59,7 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const coin = swapChainNativeAsset(chain);
   const asset = findSwapAssetId(chain, symbol);
   if (!chain || !coin || !asset) return false;
-  await refreshBalances({ accountName, networkMode }, coin.id);
+  await refreshBalances({ accountName, networkMode }, [coin.id]);
   const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
   const balance = unitsIn(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
