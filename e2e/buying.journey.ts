@@ -34,7 +34,8 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await press(page, "Confirm");
   await see(page, "Done");
   const [order] = network.control.buy.orders();
-  if ((await network.control.buy.payments({ id: order!.id })).length !== 1) throw new Error("Not paid once");
+  if ((await network.control.buy.payments({ id: order!.id })).length !== 1)
+    throw new Error("Not paid once");
   await page.goto("/kavoOrders");
   await passSplash(page);
   await see(page, "Completed");
@@ -47,7 +48,10 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
   await look(page, "form");
   await page.getByRole("button", { name: /^Pay with/ }).click();
   await look(page, "payments");
-  await page.getByRole("radio", { name: /USDT.*Tron/ }).last().click();
+  await page
+    .getByRole("radio", { name: /USDT.*Tron/ })
+    .last()
+    .click();
   await press(page, "Continue");
   await see(page, "Receiving address");
   await press(page, "Continue");

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View, type DimensionValue } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
@@ -14,10 +14,12 @@ type Props = {
   onPress?: () => void;
   /** What is chosen here, for a screen reader. */
   name?: string;
+  /** Beside other things in a row it leaves them their part. */
+  maxWidth?: DimensionValue;
 };
 
 /** The token beside an amount. */
-export function TokenChip({ icon, label, tag, onPress, name }: Props) {
+export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }: Props) {
   const { colorScheme } = useColorMode();
   const content = (
     <>
@@ -37,7 +39,11 @@ export function TokenChip({ icon, label, tag, onPress, name }: Props) {
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}
     </>
   );
-  const look = [styles.chip, { borderColor: onPress ? colorScheme.primary : colorScheme.darkGray }];
+  const look = [
+    styles.chip,
+    { maxWidth },
+    { borderColor: onPress ? colorScheme.primary : colorScheme.darkGray },
+  ];
   if (!onPress) return <View style={look}>{content}</View>;
   return (
     <Pressable
@@ -58,7 +64,6 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: 6,
     minHeight: TOUCH_SIZE,
-    maxWidth: "60%",
     paddingHorizontal: 10,
     borderWidth: 1,
     borderRadius: TOUCH_SIZE / 2,

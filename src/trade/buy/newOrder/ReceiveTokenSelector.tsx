@@ -7,6 +7,9 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta, BuyAssetIcon } from "../assetMeta";
 import type { BuyAsset } from "../purchaseOptions";
 
+/** In a field, beside its amount. */
+export const MOST_WIDTH = 170;
+
 type Props = {
   assets: readonly BuyAsset[];
   selectedId: string;
@@ -26,6 +29,7 @@ export function ReceiveTokenSelector({ assets, selectedId, onChange }: Props) {
         icon={chosen && <BuyAssetIcon asset={chosen} size={20} />}
         label={chosen ? assetMeta(chosen, networkMode).displaySymbol : "—"}
         name={title}
+        maxWidth={MOST_WIDTH}
         onPress={on}
       />
       <ChoiceSheet visible={isOpen} title={title} onClose={off}>

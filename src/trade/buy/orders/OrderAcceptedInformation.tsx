@@ -6,7 +6,6 @@ import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkMod
 import { getCountdown } from "@/base/dates/countdown";
 import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { useNow } from "@/swap/progress/useCountdown";
@@ -79,7 +78,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
             label={`${t("swap.paymentAmount")} (${symbol})`}
             copies={amount?.replaceAll(",", "")}
           >
-            <Text style={[large, { color: AppColors.primary }]}>{amount ?? UNKNOWN}</Text>
+            <Text style={[large, { color: colorScheme.lightBlue }]}>{amount ?? UNKNOWN}</Text>
           </Large>
         )}
         {address && !isOver && (

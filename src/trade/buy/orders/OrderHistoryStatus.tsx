@@ -8,7 +8,6 @@ import { OrderStatusEnum } from "../payOrder";
 type Words = (typeof OrderStatusEnum)[keyof typeof OrderStatusEnum];
 type Look = { backgroundColor: string; color: string };
 
-const UNDER_WAY: Look = { backgroundColor: AppColors.bgBlueTransparent, color: AppColors.primary };
 const LOOKS: Record<ColorMode, Partial<Record<Words, Look>>> = {
   dark: {
     Completed: { backgroundColor: AppColors.bgGreenTransparent, color: AppColors.amountReceive },
@@ -30,9 +29,12 @@ export const wordsOf = (status: string): Words | undefined =>
 
 export function OrderHistoryStatus({ status }: { status: string }) {
   const { t } = useTranslation("wallet");
-  const { colorMode } = useColorMode();
+  const { colorMode, colorScheme } = useColorMode();
   const words = wordsOf(status);
-  const { backgroundColor, color } = (words && LOOKS[colorMode][words]) ?? UNDER_WAY;
+  const { backgroundColor, color } = (words && LOOKS[colorMode][words]) ?? {
+    backgroundColor: AppColors.bgBlueTransparent,
+    color: colorScheme.lightBlue,
+  };
   return (
     <View style={[styles.pill, { backgroundColor }]}>
       <Text style={[styles.text, { color }]}>{words ? t(`swap.${words}`) : status}</Text>
