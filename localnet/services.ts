@@ -31,7 +31,6 @@ import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
 import { swapRelay } from "./services/swapRelay";
 import { thorchain } from "./services/thorchain";
-import { trades } from "./services/trades";
 import { transferRelay } from "./services/transferRelay";
 import { tron } from "./services/tron";
 import { tronRelay } from "./services/tronRelay";
@@ -80,7 +79,6 @@ export const services = {
   supportChat,
   swapRelay,
   thorchain,
-  trades,
   transferRelay,
   tron,
   tronRelay,

@@ -20,8 +20,6 @@ export type Airdrop = {
   amount: string;
   to: string;
   status: "pending" | "success" | "failed" | "ineligible";
-  /** It stays pending. */
-  isHeld?: boolean;
   /** In ms. */
   triggeredAt: number;
   completedAt?: number;

@@ -10,11 +10,15 @@ import { useUnsettledEarnings } from "@/earn/useUnsettledEarnings";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
+import { setFurtherHistoryRows } from "@/otherassets/history/furtherRows";
+import { addTransferShelf } from "@/otherassets/kept/transferShelves";
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { joinTransferRelay } from "@/swap/payment/relayJoins";
-import { joinBuyOrders } from "@/trade/buy/paying/joinBuyOrders";
+import { thorchainDepositShelf } from "@/swap/thorchain/deposit/depositShelf";
+import { useTendedCoinDeposits } from "@/swap/thorchain/deposit/useTendedCoinDeposits";
+import { thorchainHistoryRows } from "@/swap/thorchain/history/receiveRows";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useWalletConnectInit } from "@/walletconnect/useWalletConnectInit";
@@ -24,7 +28,8 @@ import { usePayoutSplit } from "./usePayoutSplit";
 // Whoever makes an account waits for its wallets for a moment.
 setDerivedWalletsOpener(ensureDerivedWallets);
 joinTransferRelay();
-joinBuyOrders();
+addTransferShelf(thorchainDepositShelf);
+setFurtherHistoryRows(thorchainHistoryRows);
 
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();
@@ -66,5 +71,6 @@ export function BackgroundJobs(): ReactNode {
   usePcQrNotificationQueue();
   usePayoutSplit();
   useOldMiningSession();
+  useTendedCoinDeposits();
   return <AutoConsolidationRunners />;
 }

@@ -13,7 +13,6 @@
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
 // feature's screen names its route: `useNavigation().navigate("name", params)`; a screen that isn't built yet is
 // listed in ui/parts/useWayTo.ts. Tabs of the home screen are joined in `tabs.ts`.
-import { remitRoutes, type RemitRoutes } from "@/card/remit/screens/routes";
 import { cardRoutes, type CardRoutes } from "@/card/screens/routes";
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { paymentRoutes, type PaymentRoutes } from "@/chain/payment/screens/routes";
@@ -34,7 +33,7 @@ import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screen
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { swapRoutes, type SwapRoutes } from "@/swap/screens/routes";
-import { buyRoutes, type BuyRoutes } from "@/trade/buy/screens/routes";
+import { tradeOrderRoutes, type TradeOrderRoutes } from "@/trade/orders/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
@@ -59,7 +58,6 @@ export type AppRoutes = HomeRoutes &
   OutputsRoutes &
   ContactRoutes &
   CardRoutes &
-  RemitRoutes &
   OtherAssetsSendRoutes &
   VexaRoutes &
   PaymentReviewRoutes &
@@ -67,7 +65,7 @@ export type AppRoutes = HomeRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
-  BuyRoutes &
+  TradeOrderRoutes &
   MiningRoutes &
   ConnectRoutes &
   SettingsRoutes;
@@ -82,7 +80,6 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...outputsRoutes,
   ...contactRoutes,
   ...cardRoutes,
-  ...remitRoutes,
   ...otherAssetsSendRoutes,
   ...vexaRoutes,
   ...paymentReviewRoutes,
@@ -90,7 +87,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...swapRoutes,
-  ...buyRoutes,
+  ...tradeOrderRoutes,
   ...miningRoutes,
   ...connectRoutes,
   ...settingsRoutes,

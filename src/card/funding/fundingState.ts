@@ -43,10 +43,7 @@ export function fundingRow(record: BrelFundingRecord, rows: readonly Row[]): Row
 }
 
 /** The history reaches back beyond the deposit, and it is not there. */
-export function isKnownToLack(
-  record: BrelFundingRecord,
-  { rows, answeredAt, hasMore }: TokenHistory,
-): boolean {
+function isKnownToLack(record: BrelFundingRecord, { rows, answeredAt, hasMore }: TokenHistory) {
   const oldest = rows.at(-1);
   const reachesBack = !hasMore || (oldest && (timeOf(oldest) ?? Infinity) < record.at - EARLIER_MS);
   return answeredAt > record.at + REFUND_LOCK_MS && !!reachesBack;

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { useSettled } from "@/base/async/useSettled";
 import { useGetTronAccountResource } from "@/otherassets/queries/tronQueries";
-import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositFee";
+import { readDepositFee, type Deposit } from "./depositFee";
 
 const AFTER_CHANGE_MS = 500;
 const INTERVAL_MS = 15_000;
@@ -25,8 +25,7 @@ export function useDepositFee(
   {
     isActive,
     toleratesUnknownEnergy = false,
-    isDecisive = false,
-  }: { isActive: boolean } & Omit<DepositFeeOptions, "resources">,
+  }: { isActive: boolean; toleratesUnknownEnergy?: boolean },
 ) {
   const isTron = deposit.chain === "tron";
   const isAsked = isActive && isWhole(deposit);
@@ -40,11 +39,11 @@ export function useDepositFee(
   const isCurrent = settled?.place === place;
 
   const query = useQuery({
-    queryKey: ["swapDepositFee", toleratesUnknownEnergy, isDecisive, settled ?? null],
+    queryKey: ["swapDepositFee", toleratesUnknownEnergy, settled ?? null],
     queryFn: () =>
       readDepositFee(
         { ...(deposit as Deposit), amount: BigInt(settled!.amount) },
-        { resources: resources.data, toleratesUnknownEnergy, isDecisive },
+        resources.data && { resources: resources.data, toleratesUnknownEnergy },
       ),
     enabled: isAsked && isCurrent && (!isTron || resources.data !== undefined),
     networkMode: "always",

@@ -21,11 +21,15 @@ import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 /** What a kind of order adds: how it is read, and when it may be paid. */
 export type TokenPaidOrder = {
   swapId: string;
+  /** Its name among the account's running swaps, where that is another one. */
+  listedAs?: string;
   /** In the token's sub-units. */
   amount: string;
   depositAddress: string;
   /** As far as the screen knows, it waits for its deposit. */
   isPayable: boolean;
+  /** How the user wanted to pay the network fee when he made it. */
+  prefersTokenFee?: boolean;
   matches: (choice: SwapNvtPaymentChoice) => boolean;
   /** Reads it afresh, and throws unless it can be paid on these terms now. */
   demandPayable: (choice: SwapNvtPaymentChoice) => Promise<void>;
@@ -67,13 +71,14 @@ async function rememberGasFee(scope: SwapNvtPaymentScope, symbol?: string): Prom
 type Keeping = {
   /** The swap is followed from the moment at which it may be paid. */
   accountName?: string;
+  listedAs?: string;
   symbol?: string;
   mayResend?: () => Promise<boolean>;
 };
 
 export function tokenPaymentKeeper(
   scope: SwapNvtPaymentScope,
-  { accountName, symbol, mayResend = async () => false }: Keeping,
+  { accountName, listedAs, symbol, mayResend = async () => false }: Keeping,
 ): PaymentKeeper {
   const store = useSwapNvtPaymentStore.getState;
   return {
@@ -81,7 +86,7 @@ export function tokenPaymentKeeper(
       await store().recordBroadcast(scope, txid, signedTransactionData);
       if (accountName) {
         const { addActiveSwapId } = useOtherAssetsStore.getState();
-        addActiveSwapId(accountName, scope.networkMode, scope.swapId);
+        addActiveSwapId(accountName, scope.networkMode, listedAs ?? scope.swapId);
       }
     },
     mayResend,

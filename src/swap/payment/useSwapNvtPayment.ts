@@ -14,7 +14,10 @@ import {
 import { useTokenOrderPayment } from "./useTokenOrderPayment";
 
 /** The price that the user has seen must still be the one that the sponsor takes. */
-function hasFeeChanged(networkMode: string, { gasless, identifier, fee }: SwapNvtPaymentChoice) {
+export function hasTokenFeeChanged(
+  networkMode: string,
+  { gasless, identifier, fee }: SwapNvtPaymentChoice,
+) {
   if (!gasless) return false;
   const { serverConfig, context } = useServerConfigStore.getState();
   return (
@@ -36,7 +39,7 @@ const paidInTokens = (
   demandPayable: async (choice) => {
     const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
     const isIts = matchesSwapNvtPayment(choice, fresh, identifier) && isPayableAs(fresh, order);
-    if (!isIts || hasFeeChanged(networkMode, choice)) throw new SwapNvtPaymentError("changed");
+    if (!isIts || hasTokenFeeChanged(networkMode, choice)) throw new SwapNvtPaymentError("changed");
   },
   readDeposit: async () => {
     const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);

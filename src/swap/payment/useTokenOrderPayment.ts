@@ -58,7 +58,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
   const token = detail.data ?? undefined;
   const gas = useSwapNvtGas(identifier, isPayable, scope.swapId);
 
-  const gasless = record?.gasless ?? gas.gasless;
+  const gasless = record?.gasless ?? order?.prefersTokenFee ?? gas.gasless;
   const fee = record?.txHash ? record.fee : gasless ? gas.fee : "0";
   const decimals = record?.txHash ? record.decimals : decimalsFromUnitScale(token?.unitScale);
 
@@ -72,7 +72,11 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
       if (!attempt.current || !order) throw new Error("Payment unavailable");
       await order.demandPayable(attempt.current);
     },
-    keeper: tokenPaymentKeeper(scope, { accountName: account?.name, symbol: token?.symbol }),
+    keeper: tokenPaymentKeeper(scope, {
+      accountName: account?.name,
+      listedAs: order?.listedAs,
+      symbol: token?.symbol,
+    }),
   });
   const payAnew = async (paid: TokenPaidOrder): Promise<string> => {
     const unavailable = () => new SwapNvtPaymentError("unavailable");
@@ -148,7 +152,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
   };
 
   /** Resolves to the transaction once the node has it; else `errorKey` tells why not. */
-  const execute = async (): Promise<string | undefined> => {
+  const execute = async (onFailure?: (text: TextKey) => void): Promise<string | undefined> => {
     if (!order || !persist.hasLoaded() || !(record || gas.ready) || running.has(key)) {
       return undefined;
     }
@@ -162,7 +166,9 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
       return txHash;
     } catch (error) {
       const isOpen = !!recordOf(scope)?.txHash && !(error instanceof SwapNvtPaymentError);
-      setFailure({ key, text: isOpen ? UNKNOWN : nvtTransferErrorKey(error) });
+      const text = isOpen ? UNKNOWN : nvtTransferErrorKey(error);
+      setFailure({ key, text });
+      onFailure?.(text);
       return undefined;
     } finally {
       running.delete(key);

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { appState } from "@/platform/appState";
 import { swapOrderRemainingSeconds } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
 
@@ -10,14 +9,8 @@ export function useNow(isRunning: boolean): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     if (!isRunning) return undefined;
-    const look = () => setNow(Date.now());
-    const timer = setInterval(look, SECOND_MS);
-    // In the background timers stand still, or go slowly.
-    const stopListening = appState.onChange(look);
-    return () => {
-      clearInterval(timer);
-      stopListening();
-    };
+    const timer = setInterval(() => setNow(Date.now()), SECOND_MS);
+    return () => clearInterval(timer);
   }, [isRunning]);
   return now;
 }
@@ -29,7 +22,7 @@ type Snapshot = { swapId: string; seconds: number; at: number };
  * in the background. Nothing before that word.
  */
 export function useCountdown(
-  order: SwapOrder | undefined,
+  order: Pick<SwapOrder, "swap_id" | "remaining_seconds" | "expires_at"> | undefined,
   answeredAt: number | undefined,
   isRunning: boolean,
 ): number | undefined {

@@ -30,7 +30,7 @@ import {
 import { formatDurationSeconds } from "../relay/expiry";
 import { isSwapStageSettled } from "../relay/order";
 import { getSwapRiskFeeDisplay, riskFeeNotice, riskFeeScheduleRows } from "../relay/riskFee";
-import { isOrderOutOfReach, OrderFrame } from "./OrderFrame";
+import { isOrderOutOfReach, OrderFrame } from "../progress/OrderFrame";
 import { OrderPartiesCard } from "./OrderPartiesCard";
 import { RiskFeeRows } from "./RiskFeeRows";
 import { RiskFeeScheduleModal, RiskFundsNoticeModal } from "./RiskModals";

@@ -17,7 +17,7 @@ import { getSwapRiskFeeDisplay } from "../relay/riskFee";
 import { activeSwapStageIndex } from "../relay/stages";
 import { isLargeSell } from "../status/largeOrder";
 import { useSwapStatus, type SwapStatus } from "../status/useSwapStatus";
-import { isOrderOutOfReach, OrderFrame } from "./OrderFrame";
+import { isOrderOutOfReach, OrderFrame } from "../progress/OrderFrame";
 import { OrderPartiesCard } from "./OrderPartiesCard";
 import { PayoutNotice } from "./PayoutNotice";
 import { RiskFeeRows } from "./RiskFeeRows";

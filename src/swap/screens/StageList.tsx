@@ -1,9 +1,7 @@
 import { StyleSheet, View } from "react-native";
-import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { summaryColors } from "@/ui/summary/summaryColors";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
-import { Text } from "@/ui/text/Text";
+import { StageRow } from "../progress/StageRow";
 import type { SwapOrder } from "../relay/order";
 import { activeSwapStageIndex, SWAP_STAGE_KEYS, type SwapStageTimes } from "../relay/stages";
 import type { OrderSides } from "../relay/useOrderSides";
@@ -22,8 +20,6 @@ type Props = {
 /** Where an order stands, from its deposit to its payout. */
 export function StageList({ order, sides, durations, requiredConfirms = 0 }: Props) {
   const { t } = useTranslation("otherAssets");
-  const { colorMode, colorScheme } = useColorMode();
-  const { strong, text } = summaryColors[colorMode];
   const active = activeSwapStageIndex(order.status);
   const ending = ENDINGS.find((status) => status === order.status);
   const confirms = Math.min(Math.max(order.source_confirms ?? 0, 0), requiredConfirms);
@@ -36,32 +32,19 @@ export function StageList({ order, sides, durations, requiredConfirms = 0 }: Pro
         const isCounted = stage === 1 && stage === active && requiredConfirms > 0;
         const duration = stage <= active ? durations?.[stage] : undefined;
         return (
-          <View key={key} style={styles.row}>
-            <View
-              style={[
-                styles.dot,
-                { backgroundColor: isDone ? colorScheme.primary : colorScheme.grayPrimary },
-              ]}
-            />
-            <Text variant="body" style={[styles.text, { color: isDone ? strong : text }]}>
-              {t(`swap.stages.${key}`, { token })}
-              {isCounted ? ` (${confirms}/${requiredConfirms})` : ""}
-            </Text>
-            {duration !== undefined && (
-              <Text variant="body" style={{ color: text }}>
-                {elapsedText(duration)}
-              </Text>
-            )}
-          </View>
+          <StageRow
+            key={key}
+            isDone={isDone}
+            label={
+              t(`swap.stages.${key}`, { token }) +
+              (isCounted ? ` (${confirms}/${requiredConfirms})` : "")
+            }
+            end={duration === undefined ? undefined : elapsedText(duration)}
+          />
         );
       })}
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  list: { gap: 12, paddingVertical: 8 },
-  row: { flexDirection: "row", alignItems: "center", gap: 10 },
-  dot: { width: 10, height: 10, borderRadius: 5 },
-  text: { flex: 1, fontFamily: "Manrope_500", lineHeight: 20 },
-});
+const styles = StyleSheet.create({ list: { gap: 12, paddingVertical: 8 } });

@@ -6,8 +6,14 @@ import { swapRoutes } from "./routes";
 import { resolveSwapBannerPair } from "../banners/bannerPair";
 import { SwapStatusBanner } from "../banners/SwapStatusBanner";
 import { useActiveSwapWatch, useCompletedSwapWatch } from "../banners/swapWatch";
+import { isThorchainBannerId } from "../relay/bannerIds";
+import {
+  CompletedThorchainBanner,
+  ResumeThorchainBanner,
+} from "../thorchain/banners/ThorchainBanners";
+import { useAccountScopedThorchainBanners } from "../thorchain/banners/thorchainWatch";
 
-type Props = { accountName: string; activeIds: readonly string[]; hasCompleted: boolean };
+type Props = { accountName: string; showsActive: boolean; showsCompleted: boolean };
 
 const NEXT_SCREENS = [
   swapRoutes.otherAssetsSwapProgress.component,
@@ -15,14 +21,23 @@ const NEXT_SCREENS = [
 ];
 
 /** The swaps that run, and the one that has ended last. */
-export function SwapBanners({ accountName, activeIds, hasCompleted }: Props) {
+export function SwapBanners({ accountName, showsActive, showsCompleted }: Props) {
   useScreensAhead(NEXT_SCREENS);
+  const { activeSwapIds, completedSwapId } = useAccountScopedThorchainBanners(accountName);
   return (
     <>
-      {activeIds.map((swapId) => (
-        <ResumeSwapBanner key={swapId} accountName={accountName} swapId={swapId} />
-      ))}
-      {hasCompleted && <CompletedSwapBanner accountName={accountName} />}
+      {showsActive &&
+        activeSwapIds.map((swapId) => {
+          const Banner = isThorchainBannerId(swapId) ? ResumeThorchainBanner : ResumeSwapBanner;
+          return <Banner key={swapId} accountName={accountName} swapId={swapId} />;
+        })}
+      {showsCompleted &&
+        completedSwapId &&
+        (isThorchainBannerId(completedSwapId) ? (
+          <CompletedThorchainBanner accountName={accountName} swapId={completedSwapId} />
+        ) : (
+          <CompletedSwapBanner accountName={accountName} />
+        ))}
     </>
   );
 }

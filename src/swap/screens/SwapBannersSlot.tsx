@@ -15,16 +15,20 @@ export function SwapBannersSlot() {
     const { swapMainnetRelayUrl, swapTestnetRelayUrl } = serverConfig?.otherAssets ?? {};
     return !!(swapMainnetRelayUrl || swapTestnetRelayUrl);
   });
-  const activeIds = useActiveSwapIds(accountName, networkMode).filter(
-    (id) => !isThorchainBannerId(id),
-  );
+  const activeIds = useActiveSwapIds(accountName, networkMode);
   const completedId = useLastCompletedSwapId(accountName, networkMode);
-  const hasCompleted = !!completedId && !isThorchainBannerId(completedId);
-  const count = activeIds.length + Number(hasCompleted);
-  if (!hasRelay || count === 0) return null;
+  // Orders over Thorchain show also where no relay is configured any more.
+  const showsActive = hasRelay || activeIds.some(isThorchainBannerId);
+  const showsCompleted = !!completedId && (hasRelay || isThorchainBannerId(completedId));
+  const count = (showsActive ? activeIds.length : 0) + Number(showsCompleted);
+  if (count === 0) return null;
   return (
     <View style={[styles.list, { minHeight: count * 60 + (count - 1) * 8 }]}>
-      <SwapBanners accountName={accountName} activeIds={activeIds} hasCompleted={hasCompleted} />
+      <SwapBanners
+        accountName={accountName}
+        showsActive={showsActive}
+        showsCompleted={showsCompleted}
+      />
     </View>
   );
 }

@@ -54,8 +54,7 @@ export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
             <LineIcon name={icon} size={24} color={iconColor} />
           </View>
           <Text
-            // "Sender details" on a narrow phone; browsers don't shrink a text to fit.
-            numberOfLines={2}
+            numberOfLines={1}
             adjustsFontSizeToFit
             minimumFontScale={0.8}
             style={[styles.label, { color: text }]}
@@ -87,11 +86,5 @@ const styles = StyleSheet.create({
   },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.6 },
-  label: {
-    maxWidth: "100%",
-    fontFamily: "SpaceGrotesk_500",
-    fontSize: 14,
-    lineHeight: 18,
-    textAlign: "center",
-  },
+  label: { maxWidth: "100%", fontFamily: "SpaceGrotesk_500", fontSize: 14, lineHeight: 18 },
 });

@@ -13,6 +13,7 @@ import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import type { UserAccount } from "@/user/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { FetchedLate } from "../../FetchedLate";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 import { otherAssetsTab } from "./otherAssetsTab";
 
@@ -50,7 +51,7 @@ export function Wallet() {
           key={account.shortAddress}
           account={account}
           headerSlot={<NorvaneBannerSlot />}
-          banners={<SwapBannersSlot />}
+          banners={BANNERS}
         />
       )}
       {isFocused && <SelectAccountModal />}
@@ -68,6 +69,16 @@ function useUpgradePrompt(account: UserAccount | undefined): void {
     return () => clearTimeout(timer);
   }, [account]);
 }
+
+const loadRunningOrders = async () =>
+  (await import("@/swap/thorchain/banners/RunningThorchainOrders")).RunningThorchainOrders;
+
+const BANNERS = (
+  <>
+    <SwapBannersSlot />
+    <FetchedLate load={loadRunningOrders} mayStart />
+  </>
+);
 
 const HEADER_ACTIONS = (
   <>

@@ -90,20 +90,29 @@ function outputsOf(transfer: BitcoinTransfer, to: string): Output[] {
 const listOf = <T>(length: number, read: (place: number) => T) =>
   Array.from({ length }, (_, place) => read(place));
 
+const inputsOf = (signed: Transaction) =>
+  listOf(signed.inputsLength, (place) => signed.getInput(place));
+
+const outpointsOf = (inputs: ReturnType<typeof inputsOf>) =>
+  inputs.map(({ txid, index }) => outpointOf({ txid: bytesToHex(txid!), vout: index! }));
+
+const readRaw = (hex: string) =>
+  Transaction.fromRaw(hexToBytes(hex), { allowUnknownOutputs: true });
+
+/** What a signed transfer spends. */
+export const bitcoinOutpointsOf = (hex: string): string[] => outpointsOf(inputsOf(readRaw(hex)));
+
 /** Reads the signed bytes as the network will. */
 function checkSigned({ hex, txid }: SignedBitcoinTransfer, plan: Plan, spent: bigint) {
-  const signed = Transaction.fromRaw(hexToBytes(hex), { allowUnknownOutputs: true });
+  const signed = readRaw(hex);
   if (signed.id !== txid) throw refuse("txid");
-  const inputs = listOf(signed.inputsLength, (place) => signed.getInput(place));
+  const inputs = inputsOf(signed);
   if (
     inputs.some((input) => input.sequence !== plan.sequence || !input.finalScriptWitness?.length)
   ) {
     throw refuse("input witness");
   }
-  const outpoints = inputs.map(({ txid: id, index }) =>
-    outpointOf({ txid: bytesToHex(id!), vout: index! }),
-  );
-  if (outpoints.join() !== plan.outpoints.join()) throw refuse("inputs changed");
+  if (outpointsOf(inputs).join() !== plan.outpoints.join()) throw refuse("inputs changed");
   const outputs = listOf(signed.outputsLength, (place) => signed.getOutput(place));
   if (outputs.length !== plan.outputs.length) throw refuse("output count");
   const isAsPlanned = plan.outputs.every(

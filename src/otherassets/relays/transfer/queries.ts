@@ -21,45 +21,38 @@ const KEY = "transferGasless";
 // The relay is asked whatever the device says of its connection: a failure then shows at once.
 const always = { networkMode: "always" } as const;
 
-export const transferSupportedAssetsQuery = (networkMode: NetworkMode) =>
-  queryOptions({
-    ...always,
-    queryKey: [KEY, "supportedOtherAssets", networkMode],
-    queryFn: () => getTransferSupportedOtherAssets(networkMode),
-    staleTime: 60_000,
-  });
-
 export const useTransferSupportedOtherAssets = (
   networkMode: NetworkMode,
   { enabled = true }: { enabled?: boolean } = {},
-) => useQuery({ ...transferSupportedAssetsQuery(networkMode), enabled });
-
-type Question = Omit<EligibilityQuestion, "chain"> & { chain: TransferGaslessChain | undefined };
-
-export const transferEligibilityQuery = (
-  networkMode: NetworkMode,
-  { chain, fromAddress, token = "usdt" }: Question,
 ) =>
-  queryOptions({
+  useQuery({
     ...always,
-    queryKey: [KEY, "eligibility", networkMode, chain, token, fromAddress],
-    queryFn: () =>
-      getTransferGaslessEligibility(networkMode, { chain: chain!, fromAddress, token }),
-    staleTime: 15_000,
+    queryKey: [KEY, "supportedOtherAssets", networkMode],
+    queryFn: () => getTransferSupportedOtherAssets(networkMode),
+    enabled,
+    staleTime: 60_000,
   });
 
 /** `errorRefetchIntervalMs`: how often it is asked again while there is no answer yet. */
 export const useTransferGaslessEligibility = (
   networkMode: NetworkMode,
-  question: Question,
+  {
+    chain,
+    fromAddress,
+    token = "usdt",
+  }: Omit<EligibilityQuestion, "chain"> & { chain: TransferGaslessChain | undefined },
   {
     enabled = true,
     errorRefetchIntervalMs = false,
   }: { enabled?: boolean; errorRefetchIntervalMs?: number | false } = {},
 ) =>
   useQuery({
-    ...transferEligibilityQuery(networkMode, question),
-    enabled: enabled && question.chain !== undefined && question.fromAddress !== "",
+    ...always,
+    queryKey: [KEY, "eligibility", networkMode, chain, token, fromAddress],
+    queryFn: () =>
+      getTransferGaslessEligibility(networkMode, { chain: chain!, fromAddress, token }),
+    enabled: enabled && chain !== undefined && fromAddress !== "",
+    staleTime: 15_000,
     refetchInterval: ({ state }) =>
       state.status === "error" && state.data === undefined && errorRefetchIntervalMs,
   });

@@ -8,7 +8,7 @@ import { balanceProblem } from "../balanceProblem";
 import { isTransferGaslessEvmToken } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
-import { orderOwnerOf } from "./orderJoins";
+import { orderCheckFor } from "./orderJoins";
 import { FAILED, type PaymentEnd, type SaidText } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import { recordSent, resultOf, showResult } from "./transferResult";
@@ -111,7 +111,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
 
   const pay = async (): Promise<PaymentEnd> => {
     const onStage = overlay.show;
-    const order = orderOwnerOf(params, transfer);
+    const check = orderCheckFor(params);
     if (road === "direct") {
       return sendDirectly({
         params,
@@ -121,7 +121,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         problem,
         onStage,
         onFee: (paid) => fee.replace({ ...paid, isInToken: false }),
-        order,
+        check,
         record,
       });
     }
@@ -132,7 +132,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       privateKey: privateKey ?? "",
       fee: shown?.fee ?? 0n,
       onStage,
-      order,
+      check: check && (() => check("")),
     };
     if (road === "transferRelay") {
       return relays.sendThroughTransferRelay({

@@ -41,18 +41,10 @@ type Props = Choice & {
   /** Opens by itself, once, as long as nothing is chosen. */
   autoOpenNetwork?: OtherAssetsNetwork;
   onChange: (network: OtherAssetsNetwork, symbol: string) => void;
-  /** It can't be chosen. */
-  disabled?: boolean;
 };
 
 /** What to send: an asset together with its network. */
-export function AssetNetworkSelector({
-  network,
-  assetSymbol,
-  autoOpenNetwork,
-  onChange,
-  disabled = false,
-}: Props) {
+export function AssetNetworkSelector({ network, assetSymbol, autoOpenNetwork, onChange }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorMode, colorScheme } = useColorMode();
   const [isOpen, setIsOpen] = useState(false);
@@ -83,7 +75,6 @@ export function AssetNetworkSelector({
       <Pressable
         role="button"
         aria-label={title}
-        disabled={disabled}
         onPress={() => setIsOpen(true)}
         style={({ pressed }) => [
           styles.control,
@@ -99,7 +90,7 @@ export function AssetNetworkSelector({
         <Text numberOfLines={1} style={[styles.title, { color: colorScheme.lightestGray }]}>
           {title}
         </Text>
-        {!disabled && <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />}
+        <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />
       </Pressable>
       {isOpen && (
         <Picker

@@ -140,8 +140,9 @@ export function useFreshBalances({ name, networkMode, asset, native }: TransferD
   useEffect(() => {
     if (!isFocused || !name || ids === "") return undefined;
     const read = () => {
-      const wanted = ids.split(",") as OtherAssetsAssetId[];
-      void refreshBalances({ accountName: name, networkMode }, wanted);
+      for (const id of ids.split(",") as OtherAssetsAssetId[]) {
+        void refreshBalances({ accountName: name, networkMode }, id);
+      }
     };
     read();
     const timer = setInterval(read, REFRESH_MS);

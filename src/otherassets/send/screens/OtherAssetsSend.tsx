@@ -51,9 +51,7 @@ export function OtherAssetsSend() {
   useFreshBalances(draft);
   const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
   const symbol = asset?.symbol ?? "";
-  // An order says what is paid, and the relay of the first generation can't prove that it was.
-  const isOrder = params.buyOrderId !== undefined;
-  const records = useRelayRecords(draft, { offersFirst: !isOrder });
+  const records = useRelayRecords(draft);
   const [isFilling, setIsFilling] = useState(false);
   const estimate = useFeeEstimate(draft, records, isFilling);
   const gasless = useGaslessChoice(draft, records, estimate);
@@ -140,7 +138,6 @@ export function OtherAssetsSend() {
           assetSymbol={values.assetSymbol}
           autoOpenNetwork={draft.networkToOpen}
           onChange={draft.chooseAsset}
-          disabled={isOrder}
         />
         {draft.shown.asset && <FieldMessage>{t(draft.shown.asset)}</FieldMessage>}
       </View>
@@ -160,7 +157,6 @@ export function OtherAssetsSend() {
           chainType={network && chainTypeForOtherAssetsNetwork(network)}
           onScannedChain={network ? undefined : draft.takeScannedChain}
           onScannedAmount={(amount) => draft.change({ amount })}
-          editable={!isOrder}
         />
         <View>
           <Text style={[fieldStyle.label, styles.caption, strong]}>
@@ -173,8 +169,7 @@ export function OtherAssetsSend() {
             onChangeText={(amount) => draft.change({ amount })}
             precision={decimals}
             hasError={!!amountProblem}
-            editable={!isOrder}
-            isShowButtonMaxAmount={!isOrder}
+            isShowButtonMaxAmount
             maxAmount={wholeUnits(most, decimals)}
             onPressMaxAmount={maximum.fill}
             isMaxAmountLoading={maximum.isRunning}

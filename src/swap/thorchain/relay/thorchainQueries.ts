@@ -1,11 +1,10 @@
 // What screens read of Thorchain orders, and how they make, report and cancel them.
 import { type Query, type QueryKey, useMutation, useQuery } from "@tanstack/react-query";
-import { useEffect, useMemo } from "react";
+import { type RefObject, useMemo } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { queryClient } from "@/base/query/queryClient";
-import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { isSwapOrderNotFoundError, SWAP_POLL_MS } from "../../relay/orderQueries";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
+import { noteThorchainAnswer } from "../noteThorchainAnswer";
 import { mergeThorchainOrder } from "./mergeThorchainOrders";
 import {
   cancelThorchainOrder,
@@ -18,27 +17,12 @@ import {
   type ThorchainQuoteRequest,
 } from "./thorchainClient";
 import { isThorchainTerminalStatus, type ThorchainOrder } from "./thorchainOrder";
+import { THORCHAIN_QUERIES, thorchainOrderQueryKey } from "./thorchainQueryKeys";
 import {
   useCachedThorchainOrder,
   useThorchainOrderCacheStore,
   withoutThorchainClock,
 } from "./useThorchainOrderCacheStore";
-
-const THORCHAIN: QueryKey = [QUERY_KEYS.SWAP, "thorchain"];
-
-export const refreshThorchainQueries = (): Promise<void> =>
-  queryClient.invalidateQueries({ queryKey: THORCHAIN });
-
-/** The lists of orders, whoever shows them. */
-export const refreshThorchainOrders = (): Promise<void> =>
-  queryClient.invalidateQueries({ queryKey: [...THORCHAIN, "orders"] });
-
-export const thorchainOrderQueryKey = (networkMode: NetworkMode, orderId: string): QueryKey => [
-  ...THORCHAIN,
-  "order",
-  networkMode,
-  orderId,
-];
 
 type Signer = SwapRequestSigner | undefined;
 
@@ -46,7 +30,7 @@ const addressOf = (signer: Signer) =>
   signer?.addressType === "evm" ? signer.account.address.toLowerCase() : "";
 
 export const thorchainOrdersQueryKey = (networkMode: NetworkMode, signer: Signer): QueryKey => [
-  ...THORCHAIN,
+  ...THORCHAIN_QUERIES,
   "orders",
   networkMode,
   addressOf(signer),
@@ -61,7 +45,7 @@ export const useThorchainCounterAssets = (
   enabled = true,
 ) =>
   useQuery({
-    queryKey: [...THORCHAIN, "counter-assets", networkMode],
+    queryKey: [...THORCHAIN_QUERIES, "counter-assets", networkMode],
     queryFn: () => getThorchainCounterAssets(networkMode, signer!),
     enabled: enabled && signer !== undefined,
     staleTime: 0,
@@ -98,10 +82,13 @@ export function useThorchainOrders(
   enabled = true,
   pollMs = 0,
 ) {
-  const query = useQuery({
+  return useQuery({
     queryKey: thorchainOrdersQueryKey(networkMode, signer),
     queryFn: async () => {
       const { orders, next_cursor } = await getThorchainOrders(networkMode, signer!);
+      for (const order of orders) noteThorchainAnswer(networkMode, order);
+      // Here and not when it is drawn: a screen that comes back would write an old answer over a newer one.
+      cache().upsertMany(networkMode, orders);
       // Else every answer would differ from the one before.
       return { orders: orders.map(withoutThorchainClock), next_cursor };
     },
@@ -109,18 +96,13 @@ export function useThorchainOrders(
     staleTime: 10_000,
     refetchInterval: pollMs > 0 && pollMs,
   });
-  const { data } = query;
-  useEffect(() => {
-    if (data) cache().upsertMany(networkMode, data.orders);
-  }, [data, networkMode]);
-  return query;
 }
 
 type Following = {
   pollMs?: number;
   enabled?: boolean;
-  /** The screen moves away: nothing more is asked or kept. */
-  closing?: boolean;
+  /** True while the screen moves away: nothing more is asked or kept. */
+  closingRef?: RefObject<boolean>;
   /** For whoever shows no time: the order stays the same object while only that runs. */
   withoutClock?: boolean;
 };
@@ -133,24 +115,26 @@ export function useThorchainOrder(
   networkMode: NetworkMode,
   orderId: string | undefined,
   signer: Signer,
-  { pollMs = SWAP_POLL_MS, enabled = true, closing = false, withoutClock }: Following = {},
+  { pollMs = SWAP_POLL_MS, enabled = true, closingRef, withoutClock }: Following = {},
 ) {
   const query = useQuery({
     queryKey: thorchainOrderQueryKey(networkMode, orderId ?? ""),
-    queryFn: () => getThorchainOrder(networkMode, signer!, orderId!),
+    queryFn: async () => {
+      const order = await getThorchainOrder(networkMode, signer!, orderId!);
+      noteThorchainAnswer(networkMode, order);
+      if (!closingRef?.current) cache().upsert(networkMode, order);
+      return order;
+    },
     enabled: enabled && signer !== undefined && !!orderId,
     retry: false,
     refetchInterval: ({ state }: Query<ThorchainOrder>) =>
-      !closing &&
+      !closingRef?.current &&
       !isSwapOrderNotFoundError(state.error) &&
       !(state.data && isThorchainTerminalStatus(state.data.status)) &&
       pollMs,
     select: withoutClock ? withoutThorchainClock : undefined,
   });
   const { data: fetched } = query;
-  useEffect(() => {
-    if (fetched && !closing) cache().upsert(networkMode, fetched);
-  }, [fetched, closing, networkMode]);
   const cached = useCachedThorchainOrder(networkMode, orderId);
   const order = useMemo(
     () => (fetched ? mergeThorchainOrder(cached, fetched) : cached),

@@ -1,0 +1,72 @@
+import type { ReactNode } from "react";
+import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { HoldLastTree } from "@/ui/parts/HoldLastTree";
+import { Text } from "@/ui/text/Text";
+
+type Query = {
+  data?: unknown;
+  isError: boolean;
+  isFetching: boolean;
+  fetchStatus: string;
+  refetch: () => unknown;
+};
+
+/** The order can't be had now: neither a failure nor a missing connection may keep the user here. */
+export const isOrderOutOfReach = ({ data, isError, fetchStatus }: Query): boolean =>
+  data === undefined && (isError || fetchStatus === "paused");
+
+type Props = {
+  query: Query;
+  /** The screen moves away. */
+  closing: boolean;
+  footer?: ReactNode;
+  /** In place of it: one that brings its own frame. */
+  ownFooter?: ReactNode;
+  /** Missing until the order is there. */
+  children: ReactNode;
+};
+
+/** The page of one order: loading, out of reach, or there. */
+export function OrderFrame({ query, closing, footer, ownFooter, children }: Props) {
+  const { t } = useTranslation("common");
+  const bottomPadding = useBottomCtaPadding();
+  return (
+    <HoldLastTree hold={closing}>
+      {isOrderOutOfReach(query) ? (
+        <View style={styles.middle}>
+          <Text accessibilityLiveRegion="polite" role="alert" variant="body" style={styles.text}>
+            {t(query.isError ? "serverError" : "networkUnstable")}
+          </Text>
+          <Button disabled={query.isFetching} onPress={() => void query.refetch()}>
+            {t("retry")}
+          </Button>
+        </View>
+      ) : children ? (
+        <View style={styles.screen}>
+          <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
+          {footer && (
+            <View style={[styles.footer, { paddingBottom: bottomPadding }]}>{footer}</View>
+          )}
+          {ownFooter}
+        </View>
+      ) : (
+        <View style={styles.middle} testID="order-loading">
+          <ActivityIndicator aria-label={t("loading")} size="large" color={AppColors.primary} />
+        </View>
+      )}
+    </HoldLastTree>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, ...PAGE_COLUMN },
+  content: { padding: SCREEN_PADDING, gap: 12 },
+  footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
+  text: { textAlign: "center" },
+});

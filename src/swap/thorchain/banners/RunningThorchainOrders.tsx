@@ -1,0 +1,36 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect } from "react";
+import { isFeatureHidden } from "@/base/config/serverConfig";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useThorchainOrders } from "../relay/thorchainQueries";
+import { useThorchainSigner } from "../relay/useThorchainSigner";
+import { useThorchainToken } from "../tokenLeg/useThorchainToken";
+import { listRunningThorchainOrders } from "./listThorchainOrder";
+import { useThorchainOwner } from "./useThorchainOwner";
+
+const EVERY_MS = 5000;
+
+/** Draws nothing: finds the orders that run, also those that were made on another device. */
+export function RunningThorchainOrders() {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const isHidden = useServerConfigStore(({ serverConfig }) =>
+    isFeatureHidden(serverConfig, "norvaneTrade"),
+  );
+  const canTrade = useIsLegacy() === false && !!account && isDAZAccount(account) && !isHidden;
+  const isWatching = useIsFocused() && canTrade && !!account?.detectorRootKey;
+  const { signer } = useThorchainSigner();
+  const { data } = useThorchainOrders(networkMode, signer, isWatching, EVERY_MS);
+  const owner = useThorchainOwner();
+  const identifier = useThorchainToken();
+  const accountName = account?.name ?? "";
+  useEffect(() => {
+    if (!isWatching || !data || !accountName) return;
+    const token = { identifier, symbol: "TOVI" };
+    listRunningThorchainOrders(data.orders, owner, { accountName, networkMode, token });
+  }, [isWatching, data, accountName, networkMode, owner, identifier]);
+  return null;
+}

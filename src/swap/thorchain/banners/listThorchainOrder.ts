@@ -1,0 +1,74 @@
+// Running Thorchain orders stand among the account's running swaps, so that their banners show.
+import { replaceEqualDeep } from "@tanstack/react-query";
+import { entryOf } from "@/base/collections/entriesByName";
+import {
+  LOCAL_SWAP_ORDER_LIMIT,
+  useOtherAssetsStore,
+} from "@/user/otherAssets/useOtherAssetsStore";
+import { thorchainBannerId, thorchainBannerMetadata } from "../../relay/bannerIds";
+import {
+  isThorchainInProgress,
+  thorchainCoinSymbol,
+  thorchainCreatedAtMs,
+  type ThorchainOrder,
+} from "../relay/thorchainOrder";
+import { thorchainOrderBelongsToAccount, type ThorchainOrderOwner } from "../relay/thorchainOwner";
+import { cachedThorchainOrder } from "../relay/useThorchainOrderCacheStore";
+
+/** Banners that the user has closed since the app was started. */
+const dismissed = new Set<string>();
+
+export const dismissThorchainBanner = (bannerId: string): void => void dismissed.add(bannerId);
+
+export type ListedFor = {
+  accountName: string;
+  networkMode: string;
+  token: { identifier: string; symbol: string };
+};
+
+/** Nothing changes for one that stands there already. */
+function list(order: ThorchainOrder, { accountName, networkMode, token }: ListedFor): void {
+  const id = thorchainBannerId(order.id);
+  const store = useOtherAssetsStore.getState();
+  store.addActiveSwapId(accountName, networkMode, id);
+  const known = entryOf(store.swapMetadataBySwapId, id);
+  const metadata = thorchainBannerMetadata({
+    kind: order.kind,
+    coinSymbol: thorchainCoinSymbol(order),
+    coinChain: order.coin_chain,
+    nvtIdentifier: token.identifier,
+    nvtSymbol: token.symbol,
+    accountName,
+    networkMode,
+    useNvtGas: known?.useNvtGas,
+  });
+  if (replaceEqualDeep(known, metadata) !== known) store.setSwapMetadata(id, metadata);
+}
+
+/** Whoever opens an order wants to see how it goes on. */
+export function listOpenedThorchainOrder(order: ThorchainOrder, about: ListedFor): void {
+  if (!about.accountName || !isThorchainInProgress(order.status)) return;
+  dismissed.delete(thorchainBannerId(order.id));
+  list(order, about);
+}
+
+/** The newest alone: more than the list holds would push each other out with every answer. */
+export function listRunningThorchainOrders(
+  orders: readonly ThorchainOrder[],
+  owner: ThorchainOrderOwner,
+  about: ListedFor,
+): void {
+  // The list may be older than what has been heard of an order since.
+  const isRunning = ({ id, status }: ThorchainOrder) =>
+    [status, cachedThorchainOrder(about.networkMode, id)?.status ?? status].every(
+      isThorchainInProgress,
+    );
+  const running = orders
+    .filter((order) => isRunning(order) && thorchainOrderBelongsToAccount(order, owner))
+    .sort((one, other) => thorchainCreatedAtMs(other) - thorchainCreatedAtMs(one))
+    .slice(0, LOCAL_SWAP_ORDER_LIMIT)
+    .reverse();
+  for (const order of running) {
+    if (!dismissed.has(thorchainBannerId(order.id))) list(order, about);
+  }
+}

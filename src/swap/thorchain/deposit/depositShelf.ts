@@ -1,0 +1,139 @@
+// The deposits of Thorchain orders as kept transfers: other payments from the same wallets heed them.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { count, text, wholeListOf } from "@/base/answers/readers";
+import type { KeptTransfer, TransferShelf } from "@/otherassets/kept/keptTransfer";
+import { getThorchainCoinMeta } from "../relay/thorchainCoins";
+import { forgetThorchainHashes } from "../relay/thorchainQueryKeys";
+import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
+import {
+  type ThorchainCoinDepositRecord,
+  triesOf,
+  useThorchainDepositStore,
+} from "./useThorchainDepositStore";
+
+type Deposit = ThorchainCoinDepositRecord;
+
+const parsed = (json: string): Record<string, unknown> => {
+  try {
+    return fieldsOf(JSON.parse(json));
+  } catch {
+    return {};
+  }
+};
+
+/** Nothing for one of which nobody can tell whose it is, or that can't be read. */
+function transferOf(deposit: Deposit): KeptTransfer | undefined {
+  const { orderId: key, txHash: id, networkMode, network, address, ...rest } = deposit;
+  if (!networkMode || !network || !address) return undefined;
+  const { serialized: bytes, fee = "0", signedAt = 0, mayBeInFlight = true, ...more } = rest;
+  const transfer: KeptTransfer = {
+    ...more,
+    id,
+    bytes,
+    fee,
+    signedAt,
+    mayBeInFlight,
+    key,
+    isOrder: true,
+    sender: { networkMode, network, address },
+    isSent: more.isSent || more.submitted,
+  };
+  if (network === "tron") {
+    return { ...transfer, expiration: count(fieldsOf(parsed(bytes).raw_data).expiration) };
+  }
+  if (network !== "zcash") return transfer;
+  const { hex, outpoints, expiryHeight } = parsed(bytes);
+  const raw = text(hex);
+  return raw
+    ? {
+        ...transfer,
+        bytes: raw,
+        outpoints: wholeListOf(text)(outpoints),
+        expiryHeight: count(expiryHeight),
+      }
+    : undefined;
+}
+
+function depositOf(transfer: KeptTransfer): Deposit {
+  const { id: txHash, key: orderId, sender, bytes, outpoints, expiryHeight } = transfer;
+  const isZcash = sender.network === "zcash";
+  const { fee, signedAt, nonce, lastValidBlockHeight, rentExemptMinimum } = transfer;
+  const { mayBeInFlight, isSent, isGivenUp, earlier } = transfer;
+  return {
+    orderId,
+    txHash,
+    serialized: isZcash
+      ? JSON.stringify({ hex: bytes, txid: txHash, outpoints, expiryHeight })
+      : bytes,
+    lastValidBlockHeight,
+    mayBeInFlight,
+    ...sender,
+    fee,
+    signedAt,
+    nonce,
+    outpoints: isZcash || !outpoints ? undefined : [...outpoints],
+    rentExemptMinimum,
+    isSent,
+    isGivenUp,
+    earlier: earlier && [...earlier],
+  };
+}
+
+async function readOutpoints(hex: string): Promise<string[] | undefined> {
+  const { bitcoinOutpointsOf } = await import("@/otherassets/chains/bitcoin/bitcoinTransaction");
+  try {
+    return bitcoinOutpointsOf(hex);
+  } catch {
+    // A damaged record must not hold up every other payment.
+    return undefined;
+  }
+}
+
+/** Older records name neither the wallet nor the network: the order that they pay does. */
+async function completeOldRecords(): Promise<void> {
+  const { deposits, replace } = useThorchainDepositStore.getState();
+  const isWhole = ({ network, submitted }: Deposit) => submitted || network !== undefined;
+  const old = Object.values(deposits).filter((deposit) => !isWhole(deposit));
+  if (old.length === 0) return;
+  await useThorchainOrderCacheStore.persist.whenLoaded();
+  const { orders } = useThorchainOrderCacheStore.getState();
+  for (const deposit of old) {
+    const ending = `:${deposit.orderId}`;
+    const [place, order] = Object.entries(orders).find(([key]) => key.endsWith(ending)) ?? [];
+    const network = getThorchainCoinMeta(order?.coin_chain)?.walletNetwork;
+    if (!place || !order?.coin_address || !network) continue;
+    const networkMode = place.slice(0, -ending.length);
+    const address = order.coin_address.trim();
+    const outpoints =
+      network === "bitcoin" ? await readOutpoints(deposit.serialized) : deposit.outpoints;
+    replace({ ...deposit, networkMode, network, address, outpoints });
+  }
+}
+
+let read: { from: object; all: readonly KeptTransfer[] } | undefined;
+
+export const thorchainDepositShelf: TransferShelf = {
+  async whenLoaded(timeout) {
+    if (!(await useThorchainDepositStore.persist.whenLoaded(timeout))) return false;
+    await completeOldRecords();
+    return true;
+  },
+  all() {
+    const { deposits } = useThorchainDepositStore.getState();
+    if (read?.from !== deposits) {
+      const all = Object.values(deposits).flatMap((deposit) => transferOf(deposit) ?? []);
+      read = { from: deposits, all };
+    }
+    return read.all;
+  },
+  put: (transfer) => useThorchainDepositStore.getState().replace(depositOf(transfer)),
+  remove({ key, sender }) {
+    const { deposits, clear } = useThorchainDepositStore.getState();
+    const deposit = deposits[key];
+    if (!deposit || deposit.submitted) return;
+    clear(key);
+    forgetThorchainHashes(sender.networkMode, key, triesOf(deposit));
+  },
+  flush: () => useThorchainDepositStore.persist.flush(),
+  subscribe: (listener) => useThorchainDepositStore.subscribe(listener),
+};

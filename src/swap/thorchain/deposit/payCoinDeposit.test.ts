@@ -1,0 +1,174 @@
+// A buy's deposit on the real rules of the six chains: whatever is lost on the way, an order is paid at most once.
+import { ed25519 } from "@noble/curves/ed25519.js";
+import { secp256k1 } from "@noble/curves/secp256k1.js";
+import { hexToBytes } from "@noble/hashes/utils.js";
+import { getAddress } from "@scure/btc-signer";
+import { TronWeb } from "tronweb";
+import { privateKeyToAddress } from "viem/accounts";
+import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
+import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
+import { getNativeBalance } from "@/otherassets/chains/balances";
+import { forgetJustSpent } from "@/otherassets/chains/justSpent";
+import { addTransferShelf } from "@/otherassets/kept/transferShelves";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { openTestWallet } from "../../../../localnet/testWallet";
+import { makeRequestSigner } from "../../relay/requestSigning";
+import { getThorchainOrder } from "../relay/thorchainClient";
+import { getThorchainCoinMeta } from "../relay/thorchainCoins";
+import type { ThorchainOrder } from "../relay/thorchainOrder";
+import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
+import { depositOfOrder } from "./depositRecords";
+import { thorchainDepositShelf } from "./depositShelf";
+import { payCoinDeposit } from "./payCoinDeposit";
+import { tendCoinDeposits } from "./tendCoinDeposits";
+import { useThorchainDepositStore } from "./useThorchainDepositStore";
+
+const network = localNetwork();
+const origin = process.env.EXPO_PUBLIC_LOCAL_NETWORK!;
+const MODE = "MAIN_NET";
+const KEY = "4f".repeat(32);
+const key = hexToBytes(KEY);
+const signer = makeRequestSigner(false, KEY);
+const evm = privateKeyToAddress(`0x${KEY}`);
+
+type Chain = { address: string; post: { path?: string; method?: string } };
+const CHAINS = {
+  ethereum: { address: evm, post: { method: "eth_sendRawTransaction" } },
+  bsc: { address: evm, post: { method: "eth_sendRawTransaction" } },
+  bitcoin: { address: getAddress("wpkh", key)!, post: { path: "/bitcoin/tx", method: "POST" } },
+  solana: {
+    address: encodeSolanaAddress(ed25519.getPublicKey(key)),
+    post: { method: "sendTransaction" },
+  },
+  tron: {
+    address: TronWeb.address.fromPrivateKey(KEY) as string,
+    post: { path: "/wallet/broadcasttransaction" },
+  },
+  zcash: {
+    address: zcashP2pkhAddress(secp256k1.getPublicKey(key, true), "mainnet"),
+    post: { path: "/zcash/api/v2/sendtx", method: "POST" },
+  },
+} satisfies Record<string, Chain>;
+type Name = keyof typeof CHAINS;
+
+let account = "";
+
+beforeEach(async () => {
+  await loadMainNetConfig();
+  network.thorchain.change({ pause: 20 });
+  addTransferShelf(thorchainDepositShelf);
+  forgetJustSpent();
+  useThorchainDepositStore.setState({ deposits: {} });
+  useThorchainOrderCacheStore.setState({ orders: {} });
+  account = (await openTestWallet({ origin })).shortAddress;
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+});
+afterEach(() => jest.restoreAllMocks());
+
+const read = (id: string) => getThorchainOrder(MODE, signer, id);
+
+async function makeOrder(chain: Name, amount?: string): Promise<ThorchainOrder> {
+  const { address } = CHAINS[chain];
+  // Whose balance is asked for gets test coins.
+  await getNativeBalance(MODE, { network: getThorchainCoinMeta(chain)!.walletNetwork, address });
+  const about = { chain, amount, owner: evm, wallet: address, account };
+  const made = await network.thorchain.create(about);
+  return read((made as { id: string }).id);
+}
+
+const pay = (order: ThorchainOrder, more: { accountAddress?: string } = {}) =>
+  payCoinDeposit({
+    networkMode: MODE,
+    accountAddress: account,
+    order,
+    signer,
+    wallet: { address: CHAINS[order.coin_chain as Name].address, privateKey: KEY },
+    ...more,
+  });
+
+const tend = () =>
+  tendCoinDeposits(
+    MODE,
+    Object.values(CHAINS).map(({ address }) => address),
+    signer,
+  );
+
+async function come(id: string, status: string): Promise<ThorchainOrder> {
+  for (let tries = 0; tries < 400; tries += 1) {
+    const order = await read(id);
+    if (order.status === status) return order;
+    await new Promise((resolve) => setTimeout(resolve, 25));
+  }
+  throw new Error(`It never came to "${status}"`);
+}
+
+const UNKNOWN = { failure: { key: "otherAssets:swap.nvtGas.errors.unknown" } };
+
+test.each(Object.keys(CHAINS) as Name[])(
+  "%s: a lost answer is no second deposit, and the order is reported and completes without a press",
+  async (chain) => {
+    const order = await makeOrder(chain);
+    network.next({ ...CHAINS[chain].post, drop: true });
+    expect(await pay(order)).toMatchObject(UNKNOWN);
+    const { txHash } = depositOfOrder(order.id)!;
+    if (chain === "bitcoin" || chain === "zcash") network[chain].mine();
+    expect(await pay(order)).toEqual({ txHash });
+    await tend();
+    expect(depositOfOrder(order.id)).toMatchObject({ submitted: true, txHash });
+    await come(order.id, "completed");
+    expect(await network.thorchain.payments({ id: order.id })).toMatchObject([{ hash: txHash }]);
+  },
+);
+
+test("nothing is signed for an instruction or an order that says something else", async () => {
+  const order = await makeOrder("ethereum");
+  const changed = { failure: { key: "trade:form.errors.assetMismatch" } };
+  expect(await pay(order, { accountAddress: "kel0100somebody" })).toMatchObject(changed);
+  const wrong = [
+    { "decoded.vault": evm },
+    { value: "1" },
+    { "decoded.destination_deposit_address": evm },
+    { "decoded.limit_1e8": "1" },
+  ];
+  for (const instruction of wrong) {
+    network.thorchain.wish({ id: order.id, instruction });
+    expect(await pay(order)).toMatchObject(changed);
+  }
+  expect(depositOfOrder(order.id)).toBeUndefined();
+});
+
+test("Bitcoin: what never arrived is not sent again near the end, and then holds up nothing", async () => {
+  const order = await makeOrder("bitcoin");
+  network.next({ ...CHAINS.bitcoin.post, status: 503 });
+  expect(await pay(order)).toMatchObject(UNKNOWN);
+  network.thorchain.wish({ id: order.id, secondsLeft: 60 });
+  expect(await pay(order)).toMatchObject(UNKNOWN);
+  await tend();
+  expect(depositOfOrder(order.id)?.isGivenUp).toBeFalsy();
+  network.thorchain.wish({ id: order.id, secondsLeft: 0 });
+  useThorchainOrderCacheStore.getState().upsert(MODE, await come(order.id, "expired"));
+  await tend();
+  expect(depositOfOrder(order.id)).toMatchObject({ isGivenUp: true });
+  expect(await network.thorchain.payments({ id: order.id })).toEqual([]);
+});
+
+test("an order about to end is not paid", async () => {
+  const order = await makeOrder("tron");
+  network.thorchain.wish({ id: order.id, secondsLeft: 60 });
+  expect(await pay(order)).toMatchObject({ failure: { key: "trade:form.errors.quoteExpired" } });
+});
+
+test.each(Object.keys(CHAINS) as Name[])(
+  "%s: too small a balance is called that",
+  async (chain) => {
+    network.thorchain.change({ most: 1e12 });
+    const order = await makeOrder(chain, "90000");
+    expect(await pay(order)).toMatchObject({
+      failure: {
+        key: "otherAssets:swap.errors.insufficientTokenBalance",
+        values: { token: order.coin?.symbol },
+      },
+    });
+    expect(depositOfOrder(order.id)).toBeUndefined();
+  },
+);

@@ -1,0 +1,116 @@
+// Pays a buy's coin into Thorchain. A run keeps the account and the network with which it began, and goes on when its
+// screen has gone. Coins leave only for an order that waits for them at that moment.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { SignedTransfer } from "@/otherassets/kept/keptTransfer";
+import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
+import { findKeptTransfer } from "@/otherassets/kept/transferShelves";
+import { swapOrderRemainingSeconds } from "../../relay/expiry";
+import type { SwapRequestSigner } from "../../relay/requestSigning";
+import { getThorchainCustomerDeposit, getThorchainOrder } from "../relay/thorchainClient";
+import {
+  isThorchainAwaitingCoinDeposit,
+  thorchainCoinSymbol,
+  type ThorchainOrder,
+} from "../relay/thorchainOrder";
+import { checkDeposit, demand, LEAST_TIME_LEFT_MS } from "./checkDeposit";
+import { depositAdapterOf } from "./depositAdapter";
+import { depositFailureText, type SaidText, ThorchainDepositError } from "./depositFailure";
+import { depositOfOrder, noteShownDeposit } from "./depositRecords";
+import { thorchainDepositShelf } from "./depositShelf";
+import { UNKNOWN_OUTCOME } from "./reportDeposit";
+import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
+
+export type CoinDeposit = {
+  networkMode: NetworkMode;
+  /** The payer's short address on the main chain. */
+  accountAddress: string;
+  /** As the user has seen it. */
+  order: ThorchainOrder;
+  signer: SwapRequestSigner;
+  /** On the coin's chain. */
+  wallet: { address: string; privateKey?: string } | undefined;
+};
+
+export type CoinDepositEnd = { txHash: string } | { failure: SaidText };
+
+/** The order has ended, has been paid, or would end before the coins are there. */
+async function demandAwaited({ networkMode, signer, order: shown }: CoinDeposit): Promise<void> {
+  let order: ThorchainOrder;
+  try {
+    order = await getThorchainOrder(networkMode, signer, shown.id);
+  } catch {
+    throw new ThorchainDepositError("gas_unavailable", { key: "common:networkUnstable" });
+  }
+  noteShownDeposit(order);
+  const { status, legs, remaining_seconds: left, expires_at: end } = order;
+  const isPaid = legs?.thorchain?.some((leg) => leg.deposit_tx_hash);
+  const seconds = swapOrderRemainingSeconds(left, end, Date.now()) ?? 0;
+  const isInTime = seconds * 1000 >= LEAST_TIME_LEFT_MS;
+  demand(isThorchainAwaitingCoinDeposit(status) && !isPaid && isInTime, "expired");
+}
+
+async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTransfer> {
+  const { networkMode, accountAddress, order, signer, wallet } = deposit;
+  const { adapter, network } = await depositAdapterOf(order.coin_chain);
+  const { address = "", privateKey } = wallet ?? {};
+  demand(address && privateKey, "unsupported_chain");
+  // A record that nobody can read may have been paid.
+  const isReadable = findKeptTransfer({ networkMode, network, address }, order.id);
+  demand(!depositOfOrder(order.id) || isReadable);
+  // Else the user would pay for what somebody else gets.
+  demand(accountAddress !== "" && order.user_norvane_address?.trim() === accountAddress);
+  await demandAwaited(deposit);
+  const payload = await getThorchainCustomerDeposit(networkMode, signer, order.id);
+  const checked = checkDeposit({ networkMode, payload, order, signer: address }, adapter.rules);
+  return adapter.sign({
+    networkMode,
+    network,
+    wallet: { address, privateKey },
+    deposit: checked,
+    payload,
+    terms,
+  });
+}
+
+/** Never rejects. */
+export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositEnd> {
+  const { networkMode, order, wallet } = deposit;
+  const unknown: CoinDepositEnd = { failure: { key: UNKNOWN_OUTCOME } };
+  const coin = thorchainCoinSymbol(order);
+  try {
+    const { network } = await depositAdapterOf(order.coin_chain);
+    const outcome = await runTransfer({
+      networkMode,
+      network,
+      address: wallet?.address ?? "",
+      key: order.id,
+      isOrder: true,
+      shelf: thorchainDepositShelf,
+      sign: (terms) => sign(deposit, terms),
+      check: async (id) => {
+        // The relay may have taken an earlier try for the payment meanwhile: that one's record stays.
+        demand(depositOfOrder(order.id)?.txHash === id);
+        await demandAwaited(deposit);
+      },
+    });
+    switch (outcome.kind) {
+      case "sent": {
+        const kept = depositOfOrder(order.id);
+        if (kept) useThorchainDepositStore.getState().replace(withWinner(kept, outcome.id));
+        return { txHash: outcome.id };
+      }
+      case "open":
+        return unknown;
+      case "stopped":
+        // The bytes of an earlier run may still be paid.
+        if (outcome.transfer) return unknown;
+        console.warn("[thorchain] deposit stopped:", outcome.error);
+        return { failure: depositFailureText(outcome.error, coin) };
+      case "refused":
+        console.warn("[thorchain] deposit refused:", outcome.error);
+        return { failure: depositFailureText(outcome.error, coin, outcome.transfer) };
+    }
+  } catch (error) {
+    return { failure: depositFailureText(error, coin) };
+  }
+}

@@ -1,0 +1,76 @@
+// Tells the relay which transaction has paid an order. Until it has heard, somebody has to tell it again.
+import { create } from "zustand";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import type { SwapRequestSigner } from "../../relay/requestSigning";
+import { reportThorchainCustomerDeposit } from "../relay/thorchainClient";
+import {
+  knownThorchainErrorKey,
+  thorchainErrorCode,
+  thorchainResponseStatus,
+} from "../relay/thorchainErrors";
+import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
+import type { SaidText } from "./depositFailure";
+import { noteShownDeposit } from "./depositRecords";
+import { useThorchainDepositStore } from "./useThorchainDepositStore";
+
+type Runs = {
+  /** By order: the deposit itself, or only its report, is under way, on whichever screen it was begun. */
+  running: ByName<"deposit" | "report">;
+  /** Why the last one has ended badly. */
+  failures: ByName<SaidText>;
+};
+
+export const useThorchainDepositRuns = create<Runs>()(() => ({ running: {}, failures: {} }));
+
+export const isDepositRunning = (orderId: string): boolean =>
+  Object.hasOwn(useThorchainDepositRuns.getState().running, orderId);
+
+export function setDepositRun(orderId: string, run: "deposit" | "report" | undefined): void {
+  useThorchainDepositRuns.setState(({ running }) => ({
+    running: run ? { ...running, [orderId]: run } : withoutEntry(running, orderId),
+  }));
+}
+
+export function setDepositFailure(orderId: string, failure: SaidText | undefined): void {
+  useThorchainDepositRuns.setState(({ failures }) => ({
+    failures: failure ? { ...failures, [orderId]: failure } : withoutEntry(failures, orderId),
+  }));
+}
+
+/** Transactions that the relay has turned down for good. */
+const refused = new Set<string>();
+export const isReportRefused = (txHash: string): boolean => refused.has(txHash);
+
+export const UNKNOWN_OUTCOME = "otherAssets:swap.nvtGas.errors.unknown";
+
+type Report = {
+  networkMode: NetworkMode;
+  signer: SwapRequestSigner;
+  orderId: string;
+  txHash: string;
+};
+
+/** Never rejects. */
+export async function reportDeposit({
+  networkMode,
+  signer,
+  orderId,
+  txHash,
+}: Report): Promise<void> {
+  setDepositRun(orderId, "report");
+  try {
+    const order = await reportThorchainCustomerDeposit(networkMode, signer, orderId, txHash);
+    useThorchainOrderCacheStore.getState().upsert(networkMode, order);
+    noteShownDeposit(order);
+    useThorchainDepositStore.getState().markSubmitted(orderId, txHash);
+    setDepositFailure(orderId, undefined);
+  } catch (error) {
+    const [status = 0, code] = [thorchainResponseStatus(error), thorchainErrorCode(error)];
+    if (code && status >= 400 && status < 500) refused.add(txHash);
+    // It is paid: nothing here may read as a failure of the payment.
+    setDepositFailure(orderId, { key: knownThorchainErrorKey(code) ?? UNKNOWN_OUTCOME });
+  } finally {
+    setDepositRun(orderId, undefined);
+  }
+}

@@ -1,0 +1,66 @@
+// Somebody has to find out what became of a signed deposit, and to tell the relay, also when the user has left. Nothing
+// is signed or broadcast here.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { giveUpTransfer, lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
+import type { SwapRequestSigner } from "../../relay/requestSigning";
+import { isThorchainTerminalStatus } from "../relay/thorchainOrder";
+import { cachedThorchainOrder } from "../relay/useThorchainOrderCacheStore";
+import { thorchainDepositShelf } from "./depositShelf";
+import { isDepositRunning, isReportRefused, reportDeposit } from "./reportDeposit";
+import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
+import { depositOfOrder } from "./depositRecords";
+import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
+
+/** Looked at since the app was started. */
+const looked = new Set<string>();
+
+/** Of an order that is over, what can hardly change any more is looked at once. */
+function isDue({ id, key, sender, isGivenUp }: KeptTransfer): boolean {
+  const order = cachedThorchainOrder(sender.networkMode, key);
+  const isOver =
+    order !== undefined &&
+    (isThorchainTerminalStatus(order.status) || Date.parse(order.expires_at ?? "") <= Date.now());
+  const isLastWord = isGivenUp || isReportRefused(id);
+  return !(isOver && isLastWord && looked.has(id));
+}
+
+async function tend(transfer: KeptTransfer, signer: SwapRequestSigner): Promise<void> {
+  const { id, key: orderId, sender } = transfer;
+  const place = { ...sender, key: orderId };
+  looked.add(id);
+  const look = await lookAtTransfer(place);
+  // A press of "Continue" has come in between.
+  if (!look || look.transfer.id !== id || isDepositRunning(orderId)) return;
+  switch (look.finding.state) {
+    case "known": {
+      const { id: txHash } = look.finding;
+      const kept = depositOfOrder(orderId);
+      if (kept) useThorchainDepositStore.getState().replace(withWinner(kept, txHash));
+      looked.add(txHash);
+      return reportDeposit({ networkMode: sender.networkMode, signer, orderId, txHash });
+    }
+    case "dead":
+    case "failedInBlock":
+      return releaseTransfer(place, id);
+    case "notFound": {
+      const order = cachedThorchainOrder(sender.networkMode, orderId);
+      // It would hold up every other payment of this wallet.
+      if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(place, id);
+    }
+  }
+}
+
+/** `addresses`: the account's wallets on all chains. */
+export async function tendCoinDeposits(
+  networkMode: NetworkMode,
+  addresses: readonly string[],
+  signer: SwapRequestSigner,
+): Promise<void> {
+  await thorchainDepositShelf.whenLoaded(5000);
+  const waiting = thorchainDepositShelf.all().filter((transfer) => {
+    const { sender, key } = transfer;
+    const isOwn = sender.networkMode === networkMode && addresses.includes(sender.address);
+    return isOwn && !depositOfOrder(key)?.submitted && !isDepositRunning(key) && isDue(transfer);
+  });
+  await Promise.all(waiting.map((transfer) => tend(transfer, signer)));
+}

@@ -1,0 +1,74 @@
+import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { formatThorchainRaw } from "../relay/thorchainAmounts";
+import { getThorchainCoinMeta, type ThorchainAdapter } from "../relay/thorchainCoins";
+import {
+  thorchainAmountIn,
+  thorchainCoinSymbol,
+  type ThorchainOrder,
+} from "../relay/thorchainOrder";
+import { useThorchainSigner } from "../relay/useThorchainSigner";
+import { depositFailureText, type SaidText, ThorchainDepositError } from "./depositFailure";
+
+const AGAIN_AFTER_MS = 10_000;
+const DECIMALS: Record<ThorchainAdapter, number> = {
+  evm: 18,
+  utxo: 8,
+  solana: 9,
+  tron: 6,
+  zcash: 8,
+};
+
+/**
+ * What a buy's deposit will cost in fees, in the coin. As long as that isn't known, or the deposit can't be paid for
+ * some reason, it is asked again by itself. `isPayable`: somebody looks at an order that can be paid.
+ */
+export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isPayable: boolean) {
+  const networkMode = useCurrentAccountNetworkMode();
+  const { walletOn } = useThorchainSigner();
+  const coin = getThorchainCoinMeta(order?.coin_chain);
+  const address = walletOn(coin?.walletNetwork)?.address ?? "";
+  const isBuy = order?.kind === "tovi_buy";
+  const amount = order ? order.amount_in || thorchainAmountIn(order) : "";
+
+  const { data, error, isLoading, isPlaceholderData } = useQuery({
+    queryKey: ["thorchainDepositFee", networkMode, order?.id, coin?.chain, address, amount],
+    queryFn: async () => {
+      if (!coin) throw new ThorchainDepositError("unsupported_chain");
+      if (coin.adapter !== "evm" && !address) throw new ThorchainDepositError("gas_unavailable");
+      const { quoteThorchainDeposit } = await import("./depositAdapter");
+      const units = /^\d+$/.test(amount) ? BigInt(amount) : undefined;
+      const quote = await quoteThorchainDeposit(coin.chain, {
+        networkMode,
+        address,
+        amount: units,
+      });
+      return { ...quote, orderId: order?.id };
+    },
+    enabled: isBuy,
+    retry: false,
+    networkMode: "always",
+    gcTime: 0,
+    placeholderData: keepPreviousData,
+    refetchInterval: ({ state }) =>
+      isPayable && (state.status === "error" || state.data?.refusal) ? AGAIN_AFTER_MS : false,
+  });
+  if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false };
+
+  // The fee of the order before is nothing to show.
+  const quote = data?.orderId === order.id ? data : undefined;
+  const symbol = thorchainCoinSymbol(order);
+  const decimals = order.coin?.decimals ?? (coin ? DECIMALS[coin.adapter] : 0);
+  const isPriced = quote !== undefined && quote.reason !== "feeRateTooHigh";
+  const refusal: SaidText | undefined = quote?.refusal && {
+    ...quote.refusal,
+    values: { token: symbol, ...quote.refusal.values },
+  };
+  return {
+    networkGasText: isPriced
+      ? `${formatThorchainRaw(String(quote.fee), decimals)} ${symbol}`
+      : undefined,
+    failure: error ? depositFailureText(error, symbol) : refusal,
+    loading: isLoading || isPlaceholderData,
+  };
+}

@@ -1,0 +1,62 @@
+import { useSyncExternalStore } from "react";
+import { entryOf } from "@/base/collections/entriesByName";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { getThorchainCoinMeta } from "../relay/thorchainCoins";
+import type { ThorchainOrder } from "../relay/thorchainOrder";
+import { useThorchainSigner } from "../relay/useThorchainSigner";
+import { canExecuteThorchainCoinDeposit } from "./depositRecords";
+import type { CoinDepositEnd } from "./payCoinDeposit";
+import {
+  isDepositRunning,
+  reportDeposit,
+  setDepositFailure,
+  setDepositRun,
+  useThorchainDepositRuns,
+} from "./reportDeposit";
+import { useThorchainDepositStore } from "./useThorchainDepositStore";
+
+const { persist } = useThorchainDepositStore;
+
+/** The coin deposit of a buy: made anew, or gone on with. One at a time for each order, on whichever screen. */
+export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const { signer, walletOn } = useThorchainSigner();
+  const hydrated = useSyncExternalStore(persist.onStatus, persist.hasLoaded);
+  const record = useThorchainDepositStore(({ deposits }) => entryOf(deposits, order?.id));
+  const run = useThorchainDepositRuns(({ running }) => entryOf(running, order?.id));
+  const failure = useThorchainDepositRuns(({ failures }) => entryOf(failures, order?.id));
+  const canDeposit = order !== undefined && canExecuteThorchainCoinDeposit(order, record);
+
+  /** Nothing when it didn't start. */
+  const execute = async (): Promise<CoinDepositEnd | undefined> => {
+    if (!order || !signer || !canDeposit || isDepositRunning(order.id)) return undefined;
+    const { id: orderId } = order;
+    const wallet = walletOn(getThorchainCoinMeta(order.coin_chain)?.walletNetwork);
+    const accountAddress = account?.shortAddress ?? "";
+    setDepositRun(orderId, "deposit");
+    setDepositFailure(orderId, undefined);
+    let end: CoinDepositEnd | undefined;
+    try {
+      const { payCoinDeposit } = await import("./payCoinDeposit");
+      end = await payCoinDeposit({ networkMode, accountAddress, order, signer, wallet });
+      if ("failure" in end) setDepositFailure(orderId, end.failure);
+    } finally {
+      setDepositRun(orderId, undefined);
+    }
+    if ("txHash" in end) {
+      void reportDeposit({ networkMode, signer, orderId, txHash: end.txHash });
+    }
+    return end;
+  };
+
+  return {
+    execute,
+    canDeposit,
+    isPending: run === "deposit",
+    /** Of what the relay knows nothing can have failed. */
+    failure: record?.submitted ? undefined : failure,
+    hydrated,
+    record,
+  };
+}

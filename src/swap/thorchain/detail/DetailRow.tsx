@@ -1,0 +1,62 @@
+import { Pressable, StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { outsideLinks } from "@/platform/outsideLinks";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+
+type Props = {
+  label: string;
+  value: string | undefined;
+  /** What the copy button takes. */
+  copy?: string;
+  /** Opens outside the app. */
+  url?: string;
+  loading?: boolean;
+};
+
+const KEPT = 8;
+
+/** The start and the end of an id. */
+export const shortId = (id = ""): string =>
+  id.length <= 2 * KEPT + 3 ? id : `${id.slice(0, KEPT)}...${id.slice(-KEPT)}`;
+
+/** One fact of an order. */
+export function DetailRow({ label, value = "", copy, url, loading }: Props) {
+  const { t } = useTranslation("otherAssets");
+  if (loading) return <SummaryRow label={label} value={<LoadingIndicator />} />;
+  if (!url) return <SummaryRow mono={!!copy} label={label} value={value} copyValue={copy} />;
+  const open = () => void outsideLinks.open(url).catch(() => undefined);
+  return (
+    <SummaryRow
+      label={label}
+      value={
+        <View style={styles.linked}>
+          <Pressable
+            role="link"
+            aria-label={`${t("viewOnExplorer")}: ${copy ?? value}`}
+            onPress={open}
+            style={styles.link}
+          >
+            <Text variant="body" numberOfLines={1} style={styles.id}>
+              {value}
+            </Text>
+          </Pressable>
+          {copy && <CopyButton value={copy} size={13} />}
+        </View>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  linked: { flexDirection: "row", alignItems: "center", marginVertical: -12 },
+  link: { minHeight: 44, justifyContent: "center" },
+  id: {
+    fontFamily: "IBMPlexMono_500",
+    fontSize: 12.5,
+    lineHeight: 20,
+    textDecorationLine: "underline",
+  },
+});

@@ -1,0 +1,174 @@
+import { useNavigation } from "@react-navigation/native";
+import { useLayoutEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { TradeSubmitFooter } from "@/ui/layout/TradeSubmitFooter";
+import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
+import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
+import { summaryActionStyle } from "@/ui/summary/drawerStyle";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { OrderFrame } from "../../progress/OrderFrame";
+import { formatDurationSeconds } from "../../relay/expiry";
+import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
+import { refreshThorchainQueries } from "../relay/thorchainQueryKeys";
+import { ThorchainProgress } from "./ThorchainProgress";
+import { type PartProps, ThorchainSummary } from "./ThorchainSummary";
+import { useThorchainActions } from "./useThorchainActions";
+import {
+  type ThorchainOrderView,
+  type ThorchainView,
+  useThorchainOrderView,
+} from "./useThorchainOrderView";
+
+type Props = { orderId: string; view: ThorchainView };
+
+/** One order over Thorchain: to be paid, cancelled or followed. */
+export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const moving = useClosingTransition(() => void refreshThorchainQueries());
+  const { closing } = moving;
+  const view = useThorchainOrderView(orderId, opened, moving);
+  const { order, texts, query, isLoading, hasFailed, isProgress, isOpen, isOver } = view;
+  const actions = useThorchainActions(view);
+  useSwipeAfterAppear(isLoading);
+
+  const title = t(
+    isProgress
+      ? "navigation:screenTitle.otherAssetsSwapStatus"
+      : "navigation:screenTitle.transactionSummary",
+  );
+  useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
+
+  const [isAsking, setIsAsking] = useState(false);
+  if (isAsking && isOver && !isOpen) setIsAsking(false);
+
+  const shown = isLoading ? undefined : order;
+  const reading = {
+    data: shown,
+    isError: hasFailed,
+    isFetching: query.isFetching && query.fetchStatus !== "paused",
+    fetchStatus: query.fetchStatus,
+    refetch: query.refetch,
+  };
+  if (!shown || !texts) {
+    return (
+      <OrderFrame query={reading} closing={closing}>
+        {null}
+      </OrderFrame>
+    );
+  }
+
+  const parts: PartProps = { view, order: shown, texts };
+  const { canGoOn, canCancel, isPending, isSubmitted, isFinished } = view;
+  const hasActions = canGoOn || canCancel;
+  return (
+    <>
+      <OrderFrame
+        query={reading}
+        closing={closing}
+        footer={
+          hasActions && (
+            <View style={styles.buttons}>
+              {canCancel && (
+                <Button
+                  color="ghost"
+                  disabled={isPending}
+                  onPress={() => void actions.askToCancel()}
+                  style={summaryActionStyle.button}
+                >
+                  {t(view.isCancelling ? "common:loading" : "common:cancel")}
+                </Button>
+              )}
+              {canGoOn && (
+                <Button
+                  disabled={view.isHeld}
+                  onPress={() => setIsAsking(true)}
+                  style={summaryActionStyle.button}
+                >
+                  {t("common:continue")}
+                </Button>
+              )}
+            </View>
+          )
+        }
+        ownFooter={
+          !hasActions &&
+          (isPending || isSubmitted || isFinished) && (
+            <TradeSubmitFooter
+              label={t(isFinished ? "common:done" : "common:backToHome")}
+              canSubmit
+              isSubmitting={isPending}
+              onPress={actions.leave}
+            />
+          )
+        }
+      >
+        {isProgress ? <ThorchainProgress {...parts} /> : <ThorchainSummary {...parts} />}
+        <Problem view={view} />
+      </OrderFrame>
+      <ConfirmTransactionDrawer
+        visible={isAsking}
+        onClose={() => setIsAsking(false)}
+        onConfirm={() => void actions.pay()}
+        note={t("wallet:txSummary.irreversibleNote")}
+        confirmDisabled={view.isHeld}
+        confirmPending={isPending}
+      >
+        <LastWord {...parts} />
+      </ConfirmTransactionDrawer>
+    </>
+  );
+}
+
+function Problem({ view: { problem } }: { view: ThorchainOrderView }) {
+  const { t } = useTranslation();
+  if (!problem) return null;
+  const text = t(problem.key, problem.values);
+  // Nothing that may still be paid reads as a failure.
+  return problem.key === UNKNOWN_OUTCOME ? (
+    <Text accessibilityLiveRegion="polite" variant="body">
+      {text}
+    </Text>
+  ) : (
+    <FieldMessage>{text}</FieldMessage>
+  );
+}
+
+function LastWord({ view, texts }: PartProps) {
+  const { t } = useTranslation();
+  return (
+    <>
+      {texts.isGasless ? (
+        <SummaryRow label={t("otherAssets:swap.nvtGas.swapAmount")} value={texts.payText} />
+      ) : (
+        <SummaryRow emphasized label={t("wallet:txSummary.youPay")} value={texts.payText} />
+      )}
+      <SummaryRow
+        label={t("wallet:txSummary.youReceive")}
+        value={texts.receiveText}
+        valueColor="#67A421"
+      />
+      {texts.fee && <SummaryRow label={t("trade:form.transactionFee")} value={texts.fee} />}
+      {texts.networkGas && (
+        <SummaryRow label={t("otherAssets:swap.networkGas")} value={texts.networkGas} />
+      )}
+      {texts.total && (
+        <SummaryRow
+          emphasized
+          label={t("otherAssets:swap.nvtGas.totalPayment")}
+          value={texts.total}
+        />
+      )}
+      <SummaryRow
+        label={t("wallet:txSummary.expiresIn")}
+        value={formatDurationSeconds(view.secondsLeft)}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ buttons: { flexDirection: "row", gap: 12 } });

@@ -1,0 +1,112 @@
+import { useNavigation } from "@react-navigation/native";
+import type { TextKey, TextValues } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { showToast } from "@/otherassets/send/showToast";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { useGoHome } from "@/ui/parts/useGoHome";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { thorchainBannerId } from "../../relay/bannerIds";
+import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
+import { getThorchainOrder } from "../relay/thorchainClient";
+import { thorchainErrorCode, thorchainResponseStatus } from "../relay/thorchainErrors";
+import { thorchainCoinSymbol, type ThorchainOrder } from "../relay/thorchainOrder";
+import { useCancelThorchainOrder } from "../relay/thorchainQueries";
+import { applyThorchainOrder, refreshThorchainQueries } from "../relay/thorchainQueryKeys";
+import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
+import type { ThorchainOrderView } from "./useThorchainOrderView";
+
+/** The order with a payment of which the relay may not have heard yet. */
+function withPayment(order: ThorchainOrder, isSell: boolean, txHash: string): ThorchainOrder {
+  const { legs } = order;
+  if (isSell) {
+    const hash = legs?.nvt?.source_tx_hash || txHash;
+    return { ...order, legs: { ...legs, nvt: { ...legs?.nvt, source_tx_hash: hash } } };
+  }
+  const attempts = legs?.thorchain ?? [];
+  const last = { ...attempts.at(-1) };
+  last.deposit_tx_hash ||= txHash;
+  return { ...order, legs: { ...legs, thorchain: [...attempts.slice(0, -1), last] } };
+}
+
+/** Pays an order, or gives it up. */
+export function useThorchainActions(view: ThorchainOrderView) {
+  const { t } = useTranslation();
+  const confirm = useConfirm();
+  const navigation = useNavigation();
+  const goHome = useGoHome();
+  const openTrade = useWayTo("trade");
+  const { order, networkMode, accountName, signer, isSell, isOpen } = view;
+  const cancellation = useCancelThorchainOrder(networkMode);
+
+  const tell = (key: TextKey, values?: TextValues) =>
+    showToast("error", t(key, { token: order && thorchainCoinSymbol(order), ...values }));
+
+  const end = (txHash: string) => {
+    if (!order) return;
+    applyThorchainOrder(networkMode, withPayment(order, isSell, txHash));
+    view.setIsSubmitted(true);
+    showToast("success", t("otherAssets:swap.autoSend.submitted"));
+  };
+
+  const pay = async () => {
+    if (!order || (!isOpen && view.isOver)) return tell("trade:form.errors.quoteExpired");
+    if (isSell) {
+      const paid = await view.payment.execute();
+      if (paid && "txHash" in paid) return end(paid.txHash);
+      return tell(paid?.errorKey ?? UNKNOWN_OUTCOME);
+    }
+    if (!isOpen && view.gas.failure) return tell(view.gas.failure.key, view.gas.failure.values);
+    const paid = await view.deposit.execute();
+    if (!paid) return undefined;
+    return "txHash" in paid ? end(paid.txHash) : tell(paid.failure.key, paid.failure.values);
+  };
+
+  const applyCancelled = (answer: ThorchainOrder) => {
+    applyThorchainOrder(networkMode, answer);
+    if (answer.status !== "cancelled") return;
+    const { removeActiveSwapId } = useOtherAssetsStore.getState();
+    removeActiveSwapId(accountName, networkMode, thorchainBannerId(answer.id));
+    showToast("success", t("trade:orders.status.cancelled"));
+  };
+
+  const cancel = async () => {
+    if (!order || !signer) return;
+    const { id: orderId } = order;
+    view.setIsCancelling(true);
+    try {
+      applyCancelled(await cancellation.mutateAsync({ signer, orderId }));
+    } catch (error) {
+      const [status, code] = [thorchainResponseStatus(error), thorchainErrorCode(error)];
+      if (status === 409 || code === "not_cancellable") {
+        const fresh = await getThorchainOrder(networkMode, signer, orderId).catch(() => undefined);
+        if (fresh) applyCancelled(fresh);
+      } else if (status === 404 || code === "not_found") {
+        useThorchainOrderCacheStore.getState().remove(networkMode, orderId);
+        void refreshThorchainQueries();
+        if (openTrade) openTrade();
+        else goHome();
+      } else {
+        const isOut = code === "unavailable";
+        tell(isOut ? "trade:form.errors.pairUnavailable" : "otherAssets:swap.cancel.failed");
+      }
+    } finally {
+      view.setIsCancelling(false);
+    }
+  };
+
+  return {
+    pay,
+    askToCancel: async () => {
+      const isMeant = await confirm({
+        title: t("otherAssets:swap.cancel.confirmTitle"),
+        message: t("otherAssets:swap.cancel.confirmMessage"),
+        cancelText: t("otherAssets:swap.cancel.confirmDismiss"),
+        confirmText: t("otherAssets:swap.cancel.confirmProceed"),
+        destructive: true,
+      });
+      if (isMeant) await cancel();
+    },
+    leave: () => navigation.canGoBack() && goHome(),
+  };
+}

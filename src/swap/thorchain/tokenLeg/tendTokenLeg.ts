@@ -1,0 +1,61 @@
+// A sell's payment, as long as the relay has not seen it: did it arrive, and has the relay been told? Nothing is signed
+// or sent here.
+import { useEffect, useEffectEvent } from "react";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { tellOfDeposit } from "../../payment/tendDeposit";
+import { useSwapNvtPaymentStore } from "../../payment/useSwapNvtPaymentStore";
+import {
+  isThorchainAwaitingPayment,
+  isThorchainSell,
+  type ThorchainOrder,
+} from "../relay/thorchainOrder";
+
+const EVERY_MS = 10_000;
+
+/** The relay knows the token's leg by an id of its own, and the account by its key on Ethereum. */
+export async function tellOfTokenLeg(
+  accountName: string,
+  networkMode: NetworkMode,
+  { legs }: Pick<ThorchainOrder, "legs">,
+  txHash: string,
+): Promise<void> {
+  const id = legs?.nvt?.id;
+  if (!id) return;
+  await tellOfDeposit(accountName, { networkMode }, { swap_id: id, chain: "ethereum" }, txHash);
+}
+
+async function tend(
+  accountName: string,
+  networkMode: NetworkMode,
+  accountAddress: string,
+  order: ThorchainOrder,
+): Promise<void> {
+  await useSwapNvtPaymentStore.persist.whenLoaded();
+  const { lookUpTokenPayment, recordOf } = await import("../../payment/tokenPayment");
+  const scope = { networkMode, accountAddress, swapId: order.id };
+  if (!recordOf(scope)?.txHash) return;
+  await lookUpTokenPayment(scope);
+  const { txHash, submitted } = recordOf(scope) ?? {};
+  if (txHash && submitted) await tellOfTokenLeg(accountName, networkMode, order, txHash);
+}
+
+/** By the status alone: the transaction that the order shows may be what this device has put there. */
+export function useTendedTokenLeg(order: ThorchainOrder | undefined): void {
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const isAwaited =
+    order !== undefined && isThorchainSell(order) && isThorchainAwaitingPayment(order.status);
+  const look = useEffectEvent(() => {
+    if (!account || !order) return;
+    // A failed look proves nothing, and the next one follows.
+    tend(account.name, networkMode, account.shortAddress ?? "", order).catch(() => undefined);
+  });
+  const orderId = order?.id;
+  useEffect(() => {
+    if (!isAwaited) return undefined;
+    look();
+    const timer = setInterval(look, EVERY_MS);
+    return () => clearInterval(timer);
+  }, [isAwaited, orderId, networkMode]);
+}
