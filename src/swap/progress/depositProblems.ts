@@ -122,7 +122,8 @@ export function judgeBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFacts):
   if (!wallet.contract) return withoutContract(wallet);
   if (mode === "forward") return fine;
   const { nativeBalance: balance, native } = wallet;
-  if (fee === undefined) return facts.isFeeLoading ? fine : waiting;
+  // It is asked for again by itself.
+  if (fee === undefined) return facts.isFeeLoading ? fine : because("common:networkUnstable");
   return balance !== undefined && balance < fee
     ? because("otherAssets:swap.errors.insufficientNativeForGas", { symbol: native?.symbol ?? "" })
     : fine;
