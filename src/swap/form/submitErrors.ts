@@ -36,13 +36,16 @@ export function extractRelayErrorCode(failure: unknown): string | undefined {
   return typeof code === "string" ? RELAY_CODES.find((known) => known === code.trim()) : undefined;
 }
 
+/** A gateway answers with a page of its own. */
+const isPage = (text: string) => /^\s*</.test(text);
+
 /** All that was said, the relay's own words first. What the web client says of itself is for nobody's eyes. */
 function textsOf(failure: unknown): string[] {
   const body = relayAnswerOf(failure);
   const { error, message, detail } = fieldsOf(body);
   const words = failure instanceof Error && !(failure instanceof HttpFailure) && failure.message;
   return [body, error, message, detail, words].filter(
-    (text): text is string => typeof text === "string" && text.trim() !== "",
+    (text): text is string => typeof text === "string" && text.trim() !== "" && !isPage(text),
   );
 }
 
