@@ -2,9 +2,9 @@ import { Reply } from "./service";
 
 const plain = { "content-type": "text/plain; charset=utf-8" };
 
-/** What everybody can see of a transaction, as plain text. */
-export function factsPage(facts: Record<string, unknown> | undefined): Reply {
-  if (!facts) return new Reply(404, "The chain knows no such transaction.", plain);
+/** What everybody can see of a transaction, or of something else on a chain, as plain text. */
+export function factsPage(facts: Record<string, unknown> | undefined, what = "transaction"): Reply {
+  if (!facts) return new Reply(404, `The chain knows no such ${what}.`, plain);
   const lines = Object.entries(facts).map(([name, value]) => `${name.padEnd(12)} ${String(value)}`);
   return new Reply(200, lines.join("\n"), plain);
 }

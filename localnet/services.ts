@@ -31,6 +31,7 @@ import { solana } from "./services/solana";
 import { supportChat } from "./services/supportChat";
 import { swapRelay } from "./services/swapRelay";
 import { thorchain } from "./services/thorchain";
+import { trades } from "./services/trades";
 import { transferRelay } from "./services/transferRelay";
 import { tron } from "./services/tron";
 import { tronRelay } from "./services/tronRelay";
@@ -79,6 +80,7 @@ export const services = {
   supportChat,
   swapRelay,
   thorchain,
+  trades,
   transferRelay,
   tron,
   tronRelay,

@@ -1,4 +1,5 @@
 // The buy service's orders: what is kept of them, and how the service tells of them.
+import { addressFor, ownerOf } from "../mainChain/addresses";
 import type { State as Store } from "../state";
 import type { Network } from "../swap/purses";
 import { type CoinName, providerOf } from "./currencies";
@@ -19,7 +20,7 @@ export type BuyOrder = {
   /** What users read as its number. */
   checkoutId: string;
   network: Network;
-  /** The detector root key of the account that has made it. */
+  /** The detector root key of the account that has made it; in a past made up by a test, its address. */
   owner: string;
   coin: CoinName;
   /** Of the tier that it was bought under. */
@@ -45,6 +46,14 @@ export type BuyOrder = {
   /** The service sees no payment before this time (ms). */
   blindUntil?: number;
 };
+
+/** The addresses of whoever has this detector root key. */
+export const accountsOf = (network: Network, key: string): string[] =>
+  (["pseudonymCT", "fullPrivacy"] as const).map((kind) => ownerOf(network, addressFor(kind, key)));
+
+/** `account` is an address. */
+export const isOwnedBy = ({ network, owner }: BuyOrder, account: string): boolean =>
+  owner === account || accountsOf(network, owner).includes(account);
 
 export const endOf = ({ createdAt, validity }: BuyOrder): number => createdAt + validity * 1000;
 

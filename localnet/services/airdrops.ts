@@ -104,7 +104,7 @@ export function airdrops(desk: Desk) {
     desk,
     () => state.value.pause,
     async () => {
-      const waiting = book.all().filter(({ status }) => status === "pending");
+      const waiting = book.all().filter(({ status, isHeld }) => status === "pending" && !isHeld);
       lookAtSwaps();
       if (!state.value.isHeld) for (const airdrop of waiting) await pay(airdrop);
       return true;

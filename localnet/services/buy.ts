@@ -4,7 +4,7 @@ import { type Change, buyControl, type Part, type Refusal } from "../buy/control
 import { creation, makeOrder, refuse } from "../buy/creation";
 import { type CoinName, goodsOf, openTills } from "../buy/currencies";
 import { optionsOf, type Rates } from "../buy/offers";
-import { type BuyOrder, orderJson } from "../buy/orders";
+import { accountsOf, type BuyOrder, orderJson } from "../buy/orders";
 import { outsideWallet } from "../buy/outsideWallet";
 import { isClosed, openProgress, paymentsOf, type Shops, sumOf } from "../buy/progress";
 import { openJobs } from "../relays/jobs";
@@ -109,10 +109,13 @@ export function buy(desk: Desk) {
     });
   };
   const ownerIn = ({ headers }: Call) => headers["x-detector-root-key"] ?? "";
-  const ownOrders = (call: Call) =>
-    buyOrders
+  const ownOrders = (call: Call) => {
+    const network = netOf(call);
+    const names = [ownerIn(call), ...accountsOf(network, ownerIn(call))];
+    return buyOrders
       .all()
-      .filter(({ network, owner }) => network === netOf(call) && owner === ownerIn(call));
+      .filter((order) => order.network === network && names.includes(order.owner));
+  };
 
   answering("GET /orders/purchase-options", (call) => {
     const { tills, goods } = shops[netOf(call)];

@@ -1,4 +1,5 @@
 import { factsPage } from "../factsPage";
+import { ownerOf, readAddress } from "../mainChain/addresses";
 import { networkNamed } from "../mainChain/networks";
 import { type Call, type Desk, Reply } from "../service";
 import { escaped, webPage } from "../webPage";
@@ -26,6 +27,23 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: Desk) {
   };
   route("GET /net/:network/explorer/tx/:txid", transaction);
   outside("GET /net/:network/explorer/tx/:txid", transaction);
+
+  const account = (call: Call) => {
+    const network = networkNamed(call.params.network);
+    const text = decodeURIComponent(call.params.address ?? "");
+    const address = readAddress(network, text);
+    if (!address) return factsPage(undefined, "address");
+    const history = mainChain(network).historyOf(ownerOf(network, address));
+    // Accounts with full privacy show nothing.
+    const isOpen = address.kind !== "fullPrivacy";
+    return factsPage({
+      Address: text,
+      Transactions: isOpen ? history.length : "hidden",
+      Newest: (isOpen && history.at(-1)?.txid) || "none",
+    });
+  };
+  route("GET /net/:network/explorer/address/:address", account);
+  outside("GET /net/:network/explorer/address/:address", account);
 
   // The wallet shows it in a frame, which no page of the wallet's own origin may be in.
   route(

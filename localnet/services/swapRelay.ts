@@ -1,10 +1,11 @@
 // The relay that changes the dollar token of the main chain against stablecoins of other chains, and back.
+import { isDeepStrictEqual } from "node:util";
 import { z } from "zod";
 import { oneByOne } from "../oneByOne";
 import { openJobs } from "../relays/jobs";
 import { checkHistorySignature, checkRequestSignature } from "../relays/requestSignature";
 import { type Call, type Desk, Reply } from "../service";
-import { type Refusal, swapControl } from "../swap/control";
+import { type Refusal, swapControl, type Switch } from "../swap/control";
 import { type Creation, creation, isRepeated, makeOrder, refuse } from "../swap/creation";
 import { submission } from "../swap/forwardChains";
 import {
@@ -25,6 +26,8 @@ type State = {
   /** How long an order stays at each status, in ms. */
   pause: number;
   refusals: Refusal[];
+  /** Pairs under maintenance. */
+  switches?: Switch[];
 };
 
 const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
@@ -177,13 +180,18 @@ export function swapRelay(desk: Desk) {
   }));
   route(`GET ${swap}/switches`, () => ({
     global: { enabled: state.value.terms.isEnabled },
-    switches: [],
+    // Networks that were kept before there were any have none.
+    switches: state.value.switches ?? [],
   }));
   // The relay's tills are never empty.
   route(`GET ${swap}/balance`, () => ({ balance: String(10n ** 30n) }));
 
   return swapControl(desk, {
     make,
+    maintain: (one, isOver) => {
+      const others = (state.value.switches ?? []).filter((other) => !isDeepStrictEqual(other, one));
+      change({ switches: isOver ? others : [...others, one] });
+    },
     plan: (refusal) => change({ refusals: [...state.value.refusals, refusal] }),
     change: (terms, pause = state.value.pause) =>
       change({ pause, terms: { ...state.value.terms, ...terms } }),

@@ -79,7 +79,8 @@ export function thorchain(desk: Desk) {
     const found = state.value.refusals.find((refusal) => refusal.at === at);
     if (!found) return;
     change({ refusals: state.value.refusals.filter((other) => other !== found) });
-    refuse(found.code, "Refused by order.", found.status);
+    const { code, status, existingOrderId } = found;
+    refuse(code, "Refused by order.", status, { existing_order_id: existingOrderId });
   };
 
   const answerOf = (order: Order) => {
@@ -155,7 +156,8 @@ export function thorchain(desk: Desk) {
         former.network === network &&
         offer.kind === kind &&
         offer.chain === body.coin_chain &&
-        offer.amountIn === quote?.offer.amountIn;
+        // The quote that it was made with may be long forgotten.
+        (former.quoteId === body.quote_id || offer.amountIn === quote?.offer.amountIn);
       return isSame
         ? answerOf(former)
         : refuse("client_key_conflict", "This draft has become another order.", 409);
@@ -182,6 +184,7 @@ export function thorchain(desk: Desk) {
       network,
       owner,
       clientKey,
+      quoteId: quote.id,
       offer,
       wallet: body.coin_address,
       account: accountIn(body, kind),

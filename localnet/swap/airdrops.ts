@@ -20,6 +20,8 @@ export type Airdrop = {
   amount: string;
   to: string;
   status: "pending" | "success" | "failed" | "ineligible";
+  /** It stays pending. */
+  isHeld?: boolean;
   /** In ms. */
   triggeredAt: number;
   completedAt?: number;

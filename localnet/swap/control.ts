@@ -1,6 +1,8 @@
 // What tests order of the swap relay.
 import { z } from "zod";
 import type { Desk } from "../service";
+import { coinChains, COINS } from "../thorchain/coins";
+import { KINDS } from "../thorchain/quotes";
 import { type Creation, refuse } from "./creation";
 import { type Order, STATUSES } from "./orders";
 import { depositsOf } from "./progress";
@@ -56,12 +58,21 @@ const changeOrder = z.strictObject({
   /** How long an order stays at each status, in ms. */
   pause: z.int().nonnegative().optional(),
 });
+const maintainOrder = z.strictObject({
+  direction: z.enum(KINDS),
+  chain: z.enum(coinChains),
+  /** Ends it. */
+  isOver: z.boolean().default(false),
+});
 const idOrder = z.strictObject({ id: z.string() });
 
+/** As the relay tells it to its clients. */
+export type Switch = { platform: string; direction: string; chain: string; token: string };
 export type Refusal = z.output<typeof refuseOrder>;
 
 type Relay = {
   make(network: Network, body: Creation): Promise<Order>;
+  maintain(one: Switch, isOver: boolean): void;
   plan(refusal: Refusal): void;
   change(terms: Partial<Terms>, pause?: number): void;
 };
@@ -118,6 +129,12 @@ export function swapControl(desk: Desk, relay: Relay) {
     },
     /** Refuses the next creation or submission. A stale nonce comes with its replacement. */
     refuseNext: (order: z.input<typeof refuseOrder>) => relay.plan(refuseOrder.parse(order)),
+    /** Puts one of Thorchain's pairs under maintenance in one direction. */
+    maintain(order: z.input<typeof maintainOrder>) {
+      const { direction, chain, isOver } = maintainOrder.parse(order);
+      const token = COINS[chain].symbol.toLowerCase();
+      relay.maintain({ platform: "android", direction, chain, token }, isOver);
+    },
     /** Fees, limits and whether the relay swaps at all. */
     change(order: z.input<typeof changeOrder>) {
       const { pause, ...terms } = changeOrder.parse(order);

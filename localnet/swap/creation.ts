@@ -94,6 +94,7 @@ export async function makeOrder(
     nvt: tovi.address,
     deposit: paid.newAddress(),
     recipient: body.recipient,
+    account: body.user_norvane_address,
     wallet: body.from_address,
     ...(isBuy && { gas }),
     createdAt: now,

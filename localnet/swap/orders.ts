@@ -78,6 +78,8 @@ export type Order = {
   fee: string;
   deposit: string;
   recipient: string;
+  /** The user's on the main chain; older orders don't tell it. */
+  account?: string;
   /** The user's wallet on the order's chain. */
   wallet: string;
   gas?: "native" | "gasless_v2" | Stablecoin;

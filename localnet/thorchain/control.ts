@@ -44,6 +44,8 @@ const refuseOrder = z.strictObject({
   at: z.enum(["quote", "create", "instruction", "report", "cancel"]),
   code: z.string(),
   status: z.int().min(400).max(599).default(409),
+  /** Goes with "active_order". */
+  existingOrderId: z.string().optional(),
 });
 const dollars = z.number().positive().optional();
 const changeOrder = z.strictObject({

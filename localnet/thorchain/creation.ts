@@ -39,7 +39,7 @@ export function chainNamed(name: string, halts: Halts) {
   if (!chain) return refuse("asset_not_configured", `"${name}" is not swapped.`);
   const reason = halts[chain];
   const isCode = reason === "trading_halted" || reason === "asset_disabled";
-  if (reason) refuse(isCode ? reason : "unavailable", `${name}: ${reason}`, 503);
+  if (reason) refuse(isCode ? reason : "unavailable", `${name}: ${reason}`, 409);
   return chain;
 }
 
@@ -73,7 +73,10 @@ export const rivalOf = (
         isUnpaid(order),
     );
 
-type NewOrder = Pick<Order, "network" | "owner" | "clientKey" | "offer" | "wallet" | "account">;
+type NewOrder = Pick<
+  Order,
+  "network" | "owner" | "clientKey" | "quoteId" | "offer" | "wallet" | "account"
+>;
 
 /** Throws a refusal where an address belongs to another chain. */
 export async function makeOrder(desk: Desk, wanted: NewOrder): Promise<Order> {

@@ -63,6 +63,7 @@ export type Order = {
   owner: string;
   /** Names the user's draft, so that a repeated request makes no second order. */
   clientKey?: string;
+  quoteId?: string;
   offer: Offer;
   /** The user's wallet on the coin's chain, and his account on the main chain. */
   wallet: string;

@@ -123,12 +123,14 @@ async function receive(desk: Desk, order: Order): Promise<Partial<Order>> {
   if (isBuy(order)) {
     if (payment) {
       const deposit = await depositNamed(desk, order, payment.hash);
-      return deposit?.isSettled ? { status: "coin_sent" } : {};
+      // Another transaction may have taken its place, or it has failed in its block.
+      if (!deposit) return { payment: undefined, goesBack: undefined };
+      return deposit.isSettled ? { status: "coin_sent" } : {};
     }
   } else {
     const [found] = await tokenPurse(desk, order).depositsTo(order.legAddress);
     if (found) {
-      const goesBack = !isOpen(order) || BigInt(found.amount) < BigInt(offer.amountIn);
+      const goesBack = !isOpen(order) || found.amount !== offer.amountIn;
       return { status: "tovi_confirmed", payment: found, goesBack };
     }
   }

@@ -16,6 +16,7 @@ import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActi
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { joinTransferRelay } from "@/swap/payment/relayJoins";
+import { joinBuyOrders } from "@/trade/buy/paying/joinBuyOrders";
 import { thorchainDepositShelf } from "@/swap/thorchain/deposit/depositShelf";
 import { useTendedCoinDeposits } from "@/swap/thorchain/deposit/useTendedCoinDeposits";
 import { thorchainHistoryRows } from "@/swap/thorchain/history/receiveRows";
@@ -28,6 +29,7 @@ import { usePayoutSplit } from "./usePayoutSplit";
 // Whoever makes an account waits for its wallets for a moment.
 setDerivedWalletsOpener(ensureDerivedWallets);
 joinTransferRelay();
+joinBuyOrders();
 addTransferShelf(thorchainDepositShelf);
 setFurtherHistoryRows(thorchainHistoryRows);
 

@@ -1,3 +1,8 @@
+import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
+import type { NvtItem } from "@/chain/tokens/tokenClient";
+import { TRADE_BUY_ASSET_IDS } from "@/swap/tradeTerms";
+import type { BuyAsset } from "./buy/purchaseOptions";
+
 /** The dollar token, which is swapped both ways. */
 export type SwapTradeAsset = {
   kind: "swap";
@@ -7,3 +12,32 @@ export type SwapTradeAsset = {
   decimals: number;
   supportedDirections: readonly string[];
 };
+
+/** What the buy service sells. */
+export type BuyTradeAsset = { kind: "buy"; id: string; symbol: string; asset: BuyAsset };
+
+export type TradeAsset = SwapTradeAsset | BuyTradeAsset;
+
+/** `token`: the dollar token, where the account can hold it. */
+export function tradeAssets(
+  token: { id: string; item: NvtItem | null | undefined } | undefined,
+  onSale: readonly BuyAsset[] | undefined,
+): TradeAsset[] {
+  const decimals = decimalsFromUnitScale(token?.item?.unitScale);
+  const swapped: SwapTradeAsset[] =
+    token?.id && token.item && decimals !== undefined
+      ? [
+          {
+            kind: "swap",
+            id: token.id,
+            symbol: token.item.symbol ?? "TOVI",
+            decimals,
+            supportedDirections: ["buy_nvt", "sell_nvt"],
+          },
+        ]
+      : [];
+  const bought = (onSale ?? [])
+    .filter(({ id }) => TRADE_BUY_ASSET_IDS.has(id))
+    .map((asset): BuyTradeAsset => ({ kind: "buy", id: asset.id, symbol: asset.symbol, asset }));
+  return [...swapped, ...bought];
+}

@@ -13,6 +13,7 @@
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
 // feature's screen names its route: `useNavigation().navigate("name", params)`; a screen that isn't built yet is
 // listed in ui/parts/useWayTo.ts. Tabs of the home screen are joined in `tabs.ts`.
+import { remitRoutes, type RemitRoutes } from "@/card/remit/screens/routes";
 import { cardRoutes, type CardRoutes } from "@/card/screens/routes";
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
 import { paymentRoutes, type PaymentRoutes } from "@/chain/payment/screens/routes";
@@ -33,6 +34,7 @@ import { paymentReviewRoutes, type PaymentReviewRoutes } from "@/payments/screen
 import { securityRoutes, type SecurityRoutes } from "@/security/screens/routes";
 import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { swapRoutes, type SwapRoutes } from "@/swap/screens/routes";
+import { buyRoutes, type BuyRoutes } from "@/trade/buy/screens/routes";
 import { tradeOrderRoutes, type TradeOrderRoutes } from "@/trade/orders/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -58,6 +60,7 @@ export type AppRoutes = HomeRoutes &
   OutputsRoutes &
   ContactRoutes &
   CardRoutes &
+  RemitRoutes &
   OtherAssetsSendRoutes &
   VexaRoutes &
   PaymentReviewRoutes &
@@ -65,6 +68,7 @@ export type AppRoutes = HomeRoutes &
   SecurityRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
+  BuyRoutes &
   TradeOrderRoutes &
   MiningRoutes &
   ConnectRoutes &
@@ -80,6 +84,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...outputsRoutes,
   ...contactRoutes,
   ...cardRoutes,
+  ...remitRoutes,
   ...otherAssetsSendRoutes,
   ...vexaRoutes,
   ...paymentReviewRoutes,
@@ -87,6 +92,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...securityRoutes,
   ...otherAssetsRoutes,
   ...swapRoutes,
+  ...buyRoutes,
   ...tradeOrderRoutes,
   ...miningRoutes,
   ...connectRoutes,

@@ -31,6 +31,7 @@ export const QUERY_KEYS = named(
   "ORDER_HISTORY",
   "TRADE_BUY_ORDER_DETAILS",
   "SWAP",
+  "SWAP_AIRDROP",
 );
 
 /** Queries whose successful results stay on the device. */

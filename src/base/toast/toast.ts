@@ -34,3 +34,11 @@ export const toast = {
     useToastStore.setState({ current: undefined });
   },
 };
+
+/** Puts away the notice that shows now, and none that has come since. */
+export function closerOfToast(): () => void {
+  const { current } = useToastStore.getState();
+  return () => {
+    if (current && useToastStore.getState().current === current) toast.hide();
+  };
+}

@@ -8,9 +8,11 @@ import { useApplication } from "../apply/useApplication";
 import { CardPages } from "../cards/CardPages";
 import { brelFailure } from "../client/cardClient";
 import { refreshBrel } from "../client/cardQueries";
+import { useFocusInvalidate } from "../client/useFocusInvalidate";
 import { useRefreshByUser } from "../client/useRefreshByUser";
 import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
 import { pageContent } from "../look/pageContent";
+import { BrelRemitEntry } from "../remit/home/BrelRemitEntry";
 import { BrelCardSignIn } from "../signIn/BrelCardSignIn";
 import { AccountSetUp } from "./AccountSetUp";
 import { refreshCardData } from "./pullToRefresh";
@@ -36,13 +38,7 @@ export function BrelCardContent() {
   const loadMoreRef = useRef<() => void>(undefined);
   const { formScroll } = useFormScroll();
 
-  const wasFocused = useRef(false);
-  useEffect(() => {
-    if (!isFocused) return;
-    // The first time everything is read anyway.
-    if (wasFocused.current) for (const key of CHANGED_ELSEWHERE) void refreshBrel(...key);
-    wasFocused.current = true;
-  }, [isFocused]);
+  useFocusInvalidate(CHANGED_ELSEWHERE);
 
   // Its request is gone from the list: now there is an application, or a card.
   const openRequest = application.intents.data && application.intents.data.length > 0;
@@ -107,6 +103,7 @@ export function BrelCardContent() {
         <RefreshControl refreshing={isRefetchingByUser} onRefresh={() => void refetchByUser()} />
       }
     >
+      <BrelRemitEntry signedIn={!account.isOut} active={isFocused} />
       {hasStore && account.isOut ? (
         signIn()
       ) : (

@@ -1,15 +1,12 @@
 import { BigNumber } from "bignumber.js";
 import { useRef, useState } from "react";
 import { bn } from "@/base/amounts/decimal";
-import { resolveDOLVIdentifier } from "@/base/config/dolv";
-import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useTranslation } from "@/i18n/useTranslation";
 import { systemAlert } from "@/platform/systemAlert";
 import { isDAZAccount } from "@/user/accounts/account";
-import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { CardAccount } from "../account/useCardAccount";
 import { BREL_APPLY_PENDING, type BrelApplyIntent } from "../client/answers";
 import {
@@ -22,7 +19,7 @@ import {
 } from "../client/cardCalls";
 import { useBrelCardBaseURL, withDetail } from "../client/cardClient";
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../client/cardQueries";
-import { useBrelToviIdentifier } from "../client/useBrelToviIdentifier";
+import { useToviIdentifier } from "../client/useToviIdentifier";
 import { isUndecided, withKeptKey } from "../funding/keptKeys";
 import { useFundingWay } from "../funding/useFundingWay";
 import { canReceiveTovi } from "../withdraw/withdrawal";
@@ -36,11 +33,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   const { email, issuer, isOut, isChecked, credentialed } = account;
   const baseUrl = useBrelCardBaseURL();
   const payer = useCurrentAccount();
-  const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;
-  const fallback = useServerConfigStore(({ serverConfig }) =>
-    resolveDOLVIdentifier(isMainNet, serverConfig),
-  );
-  const { identifier } = useBrelToviIdentifier(fallback, credentialed);
+  const identifier = useToviIdentifier(credentialed);
 
   const issuerSettings = useBrelQuery({
     key: ["providerSettings", issuer, email, baseUrl],

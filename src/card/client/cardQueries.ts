@@ -1,5 +1,5 @@
 // How the screens of the card read the service.
-import { useQuery, type UseQueryOptions } from "@tanstack/react-query";
+import { keepPreviousData, useQuery, type UseQueryOptions } from "@tanstack/react-query";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { queryClient } from "@/base/query/queryClient";
 
@@ -18,15 +18,25 @@ type CardQuery<T> = {
   isActive?: boolean;
   /** In ms; it can depend on the last answer. */
   every?: number | ((answer: T | undefined) => number | undefined);
+  /** Until there is an answer for a new key, that of the key before stays. */
+  keepsLast?: boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime">;
 
-export function useBrelQuery<T>({ key, read, isActive = true, every, ...options }: CardQuery<T>) {
+export function useBrelQuery<T>({
+  key,
+  read,
+  isActive = true,
+  every,
+  keepsLast,
+  ...options
+}: CardQuery<T>) {
   return useQuery({
     queryKey: [BREL_CARD, ...key],
     queryFn: read,
     refetchInterval: ({ state }) =>
       (isActive && (typeof every === "function" ? every(state.data) : every)) || false,
     refetchOnWindowFocus: isActive,
+    placeholderData: keepsLast ? keepPreviousData : undefined,
     ...options,
   });
 }

@@ -24,22 +24,29 @@ const twoDigits = (part: number) => String(part).padStart(2, "0");
 const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate();
 const upTo = (count: number) => Array.from({ length: Math.max(0, count) }, (_, at) => at + 1);
 
+type Day = { year: number; month: number; day: number };
+
+function dayOf(date: string): Day | undefined {
+  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(date) ?? [];
+  return year ? { year: Number(year), month: Number(month), day: Number(day) } : undefined;
+}
+
 /** A date by its year, month and day. */
 export function BrelDateField({ title, placeholder, value, minYear, maxYear, onChange }: Props) {
   const { t } = useTranslation("common");
   const { bottom } = useSafeAreaInsets();
   const [isOpen, setIsOpen] = useState(false);
-  const [{ year, month, day }, setChoice] = useState(() => {
-    const [, y, m, d] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(value) ?? [];
-    return y
-      ? { year: Number(y), month: Number(m), day: Number(d) }
-      : { year: maxYear, month: 1, day: 1 };
-  });
+  /** While the sheet is open. */
+  const [choice, setChoice] = useState<Day>();
+  const { year, month, day } = choice ?? dayOf(value) ?? { year: maxYear, month: 1, day: 1 };
   const length = daysIn(year, month);
   // The 31st of a shorter month is its last day.
   const chosenDay = Math.min(day, length);
   const date = [year, twoDigits(month), twoDigits(chosenDay)].join("-");
-  const close = () => setIsOpen(false);
+  const close = () => {
+    setIsOpen(false);
+    setChoice(undefined);
+  };
   return (
     <>
       <FieldBox

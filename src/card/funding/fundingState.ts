@@ -43,7 +43,10 @@ export function fundingRow(record: BrelFundingRecord, rows: readonly Row[]): Row
 }
 
 /** The history reaches back beyond the deposit, and it is not there. */
-function isKnownToLack(record: BrelFundingRecord, { rows, answeredAt, hasMore }: TokenHistory) {
+export function isKnownToLack(
+  record: BrelFundingRecord,
+  { rows, answeredAt, hasMore }: TokenHistory,
+): boolean {
   const oldest = rows.at(-1);
   const reachesBack = !hasMore || (oldest && (timeOf(oldest) ?? Infinity) < record.at - EARLIER_MS);
   return answeredAt > record.at + REFUND_LOCK_MS && !!reachesBack;

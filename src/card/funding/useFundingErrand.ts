@@ -1,6 +1,8 @@
+import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { combineErrands, type PaymentErrand } from "@/chain/payment/confirm/errand";
 import type { PaymentOrders } from "@/chain/payment/confirm/orderErrand";
+import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { shortfallText } from "@/chain/payment/shortfallText";
 import { useKelvForFee } from "@/chain/payment/useKelvForFee";
@@ -13,6 +15,7 @@ import type { UserAccount } from "@/user/accounts/account";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { brelMarkIntentFunded } from "../client/cardCalls";
 import { brelCardBaseURL } from "../client/cardClient";
+import { remitDepositCheck } from "../remit/intent/depositCheck";
 import { fundingKeeper } from "./fundingKeeper";
 
 declare module "@/chain/payment/confirm/orderErrand" {
@@ -47,6 +50,12 @@ function tokenShortfall(
   return shortfallText(t, figures, unit) ?? t("wallet:send.insufficientBalance");
 }
 
+const toRemittance = (intentId: string): PaymentSentReturnTo => ({
+  kind: "home",
+  screen: "card",
+  above: { route: "brelRemitIntent", params: { intentId } },
+});
+
 /** What a deposit for a card, a top-up or a remittance adds to its payment. */
 export function useFundingErrand(
   { id, of }: PaymentOrders["cardFunding"],
@@ -71,19 +80,22 @@ export function useFundingErrand(
     if (of === "remit" || brelCardBaseURL() !== baseUrl) return;
     brelMarkIntentFunded(of, id).catch(() => undefined);
   };
+  const keeper = fundingKeeper({
+    book: of === "remit" ? "remitFunding" : "applyFunding",
+    intentId: id,
+    accountAddress: account.shortAddress,
+    subUnits: () => terms.amount,
+    onSubmitted: tellService,
+  });
+  const [check] = useState(() => remitDepositCheck(id));
   const own: PaymentErrand = {
     problem: text ? { text } : undefined,
-    ...(of === "topup"
-      ? { onPaid: tellService }
-      : {
-          keeper: fundingKeeper({
-            book: of === "remit" ? "remitFunding" : "applyFunding",
-            intentId: id,
-            accountAddress: account.shortAddress,
-            subUnits: () => terms.amount,
-            onSubmitted: tellService,
-          }),
-        }),
+    ...(of === "topup" ? { onPaid: tellService } : { keeper }),
+    ...(of === "remit" && {
+      checks: { sign: check.beforeSigning },
+      keeper: { ...keeper, mayResend: check.mayResend },
+      receipt: { returnTo: toRemittance(id) },
+    }),
   };
   return combineErrands(own, feeChoice);
 }

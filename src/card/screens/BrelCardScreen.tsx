@@ -1,19 +1,26 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import type { BottomTabNavigationOptions } from "@react-navigation/bottom-tabs";
-import { useLayoutEffect } from "react";
+import { useLayoutEffect, useState } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useHeaderSides } from "@/ui/header/useHeaderSides";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BrelCardContent } from "../account/BrelCardContent";
+import { BrelCardSectionSwitch, type CardSection } from "../account/BrelCardSectionSwitch";
 import { useBrelCardBaseURL } from "../client/cardClient";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { BrelCardHeaderActions } from "../inbox/BrelCardHeaderActions";
+import { useBrelRemitSettings } from "../remit/access/useBrelRemitSettings";
+
+const BrelRemitHome = loadedOnFirstUse(
+  async () => (await import("../remit/home/BrelRemitHome")).BrelRemitHome,
+);
 
 type TabNavigation = { setOptions(options: BottomTabNavigationOptions): void };
 
-/** The tab of the payment card. */
+/** The tab of the payment card, and of the money that the same service pays out abroad. */
 export function BrelCardScreen() {
   const { t } = useTranslation("navigation");
   const navigation = useNavigation() as unknown as TabNavigation;
@@ -25,18 +32,24 @@ export function BrelCardScreen() {
   const showInbox = baseUrl !== "" && !isHidden;
   const { marginEnd } = useHeaderSides().headerRightContainerStyle;
   const title = t("screenTitle.card");
+  const { visible: hasRemittance } = useBrelRemitSettings();
+  const [chosen, setChosen] = useState<CardSection>("card");
+  const section = hasRemittance ? chosen : "card";
   useLayoutEffect(() => {
     navigation.setOptions({
       headerTitleAlign: "left",
-      headerTitle: title,
+      headerTitle: hasRemittance
+        ? () => <BrelCardSectionSwitch section={section} onChange={setChosen} />
+        : title,
       headerLeft: () => null,
       headerRight: () => <BrelCardHeaderActions inboxActive={isFocused} showInbox={showInbox} />,
       headerRightContainerStyle: { flexBasis: "auto", marginEnd },
     });
-  }, [navigation, title, isFocused, showInbox, marginEnd]);
+  }, [navigation, title, isFocused, showInbox, marginEnd, hasRemittance, section]);
 
   // Another account, or another network, begins with nothing of the one before.
   const session = useBrelCardStore((state) => state.session);
   const networkMode = useCurrentAccountNetworkMode();
+  if (section === "remit") return <BrelRemitHome embedded />;
   return <BrelCardContent key={[session?.email, session?.baseUrl, networkMode].join("|")} />;
 }

@@ -3,13 +3,11 @@ import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
-import { useWayTo } from "@/ui/parts/useWayTo";
 
 /** Where the home of the layer-2 wallet leads to. */
 export function VexaHomeActionRow({ hasAddress }: { hasAddress: boolean }) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const buy = useWayTo("kavo");
   const isBuyHidden = useServerConfigStore(({ serverConfig }) =>
     isFeatureHidden(serverConfig, "vexaDoruBuy"),
   );
@@ -29,8 +27,8 @@ export function VexaHomeActionRow({ hasAddress }: { hasAddress: boolean }) {
       onPress: () => navigation.navigate("receive", { asset: "VEXA" }),
     },
   ];
-  if (buy && !isBuyHidden) {
-    const onPress = () => buy({ assetId: "DORU", source: "vexa" });
+  if (!isBuyHidden) {
+    const onPress = () => navigation.navigate("kavo", { assetId: "DORU", source: "vexa" });
     actions.unshift({ key: "buy", label: t("buy"), icon: "wallet", onPress });
   }
   return <HomeActionRow actions={actions} />;

@@ -41,13 +41,13 @@ const accountOf = (name: string): OtherAssetsAccount | undefined =>
 function holdingsOf(
   account: OtherAssetsAccount,
   networkMode: NetworkMode,
-  only: OtherAssetsAssetId | undefined,
+  only: readonly OtherAssetsAssetId[] | undefined,
 ): Holding[] {
   return Object.values(account.networks).flatMap((wallet) => {
     const { network, assets } = wallet;
     if (!wallet.address || !hasOtherAssetsNode(networkMode, network)) return [];
     return (Object.entries(assets) as [OtherAssetsAssetId, OtherAssetsAssetBalance][])
-      .filter(([id]) => only === undefined || id === only)
+      .filter(([id]) => only === undefined || only.includes(id))
       .map(([id, asset]) => {
         const contractAddress = getContractAddressByAssetId(networkMode, id, otherAssetsSection());
         return { network, id, wallet, asset, contractAddress };
@@ -74,7 +74,7 @@ const isSame = (a: OtherAssetsAssetBalance, b: OtherAssetsAssetBalance) =>
 
 async function run(
   owner: HistoryOwner,
-  only: OtherAssetsAssetId | undefined,
+  only: readonly OtherAssetsAssetId[] | undefined,
   tries = 1,
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
@@ -107,10 +107,10 @@ async function run(
 
 const joinRefresh = createSingleFlight<BalanceRefresh>();
 
-/** Of all assets, or of one. The same question is asked once at a time. Never rejects. */
+/** Of all assets, or of some. The same question is asked once at a time. Never rejects. */
 export function refreshBalances(
   owner: HistoryOwner,
-  only?: OtherAssetsAssetId,
+  only?: readonly OtherAssetsAssetId[],
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
   const account = accountOf(accountName);

@@ -83,7 +83,7 @@ function AssetHistory({ accountName, asset }: Props) {
 
   const refreshBalance = async (): Promise<boolean> => {
     const owner = { accountName, networkMode };
-    const { isComplete, hasTronChange } = await refreshBalances(owner, asset.id);
+    const { isComplete, hasTronChange } = await refreshBalances(owner, [asset.id]);
     if (hasTronChange) {
       awaitTronRows();
       void refreshHistoryOf(owner, "tron");

@@ -37,6 +37,8 @@ type Props = {
   onScannedChain?: (chain: ScannedChain) => void;
   /** In coins, when the code names one; after the address. */
   onScannedAmount?: (amount: string) => void;
+  /** False where somebody else has named the recipient. */
+  editable?: boolean;
 };
 
 /** The recipient of any payment. The form holds the address and judges it. */
@@ -50,9 +52,11 @@ export function AddressField({
   chainType,
   onScannedChain,
   onScannedAmount,
+  editable = true,
 }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
+  const hasBook = chainType !== undefined && editable;
   const [isPicking, { on: pick, off: closePicker }] = useModalToggle();
   const scan = useRecipientScan({
     chainType,
@@ -78,6 +82,7 @@ export function AddressField({
       <View>
         <TextAreaField
           value={value}
+          editable={editable}
           onChangeText={(text) => onChangeText(withoutInvisible(text))}
           aria-label={title ?? placeholder}
           aria-invalid={!!error}
@@ -90,11 +95,11 @@ export function AddressField({
             styles.input,
             !!value && styles.typed,
             value.length > ONE_LINE && styles.whole,
-            chainType && styles.besideBook,
+            hasBook && styles.besideBook,
             !!error && { borderColor: colorScheme.redPrimary },
           ]}
         />
-        {chainType && (
+        {hasBook && (
           <IconTouch
             aria-label={t("wallet:sendChooseAddressBook.addressBook")}
             onPress={openPicker}
@@ -105,14 +110,16 @@ export function AddressField({
         )}
       </View>
       {error && <FieldMessage>{t(error)}</FieldMessage>}
-      <View style={styles.actions}>
-        <Action icon={PasteIcon} onPress={onPaste}>
-          {t("common:paste")}
-        </Action>
-        <Action icon={ScanIcon} onPress={scan.open}>
-          {t("common:scan")}
-        </Action>
-      </View>
+      {editable && (
+        <View style={styles.actions}>
+          <Action icon={PasteIcon} onPress={onPaste}>
+            {t("common:paste")}
+          </Action>
+          <Action icon={ScanIcon} onPress={scan.open}>
+            {t("common:scan")}
+          </Action>
+        </View>
+      )}
       <QRCodeScannerModal {...scan.scanner} />
       {chainType && (
         <RecipientPickerModal

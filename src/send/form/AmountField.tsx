@@ -1,4 +1,4 @@
-import { useState, type ComponentProps } from "react";
+import { useState, type ComponentProps, type ReactNode } from "react";
 import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
 import type { DecimalInput } from "@/base/amounts/decimal";
 import { MAXIMUM_FRACTION_DIGITS } from "@/base/config/constants";
@@ -22,7 +22,12 @@ type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
   /** In place of filling `maxAmount` in. */
   onPressMaxAmount?: () => void;
   isMaxAmountLoading?: boolean;
+  /** Inside the field, beside the amount. */
+  leftContent?: ReactNode;
+  rightContent?: ReactNode;
 };
+
+const SLOT_INSET = 10;
 
 /** Where an amount is typed. It holds none itself: the form does, and judges it. */
 export function AmountField({
@@ -33,11 +38,15 @@ export function AmountField({
   maxAmount,
   onPressMaxAmount,
   isMaxAmountLoading = false,
+  leftContent,
+  rightContent,
   style,
   ...rest
 }: Props) {
   const { colorScheme } = useColorMode();
   const [buttonWidth, setButtonWidth] = useState(TOUCH_SIZE);
+  const [leftWidth, setLeftWidth] = useState(0);
+  const [rightWidth, setRightWidth] = useState(0);
   const fillMost = () => {
     const most = greatestAmount(maxAmount, precision);
     if (most) onChangeText(most);
@@ -51,10 +60,22 @@ export function AmountField({
         onChangeText={(typed) => onChangeText(cleanAmount(typed, precision, rest.value))}
         style={[
           isShowButtonMaxAmount && { paddingRight: buttonWidth },
+          !!leftContent && { paddingLeft: leftWidth + 2 * SLOT_INSET },
+          !!rightContent && { paddingRight: rightWidth + 2 * SLOT_INSET },
           hasError && { borderColor: colorScheme.redPrimary },
           style,
         ]}
       />
+      {!!leftContent && (
+        <Slot side="left" onWidth={setLeftWidth}>
+          {leftContent}
+        </Slot>
+      )}
+      {!!rightContent && (
+        <Slot side="right" onWidth={setRightWidth}>
+          {rightContent}
+        </Slot>
+      )}
       {isShowButtonMaxAmount && (
         <MaxButton
           isLoading={isMaxAmountLoading}
@@ -66,6 +87,22 @@ export function AmountField({
     </View>
   );
 }
+
+type SlotProps = {
+  side: "left" | "right";
+  onWidth: (width: number) => void;
+  children: ReactNode;
+};
+
+/** The text in the field never runs under it. */
+const Slot = ({ side, onWidth, children }: SlotProps) => (
+  <View
+    style={[styles.slot, { [side]: SLOT_INSET }]}
+    onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}
+  >
+    {children}
+  </View>
+);
 
 type ButtonProps = {
   isLoading: boolean;
@@ -98,6 +135,7 @@ function MaxButton({ isLoading, disabled, onPress, onWidth }: ButtonProps) {
 }
 
 const styles = StyleSheet.create({
+  slot: { position: "absolute", top: 0, bottom: 0, justifyContent: "center" },
   max: {
     position: "absolute",
     top: 0,

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View, type DimensionValue } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
@@ -8,14 +8,18 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   icon: ReactNode;
   label: string;
+  /** A small word behind the label. */
+  tag?: string;
   /** Opens the choice. Without it the token is the only one. */
   onPress?: () => void;
   /** What is chosen here, for a screen reader. */
   name?: string;
+  /** Beside other things in a row it leaves them their part. */
+  maxWidth?: DimensionValue;
 };
 
 /** The token beside an amount. */
-export function TokenChip({ icon, label, onPress, name }: Props) {
+export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }: Props) {
   const { colorScheme } = useColorMode();
   const content = (
     <>
@@ -27,10 +31,19 @@ export function TokenChip({ icon, label, onPress, name }: Props) {
       >
         {label}
       </Text>
+      {!!tag && (
+        <Text variant="body" style={[styles.tag, { color: colorScheme.grayPrimary }]}>
+          {tag}
+        </Text>
+      )}
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}
     </>
   );
-  const look = [styles.chip, { borderColor: onPress ? colorScheme.primary : colorScheme.darkGray }];
+  const look = [
+    styles.chip,
+    { maxWidth },
+    { borderColor: onPress ? colorScheme.primary : colorScheme.darkGray },
+  ];
   if (!onPress) return <View style={look}>{content}</View>;
   return (
     <Pressable
@@ -51,12 +64,12 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: 6,
     minHeight: TOUCH_SIZE,
-    maxWidth: "60%",
     paddingHorizontal: 10,
     borderWidth: 1,
     borderRadius: TOUCH_SIZE / 2,
   },
   open: { backgroundColor: "rgba(20, 108, 255, 0.08)" },
   label: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
+  tag: { fontFamily: "Manrope_600", fontSize: 10, lineHeight: 14 },
   pressed: { opacity: 0.7 },
 });

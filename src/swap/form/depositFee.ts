@@ -5,13 +5,15 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import type { TronAccountResource } from "@/otherassets/chains/tron/tronReads";
 import { findSwapAssetOption, swapChainToNetwork, type SwapChain } from "../relay/swapChains";
 
-/** Before an order is made it has no deposit address: the estimate takes one that nobody holds. */
-const coldAddress = (sender: string): string =>
-  bytesToHex(keccak_256(utf8ToBytes(`kelv-swap-form-preview-${sender.toLowerCase()}`)).slice(-20));
+/**
+ * Before an order is made it has no deposit address: the estimate takes one that nobody holds. Of an address on Ethereum
+ * and its like, or in Tron's hexadecimal form.
+ */
+export const coldAddress = (chain: SwapChain, seed: string): string =>
+  (chain === "tron" ? "41" : "0x") + bytesToHex(keccak_256(utf8ToBytes(seed)).slice(-20));
 
-export const deriveColdEvmAddress = (sender: string): string => `0x${coldAddress(sender)}`;
-/** In Tron's hexadecimal form. */
-export const deriveColdTronAddress = (sender: string): string => `41${coldAddress(sender)}`;
+const swapRecipient = ({ chain, from }: Deposit): string =>
+  coldAddress(chain, `kelv-swap-form-preview-${from.toLowerCase()}`);
 
 export type Deposit = {
   networkMode: NetworkMode;
@@ -29,53 +31,65 @@ export type Deposit = {
 const USUAL_ENERGY_PRICE = 420;
 const USUAL_BYTES = 270;
 
-export type TronDepositOptions = {
-  resources: TronAccountResource;
-  /** An estimate that fails counts as no energy. Without it the whole fee is unknown then. */
+export type DepositFeeOptions = {
+  /** On Tron: what the payer has left of what his transfers need. */
+  resources?: TronAccountResource;
+  /** An estimate of the energy that fails counts as none. Without it the whole fee is unknown then. */
   toleratesUnknownEnergy?: boolean;
+  /** A failure has the fee paid in the token: nothing is assumed on Tron, and other chains are asked twice. */
+  isDecisive?: boolean;
 };
 
 async function tronFee(
-  { networkMode, contract: contractAddress, from, to, amount: value }: Deposit,
-  { resources, toleratesUnknownEnergy }: TronDepositOptions,
+  deposit: Deposit,
+  { resources, toleratesUnknownEnergy, isDecisive }: DepositFeeOptions,
 ): Promise<bigint> {
+  if (!resources) throw new Error("TRX account resources are unavailable");
+  const { networkMode, contract: contractAddress, from, amount: value } = deposit;
   const { createTrc20Transaction, getTrc20EstimateEnergy } =
     await import("@/otherassets/chains/tron/tronTransfers");
   const { getTronChainParameter } = await import("@/otherassets/chains/tron/tronReads");
   const { bandwidthFeeSun, energyFeeSun, estimateRequiredBandwidth } =
     await import("@/otherassets/chains/tron/tronFees");
-  const transfer = { from, to: to ?? deriveColdTronAddress(from), value, contractAddress };
+  const transfer = { from, to: deposit.to ?? swapRecipient(deposit), value, contractAddress };
+  const priceOf = async (name: "getEnergyFee" | "getTransactionFee") => {
+    const price = (await getTronChainParameter(networkMode, name))?.value;
+    if (isDecisive && !price) throw new Error("Missing TRON fee parameters");
+    return price;
+  };
 
   const energy = await getTrc20EstimateEnergy(networkMode, transfer).catch((error: unknown) => {
     if (!toleratesUnknownEnergy) throw error;
     console.warn("[swap:tron-fee] energy estimate failed; assuming 0");
     return 0;
   });
-  const energyPrice = (await getTronChainParameter(networkMode, "getEnergyFee"))?.value;
+  const energyPrice = await priceOf("getEnergyFee");
   const feeLimit = Math.ceil(energy * (energyPrice ?? USUAL_ENERGY_PRICE) * 1.2);
   const bytes = await createTrc20Transaction(networkMode, { ...transfer, feeLimit }).then(
     estimateRequiredBandwidth,
-    () => {
+    (error: unknown) => {
+      if (isDecisive) throw error;
       console.warn("[swap:tron-fee] unsigned-tx build failed; using 270-byte default");
       return USUAL_BYTES;
     },
   );
-  const bytePrice = (await getTronChainParameter(networkMode, "getTransactionFee"))?.value;
+  const bytePrice = await priceOf("getTransactionFee");
   return (
     bandwidthFeeSun(bytes, resources, bytePrice ?? 0) +
     energyFeeSun(energy, resources, energyPrice ?? 0)
   );
 }
 
-async function evmFee({
-  networkMode,
-  chain,
-  token,
-  contract,
-  from,
-  to = deriveColdEvmAddress(from),
-  amount,
-}: Deposit): Promise<bigint> {
+async function evmFee(deposit: Deposit): Promise<bigint> {
+  const {
+    networkMode,
+    chain,
+    token,
+    contract,
+    from,
+    to = swapRecipient(deposit),
+    amount,
+  } = deposit;
   const { networkTransfersOf } = await import("@/otherassets/transfers/networkTransfers");
   const asset = findSwapAssetOption(chain, token);
   if (!asset) throw new Error("UNSUPPORTED_ASSET");
@@ -84,11 +98,10 @@ async function evmFee({
 }
 
 /** In the base units of the chain's coin: what the payer has to hold for it. */
-export const readDepositFee = (
+export const readDepositFee = async (
   deposit: Deposit,
-  tron: TronDepositOptions | undefined,
+  options: DepositFeeOptions,
 ): Promise<bigint> => {
-  if (deposit.chain !== "tron") return evmFee(deposit);
-  if (!tron) return Promise.reject(new Error("TRX account resources are unavailable"));
-  return tronFee(deposit, tron);
+  if (deposit.chain === "tron") return tronFee(deposit, options);
+  return options.isDecisive ? evmFee(deposit).catch(() => evmFee(deposit)) : evmFee(deposit);
 };

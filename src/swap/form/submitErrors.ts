@@ -2,9 +2,11 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { HttpFailure } from "@/base/http/httpFailure";
 import type { TextKey } from "@/i18n/keys";
+import { reachability } from "@/platform/reachability";
 import {
   extractSwapGaslessErrorCode,
   isSwapGaslessUserErrorCode,
+  NO_ANSWER_CODE,
   NOT_SAVED_CODE,
   relayAnswerOf,
   swapGaslessErrorTranslationKey,
@@ -18,9 +20,6 @@ export const TOO_MANY_OPEN_ORDERS_CODE = "TOO_MANY_OPEN_ORDERS";
 export const CREATE_ALREADY_EXISTS_CODE = "CREATE_ALREADY_EXISTS";
 export const CREATE_IN_PROGRESS_CODE = "CREATE_IN_PROGRESS";
 export const SWAP_AMOUNT_BELOW_FEE_CODE = "SWAP_AMOUNT_BELOW_FEE";
-
-/** The relay could not be reached. */
-export const SWAP_NETWORK_CODE = "SWAP_NETWORK";
 
 const RELAY_CODES = [
   SWAP_MAINTENANCE_CODE,
@@ -70,7 +69,11 @@ export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSu
     const value = extractSwapGaslessErrorCode(failure);
     if (isSwapGaslessUserErrorCode(value)) return { isGasless: true, value };
   }
-  if (failure instanceof HttpFailure && !failure.response) return own(SWAP_NETWORK_CODE);
+  if (failure instanceof HttpFailure && !failure.response) {
+    // With a connection the relay may have got the request, and only its answer is lost.
+    const mayHaveArrived = failure.code !== "ERR_UNSENT" && reachability.isConnected() !== false;
+    return own(mayHaveArrived ? SWAP_CREATE_TIMEOUT_CODE : NO_ANSWER_CODE);
+  }
   const [text = ""] = textsOf(failure);
   return own(/^[A-Z][A-Z0-9_]*$/.test(text.trim()) ? "" : text);
 }
@@ -83,7 +86,7 @@ const TEXTS: Partial<Record<string, TextKey>> = {
   [CREATE_IN_PROGRESS_CODE]: "trade:form.errors.orderCreateInProgress",
   [SWAP_AMOUNT_BELOW_FEE_CODE]: "trade:form.errors.amountBelowSwapFee",
   [SWAP_CREATE_TIMEOUT_CODE]: "trade:form.errors.createTimeout",
-  [SWAP_NETWORK_CODE]: "common:networkUnstable",
+  [NO_ANSWER_CODE]: "common:networkUnstable",
   "": "trade:form.errors.createFailed",
 };
 

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { useSettled } from "@/base/async/useSettled";
 import { useGetTronAccountResource } from "@/otherassets/queries/tronQueries";
-import { readDepositFee, type Deposit } from "./depositFee";
+import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositFee";
 
 const AFTER_CHANGE_MS = 500;
 const INTERVAL_MS = 15_000;
@@ -25,7 +25,8 @@ export function useDepositFee(
   {
     isActive,
     toleratesUnknownEnergy = false,
-  }: { isActive: boolean; toleratesUnknownEnergy?: boolean },
+    isDecisive = false,
+  }: { isActive: boolean } & Omit<DepositFeeOptions, "resources">,
 ) {
   const isTron = deposit.chain === "tron";
   const isAsked = isActive && isWhole(deposit);
@@ -39,11 +40,11 @@ export function useDepositFee(
   const isCurrent = settled?.place === place;
 
   const query = useQuery({
-    queryKey: ["swapDepositFee", toleratesUnknownEnergy, settled ?? null],
+    queryKey: ["swapDepositFee", toleratesUnknownEnergy, isDecisive, settled ?? null],
     queryFn: () =>
       readDepositFee(
         { ...(deposit as Deposit), amount: BigInt(settled!.amount) },
-        resources.data && { resources: resources.data, toleratesUnknownEnergy },
+        { resources: resources.data, toleratesUnknownEnergy, isDecisive },
       ),
     enabled: isAsked && isCurrent && (!isTron || resources.data !== undefined),
     networkMode: "always",

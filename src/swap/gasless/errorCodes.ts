@@ -99,8 +99,16 @@ export function extractSwapGaslessErrorCode(failure: unknown): string {
 /** The device could not write down what the relay was about to get. */
 export const NOT_SAVED_CODE = "SWAP_NVT_GAS_STORAGE";
 
+/** Nothing has left the device, since a chain or a service that was asked before has not answered. */
+export const NO_ANSWER_CODE = "SWAP_NETWORK";
+
+/** Words that say nothing of what has happened. */
+export const isVagueCode = (code: string): boolean =>
+  code === "GASLESS_REQUEST_FAILED" || !isSwapGaslessUserErrorCode(code);
+
 const OWN_TEXTS: Partial<Record<string, TextKey>> = {
   [NOT_SAVED_CODE]: "otherAssets:swap.nvtGas.errors.storage",
+  [NO_ANSWER_CODE]: "common:networkUnstable",
   GASLESS_BALANCE_INSUFFICIENT: "common:amountPlusGasExceedsBalance",
   TOO_MANY_OPEN_ORDERS: "trade:form.errors.tooManyOpenOrders",
 };

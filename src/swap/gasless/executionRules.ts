@@ -11,7 +11,9 @@ import {
 import type { SwapOrder } from "../relay/order";
 import {
   extractSwapGaslessErrorCode,
-  isSwapGaslessUserErrorCode,
+  isVagueCode,
+  NO_ANSWER_CODE,
+  NOT_SAVED_CODE,
   relayAnswerOf,
   type SwapGaslessErrorCode,
 } from "./errorCodes";
@@ -106,7 +108,7 @@ function tellsNothing(error: unknown, code: string): boolean {
   if (isSubmitTransportFailure(error)) return true;
   const { status } = fieldsOf(fieldsOf(error).response);
   const isFault = typeof status === "number" && (status === 408 || status >= 500);
-  return isFault && (code === "GASLESS_REQUEST_FAILED" || !isSwapGaslessUserErrorCode(code));
+  return isFault && isVagueCode(code);
 }
 
 export type Judgement =
@@ -168,6 +170,9 @@ export function judgeFailure(situation: Situation): Judgement {
     const isEarly = code === "UNSUPPORTED_CHAIN" && !hasConfig;
     if (wasAway || code === "GASLESS_INTERRUPTED" || isEarly) return { kind: "interrupted" };
     if (code === "UNSUPPORTED_CHAIN") return { kind: "otherChain", failure };
+    if (isVagueCode(code) && code !== NOT_SAVED_CODE) {
+      return { kind: "refused", failure: { ...failure, code: NO_ANSWER_CODE }, isOver: false };
+    }
   } else {
     const isVague = code === "GASLESS_REQUEST_INVALID" || code === "GASLESS_REQUEST_FAILED";
     if (tellsNothing(error, code) || (wasAway && isVague)) return { kind: "uncertain" };

@@ -52,7 +52,10 @@ describe("after a submission", () => {
 });
 
 test("before a submission nothing is uncertain, and a run that was left begins anew", () => {
-  expect(judge(new Error("Network Error"), { isSubmitted: false }).kind).toBe("refused");
+  const unsent = judge(new Error("HTTP request failed."), { isSubmitted: false });
+  expect(unsent).toMatchObject({ kind: "refused", failure: { code: "SWAP_NETWORK" } });
+  const situation = { status: "awaiting_signature", errorCode: "SWAP_NETWORK" };
+  expect(getSwapGaslessRecoveryAction(situation)).toBe("retry");
   expect(judge(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");
 });
 

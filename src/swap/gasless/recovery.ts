@@ -3,7 +3,12 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
-import { gaslessErrorCode, NOT_SAVED_CODE, type SwapGaslessErrorCode } from "./errorCodes";
+import {
+  gaslessErrorCode,
+  NO_ANSWER_CODE,
+  NOT_SAVED_CODE,
+  type SwapGaslessErrorCode,
+} from "./errorCodes";
 
 /**
  * - poll: it is, or may be, under way
@@ -51,6 +56,7 @@ const ACTIONS = new Map<Code, SwapGaslessRecoveryAction>([
   ).map((code) => [code, "retry"] as const),
   ...REBUILD_CODES.map((code) => [code, "rebuild"] as const),
   [NOT_SAVED_CODE, "retry"],
+  [NO_ANSWER_CODE, "retry"],
 ]);
 
 /** `localErrorCode`: of the wallet's own last run. */

@@ -19,7 +19,7 @@ import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessAnswer } from "../relay/swapRelayClient";
 import type { SwapGaslessExecutionPhase } from "./depositSteps";
-import { isSwapGaslessDontRetryError } from "./errorCodes";
+import { isSwapGaslessDontRetryError, isVagueCode, NO_ANSWER_CODE } from "./errorCodes";
 import {
   isRefreshable,
   judgeFailure,
@@ -79,6 +79,9 @@ const FRESH: Session = {
 const OPEN = ["awaiting_signature", "failed", "approval_signature_required"];
 const TRON_SECONDS_LEFT = 180n;
 const TRON_SECONDS_LEFT_WITH_APPROVAL = 300n;
+
+/** How soon a chain that has not answered is asked again. */
+const LOOK_AGAIN_MS = 10_000;
 
 const isInFront = () => appState.current() === "active";
 
@@ -186,6 +189,7 @@ export function useSwapGaslessExecution(deposit: Deposit) {
       const { code } = readFailure(error);
       const isEarly = code === "UNSUPPORTED_CHAIN" && !config;
       if (!isCurrent() || !isInFront() || isEarly) return;
+      if (isVagueCode(code)) return setLooked({ look, code: NO_ANSWER_CODE });
       const isOver = isRecovering && code !== "UNSUPPORTED_CHAIN";
       setLooked({ look, code: isOver ? "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED" : code });
     }
@@ -197,6 +201,16 @@ export function useSwapGaslessExecution(deposit: Deposit) {
       isCurrent = false;
     };
   }, [look, config]);
+  const hasNoAnswer = lookCode === NO_ANSWER_CODE;
+  useEffect(() => {
+    if (!hasNoAnswer) return undefined;
+    let isCurrent = true;
+    const timer = setInterval(() => void lookAtChain(() => isCurrent), LOOK_AGAIN_MS);
+    return () => {
+      isCurrent = false;
+      clearInterval(timer);
+    };
+  }, [hasNoAnswer, look]);
   useAppState(
     useCallback((state) => {
       if (state === "active") return setRound((last) => last + 1);

@@ -1,6 +1,9 @@
 import { useState } from "react";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/failures/messageOf";
+import { HttpFailure } from "@/base/http/httpFailure";
 import { useTranslation } from "@/i18n/useTranslation";
+import { classifyEvmError, EVM_ERROR_KEY } from "@/otherassets/chains/evm/evmErrors";
 import {
   TransferNotSent,
   usePostTrc20Transaction,
@@ -35,17 +38,19 @@ export function useNativeDeposit() {
   const [fee, setFee] = useState<bigint>();
   const [isRunning, setIsRunning] = useState(false);
 
-  const textOf = (error: unknown): string => {
+  const textOf = (error: unknown, network: OtherAssetsNetwork): string => {
     if (error instanceof DepositStopped) return t(error.textKey, error.values);
     if (error instanceof TransferNotSaved || error instanceof TransferHeldUp) {
       return t(error.messageKey);
     }
-    return messageOf(error);
+    // What the library of these chains says is for developers.
+    if (network !== "tron") return t(EVM_ERROR_KEY[classifyEvmError(error)]);
+    return error instanceof HttpFailure ? t("common:networkUnstable") : messageOf(error);
   };
 
-  const endOf = async (error: unknown): Promise<DepositEnd> => {
+  const endOf = async (error: unknown, network: OtherAssetsNetwork): Promise<DepositEnd> => {
     if (!(error instanceof TransferNotSent)) {
-      return { kind: "failed", text: textOf(error), mayRetry: true };
+      return { kind: "failed", text: textOf(error, network), mayRetry: true };
     }
     const { outcome } = error;
     if (outcome.kind === "open" || (outcome.kind === "stopped" && outcome.transfer)) {
@@ -60,7 +65,12 @@ export function useNativeDeposit() {
     const stop = outcome.error;
     const isOwn = stop instanceof DepositStopped;
     const isWhole = isOwn && stop.textKey.startsWith("otherAssets:swap.errors.");
-    return { kind: "failed", text: textOf(stop), isWhole, mayRetry: !(isOwn && stop.isFinal) };
+    return {
+      kind: "failed",
+      text: textOf(stop, network),
+      isWhole,
+      mayRetry: !(isOwn && stop.isFinal),
+    };
   };
 
   const pay = async (terms: NonNullable<Terms>): Promise<DepositEnd> => {
@@ -85,7 +95,7 @@ export function useNativeDeposit() {
             });
       return { kind: "sent", txHash: id };
     } catch (error) {
-      return await endOf(error);
+      return await endOf(error, network);
     } finally {
       setIsRunning(false);
     }

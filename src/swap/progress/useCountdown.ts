@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { appState } from "@/platform/appState";
 import { swapOrderRemainingSeconds } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
 
@@ -9,8 +10,14 @@ export function useNow(isRunning: boolean): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     if (!isRunning) return undefined;
-    const timer = setInterval(() => setNow(Date.now()), SECOND_MS);
-    return () => clearInterval(timer);
+    const look = () => setNow(Date.now());
+    const timer = setInterval(look, SECOND_MS);
+    // In the background timers stand still, or go slowly.
+    const stopListening = appState.onChange(look);
+    return () => {
+      clearInterval(timer);
+      stopListening();
+    };
   }, [isRunning]);
   return now;
 }

@@ -128,11 +128,8 @@ function useFreshBalances(
   const isAsked = isWanted && hasConfig && accountName !== "";
   useEffect(() => {
     if (!isAsked) return undefined;
-    const read = () => {
-      for (const id of [assetId, nativeId]) {
-        if (id) void refreshBalances({ accountName, networkMode }, id);
-      }
-    };
+    const ids = [assetId, nativeId].filter((id) => id !== undefined);
+    const read = () => void refreshBalances({ accountName, networkMode }, ids);
     read();
     const timer = setInterval(read, BALANCES_EVERY_MS);
     return () => clearInterval(timer);

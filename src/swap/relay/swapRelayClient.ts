@@ -66,7 +66,8 @@ export async function runWithSwapCreateTimeout<T>(
   }
 }
 
-async function warned<T>(call: string, request: Promise<T>, about: object = {}): Promise<T> {
+/** Also for the relay's other interfaces. */
+export async function warned<T>(call: string, request: Promise<T>, about: object = {}): Promise<T> {
   try {
     return await request;
   } catch (error) {

@@ -158,13 +158,8 @@ type PairRowProps = { pair: SwapPair; isChosen: boolean; onPress: () => void };
 
 function PairOptionRow({ pair: { chain, token }, isChosen, onPress }: PairRowProps) {
   const accountName = useCurrentAccount()?.name ?? "";
-  const network = swapChainToNetwork(chain);
-  const balance = useOtherAssetsBalance(
-    accountName,
-    findSwapAssetId(chain, token)!,
-    network!,
-    true,
-  );
+  const network = swapChainToNetwork(chain)!;
+  const balance = useOtherAssetsBalance(accountName, findSwapAssetId(chain, token)!, network, true);
   const symbol = token.toUpperCase();
   return (
     <AssetOptionRow

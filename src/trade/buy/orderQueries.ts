@@ -1,24 +1,29 @@
 // What screens read of the buy service. Everything is kept by account and network.
-import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
+import { stopPolling } from "@/base/config/constants";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { useApiState, withApiState } from "@/base/query/useApiState";
+import { withApiState } from "@/base/query/useApiState";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ownerMark } from "@/user/accounts/ownerMark";
 import {
   buyOwnerOf,
-  createPayOrder,
   getOrderDetails,
   getOrderHistory,
   getPurchaseOptions,
-  notifyPayment,
   type BuyOwner,
 } from "./buyClient";
 import { tendNotedPayment } from "./paying/tendNotedPayment";
-import { isTerminalOrderStatus, type PayOrderDetails, type PayOrderRequest } from "./payOrder";
-import type { PaymentCurrency } from "./purchaseOptions";
+import { isTerminalOrderStatus, type PayOrderDetails } from "./payOrder";
+import {
+  catalogueOf,
+  type Catalogue,
+  type PaymentCurrency,
+  type PurchaseOptions,
+  type SoldAsset,
+} from "./purchaseOptions";
 
 const OPTIONS_EVERY_MS = 10_000;
 
@@ -34,6 +39,13 @@ const markOf = ({ networkMode, detectorRootKey }: BuyOwner) =>
 
 type Freshness = { staleTime?: number };
 
+const purchaseOptionsQuery = (owner: BuyOwner) =>
+  queryOptions({
+    queryKey: [QUERY_KEYS.KAVO_PURCHASE_OPTIONS, ...markOf(owner)],
+    queryFn: () => getPurchaseOptions(owner),
+    retry: 1,
+  });
+
 export function usePurchaseOptions(
   enabled = true,
   {
@@ -43,28 +55,35 @@ export function usePurchaseOptions(
 ) {
   const owner = useBuyOwner();
   return withApiState(
-    useQuery({
-      queryKey: [QUERY_KEYS.KAVO_PURCHASE_OPTIONS, ...markOf(owner)],
-      queryFn: () => getPurchaseOptions(owner),
-      enabled,
-      refetchInterval,
-      staleTime,
-      retry: 1,
-    }),
+    useQuery({ ...purchaseOptionsQuery(owner), enabled, refetchInterval, staleTime }),
   );
 }
 
-const NONE: readonly PaymentCurrency[] = [];
+/** For whoever needs the currencies, which don't change, but not the newest prices. */
+export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOptions> =>
+  queryClient.getQueryData(purchaseOptionsQuery(owner).queryKey) ??
+  (await getPurchaseOptions(owner));
 
-/** Finds the currency of an order among those that the service tells. Asks for nothing by itself. */
-export function usePaymentCurrencies(): {
-  paymentCurrencies: readonly PaymentCurrency[];
-  getPaymentCurrencyById: (id: string | undefined) => PaymentCurrency | undefined;
-} {
-  const paymentCurrencies = usePurchaseOptions(false).data?.paymentCurrencies ?? NONE;
+const NOTHING: Catalogue = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
+
+/**
+ * What orders are about, for the screens that show them. It stays the same as long as only prices change. One screen
+ * at least has to ask for it; the parts of that screen read along.
+ */
+export function useCatalogue(asks = false) {
+  const owner = useBuyOwner();
+  const { data = NOTHING } = useQuery({
+    ...purchaseOptionsQuery(owner),
+    enabled: asks,
+    refetchInterval: OPTIONS_EVERY_MS,
+    select: catalogueOf,
+  });
   return {
-    paymentCurrencies,
-    getPaymentCurrencyById: (id) => paymentCurrencies.find((currency) => currency.id === id),
+    ...data,
+    getPaymentCurrencyById: (id: string | undefined): PaymentCurrency | undefined =>
+      data.paymentCurrencies.find((currency) => currency.id === id),
+    getAssetByCode: (code: string): SoldAsset | undefined =>
+      data.assets.find(({ id }) => id === data.assetIdByCode[code]),
   };
 }
 
@@ -72,7 +91,7 @@ export function usePaymentCurrencies(): {
 export function useGetOrderHistory(
   assetId?: string,
   enabled = true,
-  { staleTime }: Freshness = {},
+  { staleTime, refetchInterval }: Freshness & { refetchInterval?: number } = {},
 ) {
   const owner = useBuyOwner();
   return withApiState(
@@ -85,6 +104,7 @@ export function useGetOrderHistory(
       },
       enabled,
       staleTime,
+      refetchInterval,
       retry: 1,
     }),
   );
@@ -95,6 +115,13 @@ export const pollingPeriod = (seconds: number | undefined, usual: number): numbe
   (seconds && seconds > 0 ? seconds : usual) * 1000;
 
 const DETAILS_EVERY_S = 10;
+const HISTORY_EVERY_S = 60;
+
+export const useOrderHistoryPeriod = (): number =>
+  pollingPeriod(
+    useServerConfigStore(({ serverConfig }) => serverConfig?.orderHistoryPollingInterval),
+    HISTORY_EVERY_S,
+  );
 
 export const useOrderDetailsPeriod = (): number =>
   pollingPeriod(
@@ -121,7 +148,7 @@ export async function readOrderNow(orderId: number, owner: BuyOwner): Promise<Pa
   const order = await readOrder(orderId, owner);
   // An answer that is still on its way is an older one.
   await queryClient.cancelQueries({ queryKey, exact: true });
-  queryClient.setQueryData(queryKey, order);
+  rememberOrder(order, owner);
   return order;
 }
 
@@ -138,27 +165,30 @@ export function useBuyOrderDetails(orderId: number, enabled = true) {
   });
 }
 
+/**
+ * An order that a sheet shows, from what is known of it: read again as long as the sheet is open and somebody may still
+ * wait for it.
+ */
+export function useOpenOrder(order: PayOrderDetails | undefined, isOpen: boolean) {
+  const owner = useBuyOwner();
+  const period = useOrderDetailsPeriod();
+  const isAwaited = (latest = order) => isOpen && !!latest && !stopPolling(latest.latestStatus);
+  const { data } = useQuery({
+    ...buyOrderQuery(order?.id ?? 0, owner),
+    enabled: ({ state }) => isAwaited(state.data),
+    refetchInterval: ({ state }) => isAwaited(state.data) && period,
+    retry: false,
+  });
+  return order && (data ?? order);
+}
+
+/** The next look at an order begins with this. */
+export const rememberOrder = (order: PayOrderDetails, owner: BuyOwner): void =>
+  void queryClient.setQueryData(buyOrderQuery(order.id, owner).queryKey, order);
+
 export const refreshBuyOrders = (): Promise<unknown> =>
   Promise.all(
     [QUERY_KEYS.TRADE_BUY_ORDER_DETAILS, QUERY_KEYS.ORDER_HISTORY].map((name) =>
       queryClient.invalidateQueries({ queryKey: [name] }),
     ),
-  );
-
-/** Makes an order for whoever is named with it, and resolves to its id. */
-export const useCreatePayOrder = (keyPrefix: string) =>
-  useApiState(
-    useMutation({
-      mutationKey: [`${keyPrefix}_CREATE_PAY_ORDER`],
-      mutationFn: ({ owner, ...request }: PayOrderRequest & { owner: BuyOwner }) =>
-        createPayOrder(request, owner),
-    }),
-  );
-
-export const useNotifyPayment = (keyPrefix: string) =>
-  withApiState(
-    useMutation({
-      mutationKey: [`${keyPrefix}_NOTIFY_PAYMENT`],
-      mutationFn: (notice: object) => notifyPayment(notice),
-    }),
   );

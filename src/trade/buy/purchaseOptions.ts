@@ -71,11 +71,24 @@ export const purchaseOptions = record(
 );
 export type PurchaseOptions = ReadBy<typeof purchaseOptions>;
 
-/** An old order finds what it has bought by the code of its tier. */
-export const assetOfCode = (
-  assets: readonly BuyAsset[] | undefined,
-  currencyCode: string,
-): BuyAsset | undefined =>
-  assets?.find(({ buyOptions }) =>
-    buyOptions.some(({ tiers }) => tiers.some(({ code }) => code === currencyCode)),
+/** What orders are about, without the prices, which change all the time. */
+export type SoldAsset = Pick<BuyAsset, "id" | "symbol" | "decimals">;
+
+export type Catalogue = {
+  assets: SoldAsset[];
+  paymentCurrencies: PaymentCurrency[];
+  /** An old order finds what it has bought by the code of its tier. */
+  assetIdByCode: Partial<Record<string, string>>;
+};
+
+export function catalogueOf({ assets, paymentCurrencies }: PurchaseOptions): Catalogue {
+  const codes = assets.flatMap(({ id, buyOptions }) =>
+    buyOptions.flatMap(({ tiers }) => tiers.map(({ code }) => [code, id] as const)),
   );
+  return {
+    assets: assets.map(({ id, symbol, decimals }) => ({ id, symbol, decimals })),
+    paymentCurrencies,
+    // Of two assets with one code the first counts.
+    assetIdByCode: Object.fromEntries(codes.reverse()),
+  };
+}

@@ -54,7 +54,8 @@ export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
             <LineIcon name={icon} size={24} color={iconColor} />
           </View>
           <Text
-            numberOfLines={1}
+            // "Sender details" on a narrow phone; browsers don't shrink a text to fit.
+            numberOfLines={2}
             adjustsFontSizeToFit
             minimumFontScale={0.8}
             style={[styles.label, { color: text }]}
@@ -86,5 +87,11 @@ const styles = StyleSheet.create({
   },
   disabled: { opacity: 0.5 },
   pressed: { opacity: 0.6 },
-  label: { maxWidth: "100%", fontFamily: "SpaceGrotesk_500", fontSize: 14, lineHeight: 18 },
+  label: {
+    maxWidth: "100%",
+    fontFamily: "SpaceGrotesk_500",
+    fontSize: 14,
+    lineHeight: 18,
+    textAlign: "center",
+  },
 });

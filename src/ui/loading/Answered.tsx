@@ -22,7 +22,7 @@ type Props = {
   /** The words for a failure. */
   describe: (failure: unknown) => string;
   /** In place of those words and "Retry". */
-  failed?: (retry: () => void) => ReactNode;
+  failed?: (retry: () => void, failure: unknown, isRetrying: boolean) => ReactNode;
   /** In place of the spinner. */
   loading?: ReactNode;
   /** Shown when there is an answer and it holds nothing. */
@@ -59,13 +59,14 @@ export function Answered({
     const retry = () => {
       for (const { refetch } of missing) void refetch();
     };
-    if (failed) return failed(retry);
+    const isRetrying = missing.some(({ isFetching }) => isFetching);
+    if (failed) return failed(retry, shownFailure, isRetrying);
     return (
       <View role="alert" style={styles.notice}>
         <Text variant="body" style={styles.text}>
           {describe(shownFailure)}
         </Text>
-        <Button loading={missing.some(({ isFetching }) => isFetching)} onPress={retry}>
+        <Button loading={isRetrying} onPress={retry}>
           {t("retry")}
         </Button>
       </View>

@@ -5,7 +5,6 @@ import { useNavigation } from "@react-navigation/native";
  * takes its line out here, and the compiler shows him every place that leads to it.
  */
 export type RoutesToCome = {
-  kavo: { assetId: string; source: string };
   trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
 };
 

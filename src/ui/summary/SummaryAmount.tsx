@@ -11,7 +11,7 @@ export type SummaryLeg = {
   receive?: boolean;
   iconSymbol?: string;
   nvtIdentifier?: string;
-  chain?: string;
+  chain?: string | number;
   showChainBadge?: boolean;
 };
 

@@ -70,8 +70,8 @@ export type TransferGaslessInput = {
   onStatus?: (status: TransferGaslessStatusRecord) => void;
   /** The relay has the transfer. */
   onSubmitted?: (transferId: string) => void;
-  /** Comes before each post. When it fails, nothing is posted. */
-  onPrepared?: (request: GaslessSubmission) => void | Promise<void>;
+  /** Comes before each post, with whether an earlier run has left the request. When it fails, nothing is posted. */
+  onPrepared?: (request: GaslessSubmission, isRepeated: boolean) => void | Promise<void>;
 };
 
 export type TransferGaslessResult = {
@@ -267,7 +267,7 @@ async function run(
   const saved = await findSaved(key, terms, input);
   const transfer = saved ?? (await prepare(key, terms, input));
   try {
-    await input.onPrepared?.(transfer);
+    await input.onPrepared?.(transfer, saved !== undefined);
   } catch (error) {
     const forget = () => removeEndedRequest(key, transfer, UNPAID);
     if (!saved) await forget().catch(() => undefined);

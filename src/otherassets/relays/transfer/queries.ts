@@ -21,38 +21,45 @@ const KEY = "transferGasless";
 // The relay is asked whatever the device says of its connection: a failure then shows at once.
 const always = { networkMode: "always" } as const;
 
-export const useTransferSupportedOtherAssets = (
-  networkMode: NetworkMode,
-  { enabled = true }: { enabled?: boolean } = {},
-) =>
-  useQuery({
+export const transferSupportedAssetsQuery = (networkMode: NetworkMode) =>
+  queryOptions({
     ...always,
     queryKey: [KEY, "supportedOtherAssets", networkMode],
     queryFn: () => getTransferSupportedOtherAssets(networkMode),
-    enabled,
     staleTime: 60_000,
+  });
+
+export const useTransferSupportedOtherAssets = (
+  networkMode: NetworkMode,
+  { enabled = true }: { enabled?: boolean } = {},
+) => useQuery({ ...transferSupportedAssetsQuery(networkMode), enabled });
+
+type Question = Omit<EligibilityQuestion, "chain"> & { chain: TransferGaslessChain | undefined };
+
+export const transferEligibilityQuery = (
+  networkMode: NetworkMode,
+  { chain, fromAddress, token = "usdt" }: Question,
+) =>
+  queryOptions({
+    ...always,
+    queryKey: [KEY, "eligibility", networkMode, chain, token, fromAddress],
+    queryFn: () =>
+      getTransferGaslessEligibility(networkMode, { chain: chain!, fromAddress, token }),
+    staleTime: 15_000,
   });
 
 /** `errorRefetchIntervalMs`: how often it is asked again while there is no answer yet. */
 export const useTransferGaslessEligibility = (
   networkMode: NetworkMode,
-  {
-    chain,
-    fromAddress,
-    token = "usdt",
-  }: Omit<EligibilityQuestion, "chain"> & { chain: TransferGaslessChain | undefined },
+  question: Question,
   {
     enabled = true,
     errorRefetchIntervalMs = false,
   }: { enabled?: boolean; errorRefetchIntervalMs?: number | false } = {},
 ) =>
   useQuery({
-    ...always,
-    queryKey: [KEY, "eligibility", networkMode, chain, token, fromAddress],
-    queryFn: () =>
-      getTransferGaslessEligibility(networkMode, { chain: chain!, fromAddress, token }),
-    enabled: enabled && chain !== undefined && fromAddress !== "",
-    staleTime: 15_000,
+    ...transferEligibilityQuery(networkMode, question),
+    enabled: enabled && question.chain !== undefined && question.fromAddress !== "",
     refetchInterval: ({ state }) =>
       state.status === "error" && state.data === undefined && errorRefetchIntervalMs,
   });

@@ -129,7 +129,10 @@ describe("a transfer is paid once", () => {
     const input = { ...(await gaslessTransfer()), buyOrderId: "order" };
     const onPrepared = jest.fn().mockRejectedValue(new Error("order is over"));
     expect(await messageOf(executeTransferGasless({ ...input, onPrepared }))).toBe("order is over");
-    expect(onPrepared).toHaveBeenCalledWith(expect.objectContaining({ buyOrderId: "order" }));
+    expect(onPrepared).toHaveBeenCalledWith(
+      expect.objectContaining({ buyOrderId: "order" }),
+      false,
+    );
     expect(ended).toHaveBeenCalledWith(expect.anything(), { state: "unpaid" });
     expect(posts()).toHaveLength(0);
     expect(await saved()).toBeNull();

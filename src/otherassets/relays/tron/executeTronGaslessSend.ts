@@ -78,8 +78,8 @@ export type TronGaslessSend = {
   resumeParams?: OtherAssetsSendSummaryParams;
   onPhase?: (phase: Phase) => void;
   onStatus?: (news: { operation: Operation; status: TronGaslessStatusRecord }) => void;
-  /** Comes before each post. When it fails, nothing is posted. */
-  onPrepared?: (request: SavedTronForward) => void | Promise<void>;
+  /** Comes before each post, with whether an earlier run has left the request. When it fails, nothing is posted. */
+  onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;
 };
 
 export type TronGaslessResult = {
@@ -244,7 +244,7 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   const request = found?.open ?? (await prepare(send, chainId));
   if (!found) await saveGaslessSubmission(key, request);
   try {
-    await send.onPrepared?.(request);
+    await send.onPrepared?.(request, found !== undefined);
     send.onPhase?.("submitting");
     assertOtherAssetsChainId(networkMode, "tron", chainId);
   } catch (error) {

@@ -1,23 +1,56 @@
+// What the owner of an order has to say while the order is paid from here.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { SavedRequest } from "../../relays/saved/savedRequest";
+import { senderAndNonceOf } from "../../relays/saved/savedRequest";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { directSendKey } from "./sendKey";
 
-/** Awaited before every broadcast or post that pays the order, a repeated one too; a throw stops it. */
-export type BuyOrderCheck = (
-  payment: OtherAssetsSendSummaryParams & { buyOrderId: string },
-  /** Empty for a relay, whose transaction is not known yet. */
-  txHash: string,
-) => unknown;
+/** Names one payment: by its key a transfer that the wallet signs and keeps, by its nonce a request to a relay. */
+export type OrderPaymentName = { network: string; address: string; key?: string; nonce?: string };
 
-let check: BuyOrderCheck | undefined;
+export type OrderPayment = {
+  buyOrderId: string;
+  networkMode: NetworkMode;
+  name: OrderPaymentName;
+};
+
+type OrderJoins = {
+  /** Awaited before every broadcast or post that pays the order, a repeated one too; a throw stops it. */
+  check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
+  /** This payment can never go through any more. */
+  onRefused: (payment: OrderPayment) => unknown;
+};
+
+let joins: OrderJoins | undefined;
 
 /** Handed in at start: orders lie above those who pay them. */
-export const setBuyOrderCheck = (given: BuyOrderCheck): void => {
-  check = given;
+export const setBuyOrderJoins = (given: OrderJoins): void => {
+  joins = given;
 };
 
-export const orderCheckFor = (params: OtherAssetsSendSummaryParams) => {
+const transferNameOf = ({ asset, from }: PlannedTransfer, key: string): OrderPaymentName => ({
+  network: asset.network,
+  address: from,
+  key,
+});
+
+/** The order's owner, for one payment. Nothing for a transfer that pays no order. */
+export function orderOwnerOf(params: OtherAssetsSendSummaryParams, transfer: PlannedTransfer) {
   const { buyOrderId } = params;
-  const asked = check;
-  return buyOrderId && asked
-    ? (txHash: string) => asked({ ...params, buyOrderId }, txHash)
-    : undefined;
-};
+  if (!buyOrderId || !joins) return undefined;
+  const { check, onRefused } = joins;
+  const { networkMode, asset } = transfer;
+  const payment = (name: OrderPaymentName): OrderPayment => ({ buyOrderId, networkMode, name });
+  const kept = payment(transferNameOf(transfer, directSendKey(transfer, buyOrderId)));
+  return {
+    checkTransfer: () => check(kept, params),
+    checkRequest: (request: SavedRequest) => {
+      const { sender: address, nonce } = senderAndNonceOf(request);
+      return check(payment({ network: asset.network, address, nonce }), params);
+    },
+    onTransferRefused: () => onRefused(kept),
+  };
+}
+
+export type OrderOwner = NonNullable<ReturnType<typeof orderOwnerOf>>;

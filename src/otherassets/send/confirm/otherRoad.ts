@@ -6,6 +6,7 @@ import type { RequestEnd } from "../../relays/saved/requestOutcome";
 import type { GaslessSubmission, SavedRequest } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import type { OrderOwner } from "./orderJoins";
 import { directSendKey } from "./sendKey";
 
 /** "open" also when nobody can tell. */
@@ -15,6 +16,7 @@ export type EarlierTry = "none" | "open" | "paid";
 export async function findDirectTry(
   transfer: PlannedTransfer,
   buyOrderId: string | undefined,
+  order: OrderOwner | undefined,
 ): Promise<EarlierTry> {
   const { networkMode, asset, from: address } = transfer;
   const key = directSendKey(transfer, buyOrderId);
@@ -25,6 +27,7 @@ export async function findDirectTry(
   if (finding.state === "notFound" || finding.state === "noAnswer") return "open";
   const isPaid = finding.state === "known";
   if (!isPaid || !kept.isOrder) await releaseTransfer(place, kept.id);
+  if (!isPaid) await order?.onTransferRefused();
   return isPaid ? "paid" : "none";
 }
 

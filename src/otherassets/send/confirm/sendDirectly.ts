@@ -17,6 +17,7 @@ import {
   type TransferText,
 } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import type { OrderOwner } from "./orderJoins";
 import { findRelayTry } from "./otherRoad";
 import {
   FAILED,
@@ -39,8 +40,8 @@ type DirectPayment = {
   problem: () => TransferText | undefined;
   onStage: ShowStage;
   onFee: (fee: TransferFee) => void;
-  /** The order's own say before each broadcast. */
-  check?: (txHash: string) => unknown;
+  /** Of the order that it pays. */
+  order?: OrderOwner;
   /** The payment has an id: written down at once, before anything else can fail. */
   record: (end: PaymentEnd & { kind: "sent" }) => unknown;
 };
@@ -79,6 +80,12 @@ export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEn
   return because(messageOf(error) || FAILED);
 }
 
+/** Nothing went out now, but what an earlier run has sent may still be paid. */
+export function staysOpen(error: unknown, transfer: PlannedTransfer): PaymentEnd {
+  const end = failureEnd(error, transfer);
+  return { kind: "open", text: end.kind === "failed" ? end.text : undefined };
+}
+
 function logFailure({ asset, networkMode }: PlannedTransfer, error: unknown) {
   void handleLog.error(format(new Date(), "dd-MM-yyyy"), {
     ...initLogValue,
@@ -99,7 +106,7 @@ const endOf = ({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent"
 });
 
 export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> {
-  const { params, transfer, privateKey, shown, onStage } = payment;
+  const { params, transfer, privateKey, shown, onStage, order } = payment;
   const { buyOrderId, isResumed } = params;
   const { networkMode, asset, from: address } = transfer;
 
@@ -110,6 +117,8 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
   // The same amount to the same address, a day after the last: the user means another payment.
   const isOlder = ({ isInBlock, transfer: kept }: SentTransfer) =>
     isInBlock && !isResumed && !buyOrderId && isLongPast(kept.signedAt);
+  /** Of the order. */
+  let refusal: unknown;
   const outcome = await runTransfer({
     networkMode,
     network: asset.network,
@@ -133,8 +142,13 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
         },
       });
     },
-    check: async (txHash) => {
-      await payment.check?.(txHash);
+    check: async () => {
+      try {
+        await order?.checkTransfer();
+      } catch (error) {
+        refusal = error;
+        throw error;
+      }
       onStage({ step: 2 });
     },
     books: (sent) => (isOlder(sent) ? undefined : payment.record(endOf(sent))),
@@ -150,12 +164,15 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
       return { kind: "open", text: openText(outcome.error, outcome.transfer) };
     case "refused": {
       const { error, transfer: kept } = outcome;
+      await order?.onTransferRefused();
       if (isEvm(transfer)) logFailure(transfer, error.cause ?? error);
       const text = refusalText(error, kept);
       return { kind: "failed", text, isFinal: error.reason === "nonceConflict" };
     }
     case "stopped":
       if (isEvm(transfer)) logFailure(transfer, outcome.error);
-      return failureEnd(outcome.error, transfer);
+      return outcome.transfer && outcome.error === refusal
+        ? staysOpen(outcome.error, transfer)
+        : failureEnd(outcome.error, transfer);
   }
 }

@@ -2,6 +2,8 @@
 import { messageOf } from "@/base/failures/messageOf";
 import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
 import { wholeUnits } from "../../assets/units";
+import type { SavedRequest } from "../../relays/saved/savedRequest";
+import { TransferNotSaved } from "../../kept/keptTransfer";
 import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
 import {
   mapTransferGaslessError,
@@ -15,12 +17,13 @@ import {
 } from "../../relays/tron/executeTronGaslessSend";
 import { TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
-import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import type { OrderOwner } from "./orderJoins";
 import { findDirectTry } from "./otherRoad";
 import { isLongPast, type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
-import { failureEnd } from "./sendDirectly";
+import { failureEnd, staysOpen } from "./sendDirectly";
 
 type RelayPayment = {
   params: OtherAssetsSendSummaryParams;
@@ -29,17 +32,42 @@ type RelayPayment = {
   /** In the token's base units. */
   fee: bigint;
   onStage: ShowStage;
-  /** The order's own say before each post. */
-  check?: () => unknown;
+  /** Of the order that it pays. */
+  order?: OrderOwner;
 };
+
+/** The order has refused a request that an earlier run has left: what became of that one is as open as before. */
+class StaysOpen extends Error {
+  constructor(readonly refusal: unknown) {
+    super("The order refuses a request that may still be carried out");
+  }
+}
+
+async function demandOrder({ order }: RelayPayment, request: SavedRequest, isRepeated: boolean) {
+  try {
+    await order?.checkRequest(request);
+  } catch (error) {
+    throw isRepeated ? new StaysOpen(error) : error;
+  }
+}
+
+/** What the order's owner has said, if it was he who has stopped the payment. */
+function orderRefusal(error: unknown, { transfer }: RelayPayment): PaymentEnd | undefined {
+  if (error instanceof StaysOpen) return staysOpen(error.refusal, transfer);
+  const isIts = error instanceof TransferRefused || error instanceof TransferNotSaved;
+  return isIts ? failureEnd(error, transfer) : undefined;
+}
 
 /** The deadline of a request says how old it is. */
 const isOlder = ({ isResumed, buyOrderId }: OtherAssetsSendSummaryParams, deadline: number) =>
   !isResumed && !buyOrderId && isLongPast(deadline * 1000);
 
 /** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
-async function directTryEnd({ transfer, params }: RelayPayment): Promise<PaymentEnd | undefined> {
-  const earlier = await findDirectTry(transfer, params.buyOrderId).catch(() => "open" as const);
+async function directTryEnd(payment: RelayPayment): Promise<PaymentEnd | undefined> {
+  const { transfer, params, order } = payment;
+  const earlier = await findDirectTry(transfer, params.buyOrderId, order).catch(
+    () => "open" as const,
+  );
   if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   return earlier === "paid" ? { kind: "paidBefore" } : undefined;
 }
@@ -128,8 +156,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       includeSponsoredApprove: preparingGasSubsidy,
       buyOrderId,
       resumeParams: { ...params, isResumed: undefined },
-      async onPrepared() {
-        await payment.check?.();
+      async onPrepared(request, isRepeated) {
+        await demandOrder(payment, request, isRepeated);
         if (!jobs().activeByAccount[account]?.[network]) writeJob("");
       },
       onSubmitted(id) {
@@ -156,6 +184,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       ? { kind: "paidBefore" }
       : { kind: "sent", txHash, fee, isFeeInToken: true };
   } catch (error) {
+    const refusal = orderRefusal(error, payment);
+    if (refusal) return refusal;
     const symbols = { native: payment.nativeSymbol, token: assetSymbol };
     return transferRelayFailure(
       error,
@@ -215,14 +245,14 @@ export async function sendThroughTronRelay(
             ? { step: 0, approving: true }
             : { step: 2, verifyingOnChain: true },
         ),
-      onPrepared: async () => {
-        await payment.check?.();
-      },
+      onPrepared: (request, isRepeated) => demandOrder(payment, request, isRepeated),
     });
     return isOlder(params, deadline)
       ? { kind: "paidBefore" }
       : { kind: "sent", txHash: txId, fee: BigInt(fee), isFeeInToken: true };
   } catch (error) {
+    const refusal = orderRefusal(error, payment);
+    if (refusal) return refusal;
     const end = error instanceof TronGaslessExecutionError ? TRON_ENDS[error.code] : undefined;
     if (end) return end;
     if (error instanceof TronGaslessApiError && error.code === TRON_BUSY) {
@@ -240,7 +270,7 @@ export async function sendThroughTronRelay(
 export async function sendThroughFirst(
   payment: RelayPayment & { relayContractAddress: string; supportsPermit: boolean },
 ): Promise<PaymentEnd> {
-  const { transfer, privateKey, fee, onStage, check } = payment;
+  const { transfer, privateKey, fee, onStage } = payment;
   const { networkMode, asset, contract, from, to, amount } = transfer;
   const direct = await directTryEnd(payment);
   if (direct) return direct;
@@ -257,10 +287,7 @@ export async function sendThroughFirst(
       privateKey,
       relayContractAddress: payment.relayContractAddress,
       supportsPermit: payment.supportsPermit,
-      async onPrepared() {
-        await check?.();
-        onStage({ step: 2 });
-      },
+      onPrepared: () => onStage({ step: 2 }),
     });
     return { kind: "sent", txHash: hash, fee, isFeeInToken: true };
   } catch (error) {

@@ -8,7 +8,7 @@ import { balanceProblem } from "../balanceProblem";
 import { isTransferGaslessEvmToken } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
-import { orderCheckFor } from "./orderJoins";
+import { orderOwnerOf } from "./orderJoins";
 import { FAILED, type PaymentEnd, type SaidText } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import { recordSent, resultOf, showResult } from "./transferResult";
@@ -111,7 +111,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
 
   const pay = async (): Promise<PaymentEnd> => {
     const onStage = overlay.show;
-    const check = orderCheckFor(params);
+    const order = orderOwnerOf(params, transfer);
     if (road === "direct") {
       return sendDirectly({
         params,
@@ -121,7 +121,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         problem,
         onStage,
         onFee: (paid) => fee.replace({ ...paid, isInToken: false }),
-        check,
+        order,
         record,
       });
     }
@@ -132,7 +132,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       privateKey: privateKey ?? "",
       fee: shown?.fee ?? 0n,
       onStage,
-      check: check && (() => check("")),
+      order,
     };
     if (road === "transferRelay") {
       return relays.sendThroughTransferRelay({

@@ -41,10 +41,18 @@ type Props = Choice & {
   /** Opens by itself, once, as long as nothing is chosen. */
   autoOpenNetwork?: OtherAssetsNetwork;
   onChange: (network: OtherAssetsNetwork, symbol: string) => void;
+  /** It can't be chosen. */
+  disabled?: boolean;
 };
 
 /** What to send: an asset together with its network. */
-export function AssetNetworkSelector({ network, assetSymbol, autoOpenNetwork, onChange }: Props) {
+export function AssetNetworkSelector({
+  network,
+  assetSymbol,
+  autoOpenNetwork,
+  onChange,
+  disabled = false,
+}: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorMode, colorScheme } = useColorMode();
   const [isOpen, setIsOpen] = useState(false);
@@ -75,6 +83,7 @@ export function AssetNetworkSelector({ network, assetSymbol, autoOpenNetwork, on
       <Pressable
         role="button"
         aria-label={title}
+        disabled={disabled}
         onPress={() => setIsOpen(true)}
         style={({ pressed }) => [
           styles.control,
@@ -90,7 +99,7 @@ export function AssetNetworkSelector({ network, assetSymbol, autoOpenNetwork, on
         <Text numberOfLines={1} style={[styles.title, { color: colorScheme.lightestGray }]}>
           {title}
         </Text>
-        <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />
+        {!disabled && <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />}
       </Pressable>
       {isOpen && (
         <Picker

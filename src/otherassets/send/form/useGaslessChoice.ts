@@ -1,18 +1,31 @@
-import { useIsFocused } from "@react-navigation/native";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useFocusEffect, useIsFocused } from "@react-navigation/native";
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { closerOfToast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   resolveTransferGaslessSendPath,
   transferGaslessFeeRaw,
 } from "../../relays/transfer/transferPath";
 import { showToast, STICKY } from "../showToast";
-import type { FeeEstimate } from "./useFeeEstimate";
 import type { RelayRecords } from "./useRelayRecords";
 import type { TransferDraft } from "./useTransferDraft";
 
 /** What can't be read counts as nothing. */
 export const unitsIn = (text: string | undefined): bigint =>
   /^\d+$/.test(text ?? "") ? BigInt(text!) : 0n;
+
+/** What is to be sent, and the wallet that pays for it. */
+type Payment = Pick<
+  TransferDraft,
+  | "name"
+  | "networkMode"
+  | "network"
+  | "asset"
+  | "native"
+  | "sender"
+  | "amountUnits"
+  | "nativeBalance"
+>;
 
 function isAvailable({ relayAsset, isTronUsdt, tronState, support }: RelayRecords): boolean {
   if (relayAsset) return true;
@@ -22,9 +35,10 @@ function isAvailable({ relayAsset, isTronUsdt, tronState, support }: RelayRecord
 
 /** Whether the fee is paid in the token, by the user's choice or because he lacks the coin. */
 export function useGaslessChoice(
-  draft: TransferDraft,
+  draft: Payment,
   records: RelayRecords,
-  { fee }: FeeEstimate,
+  /** What the coin has to cover, where that is known. */
+  { fee }: { fee?: { reservedFee: bigint } },
 ) {
   const { t } = useTranslation("otherAssets");
   const isFocused = useIsFocused();
@@ -33,6 +47,7 @@ export function useGaslessChoice(
   const place = JSON.stringify([name, networkMode, asset?.symbol, network, sender]);
   const [chosen, setChosen] = useState({ place, isOn: false, isByForce: false });
   const toldAt = useRef<string>(undefined);
+  const putAway = useRef<() => void>(undefined);
 
   const available = isAvailable(records);
   const reserved = fee?.reservedFee ?? 0n;
@@ -46,18 +61,23 @@ export function useGaslessChoice(
 
   const told = JSON.stringify([name, network, asset?.symbol]);
   const shouldTell = isForced && chosen.isByForce;
-  const tell = useEffectEvent(() => {
-    if (!isFocused || toldAt.current === told) return;
-    toldAt.current = told;
+  const tell = useEffectEvent((at: string) => {
+    if (!isFocused || toldAt.current === at) return;
+    toldAt.current = at;
     const text = t("send.feePaidInTokenNotice", {
       token: support?.token ?? relayAsset?.symbol ?? asset?.symbol,
       native: native?.symbol,
     });
     showToast("warning", text, STICKY);
+    putAway.current = closerOfToast();
   });
   useEffect(() => {
-    if (shouldTell) tell();
-  }, [shouldTell]);
+    if (!shouldTell) return undefined;
+    tell(told);
+    return () => putAway.current?.();
+  }, [shouldTell, told]);
+  // Said once, it does not come back with the screen.
+  useFocusEffect(useCallback(() => () => putAway.current?.(), []));
 
   const relayFee = transferGaslessFeeRaw(relayAsset);
   const path = resolveTransferGaslessSendPath({

@@ -22,7 +22,7 @@ type Transfer = Pick<
 >;
 
 /** What the three relays say about a transfer. At most one of them serves it. */
-export function useRelayRecords(transfer: Transfer) {
+export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {}) {
   const { name, networkMode, section, network, asset, sender, contract } = transfer;
   const hasConfig = useServerConfigStore(({ serverConfig }) => !!serverConfig);
 
@@ -62,7 +62,7 @@ export function useRelayRecords(transfer: Transfer) {
   );
 
   // The relay of the first generation is asked only where there is no other.
-  const mayAskFirst = isCandidate && hasConfig && transferRelay === undefined;
+  const mayAskFirst = offersFirst && isCandidate && hasConfig && transferRelay === undefined;
   const asked = useAnswerFor(
     mayAskFirst && contract
       ? JSON.stringify([name, networkMode, network, contract, sender])
@@ -84,6 +84,7 @@ export function useRelayRecords(transfer: Transfer) {
     isAssetListPending: isCandidate && assets.isLoading,
     eligibility: eligibility.data,
     isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
+    hasEligibilityFailed: eligibility.isError && eligibility.data === undefined,
     isTronUsdt,
     tronState: canAskTron ? tronState : undefined,
     support,

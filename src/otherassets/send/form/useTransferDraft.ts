@@ -140,9 +140,8 @@ export function useFreshBalances({ name, networkMode, asset, native }: TransferD
   useEffect(() => {
     if (!isFocused || !name || ids === "") return undefined;
     const read = () => {
-      for (const id of ids.split(",") as OtherAssetsAssetId[]) {
-        void refreshBalances({ accountName: name, networkMode }, id);
-      }
+      const wanted = ids.split(",") as OtherAssetsAssetId[];
+      void refreshBalances({ accountName: name, networkMode }, wanted);
     };
     read();
     const timer = setInterval(read, REFRESH_MS);

@@ -51,7 +51,9 @@ export function OtherAssetsSend() {
   useFreshBalances(draft);
   const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
   const symbol = asset?.symbol ?? "";
-  const records = useRelayRecords(draft);
+  // An order says what is paid, and the relay of the first generation can't prove that it was.
+  const isOrder = params.buyOrderId !== undefined;
+  const records = useRelayRecords(draft, { offersFirst: !isOrder });
   const [isFilling, setIsFilling] = useState(false);
   const estimate = useFeeEstimate(draft, records, isFilling);
   const gasless = useGaslessChoice(draft, records, estimate);
@@ -138,6 +140,7 @@ export function OtherAssetsSend() {
           assetSymbol={values.assetSymbol}
           autoOpenNetwork={draft.networkToOpen}
           onChange={draft.chooseAsset}
+          disabled={isOrder}
         />
         {draft.shown.asset && <FieldMessage>{t(draft.shown.asset)}</FieldMessage>}
       </View>
@@ -157,6 +160,7 @@ export function OtherAssetsSend() {
           chainType={network && chainTypeForOtherAssetsNetwork(network)}
           onScannedChain={network ? undefined : draft.takeScannedChain}
           onScannedAmount={(amount) => draft.change({ amount })}
+          editable={!isOrder}
         />
         <View>
           <Text style={[fieldStyle.label, styles.caption, strong]}>
@@ -169,7 +173,8 @@ export function OtherAssetsSend() {
             onChangeText={(amount) => draft.change({ amount })}
             precision={decimals}
             hasError={!!amountProblem}
-            isShowButtonMaxAmount
+            editable={!isOrder}
+            isShowButtonMaxAmount={!isOrder}
             maxAmount={wholeUnits(most, decimals)}
             onPressMaxAmount={maximum.fill}
             isMaxAmountLoading={maximum.isRunning}

@@ -70,10 +70,6 @@ const REASONS = {
   asset_not_configured: "trade:selectSheet.reasons.asset_not_configured",
 } satisfies Record<string, TextKey>;
 
-/** Why a coin can't be picked. A reason that no catalogue has reads as the plainest one. */
-export function counterAssetReasonKey(reason: string | undefined): TextKey | undefined {
-  if (!reason) return undefined;
-  return Object.hasOwn(REASONS, reason)
-    ? REASONS[reason as keyof typeof REASONS]
-    : REASONS.asset_not_configured;
-}
+/** Why a coin can't be picked; nothing for a reason that no catalogue has. */
+export const counterAssetReasonKey = (reason: string | undefined): TextKey | undefined =>
+  reason && Object.hasOwn(REASONS, reason) ? REASONS[reason as keyof typeof REASONS] : undefined;

@@ -2,6 +2,7 @@
 import { type Query, type QueryKey, useMutation, useQuery } from "@tanstack/react-query";
 import { type RefObject, useMemo } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { queryClient } from "@/base/query/queryClient";
 import { isSwapOrderNotFoundError, SWAP_POLL_MS } from "../../relay/orderQueries";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { noteThorchainAnswer } from "../noteThorchainAnswer";
@@ -23,6 +24,10 @@ import {
   useThorchainOrderCacheStore,
   withoutThorchainClock,
 } from "./useThorchainOrderCacheStore";
+
+/** The lists of orders, whoever shows them. */
+export const refreshThorchainOrders = (): Promise<void> =>
+  queryClient.invalidateQueries({ queryKey: [...THORCHAIN_QUERIES, "orders"] });
 
 type Signer = SwapRequestSigner | undefined;
 

@@ -20,13 +20,14 @@ async function tendTransfer(noted: Noted, key: string): Promise<void> {
     await import("@/otherassets/kept/runTransfer");
   const place = { networkMode, network: note.network, address: note.address, key };
   const seen = await lookAtTransfer(place);
-  const { state } = seen?.finding ?? {};
+  const state = seen?.finding.state;
   const isDead = state === "dead" || state === "failedInBlock";
   const isOver = !awaitsPayment(order);
   if (!isOver && !isDead) return;
-  const id = seen?.transfer.id;
-  if (isDead || state === "known") await releaseTransfer(place, id);
-  else if (seen) await giveUpTransfer(place, id);
+  if (seen) {
+    const { id, isSent } = seen.transfer;
+    await (isDead || isSent ? releaseTransfer(place, id) : giveUpTransfer(place, id));
+  }
   forget(noted);
 }
 

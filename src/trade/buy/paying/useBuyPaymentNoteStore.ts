@@ -4,14 +4,13 @@ import { flag, record, text, type ReadBy } from "@/base/answers/readers";
 import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
+import type { OrderPaymentName } from "@/otherassets/send/confirm/orderJoins";
 
+/** An `OrderPaymentName`. Whatever is signed in the place of a kept transfer has the same key. */
 const note = record(
-  /** Of the sender. */
   { network: text, address: text },
   {
-    /** A transfer that the wallet itself has signed and keeps: whatever is signed in its place has the same key. */
     key: text,
-    /** A request to a relay. */
     nonce: text,
     /** The relay has paid: nothing more is to come. */
     isPaid: flag,
@@ -31,7 +30,7 @@ type State = {
 export const buyNoteKey = (networkMode: string, orderId: string | number): string =>
   JSON.stringify([networkMode, String(orderId)]);
 
-export const isSamePayment = (one: BuyPaymentNote, other: BuyPaymentNote): boolean =>
+export const isSamePayment = (one: OrderPaymentName, other: OrderPaymentName): boolean =>
   one.network === other.network &&
   one.address.toLowerCase() === other.address.toLowerCase() &&
   one.key === other.key &&

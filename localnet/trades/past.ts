@@ -1,0 +1,251 @@
+// A past of trades for an account: one order of every kind in each of its statuses, dealt out over several days.
+// What has been paid out was really paid, so that explorers find it; nothing of it goes on.
+import { randomBytes, randomUUID } from "node:crypto";
+import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
+import { ownerAt } from "../mainChain/forms";
+import { payCoin } from "../payouts";
+import type { Desk } from "../service";
+import { makeOrder as makeSwap } from "../swap/creation";
+import type { Airdrop } from "../swap/airdrops";
+import {
+  type Order as Swap,
+  STATUSES as SWAP_STATUSES,
+  stablecoin,
+  userToken,
+} from "../swap/orders";
+import { type Network, purseOf } from "../swap/purses";
+import { FIRST_TERMS as SWAP_TERMS, inBaseUnits } from "../swap/terms";
+import { type CoinChain, coinChains, vaultOf } from "../thorchain/coins";
+import { makeOrder as makeThorchain, offerOrRefuse } from "../thorchain/creation";
+import { type Order as Thorchain, STATUSES, type Status } from "../thorchain/orders";
+import { FIRST_TERMS, type Kind } from "../thorchain/quotes";
+
+export type Trader = {
+  network: Network;
+  /** On the main chain. */
+  account: string;
+  /** The Ethereum wallet, which signs for the relay. */
+  owner: string;
+  wallets: Partial<Record<CoinChain, string>>;
+};
+
+const DAY = 86_400_000;
+const ORDER_MS = 15 * 60_000;
+const anyHash = () => randomBytes(32).toString("hex");
+
+/** Newest first, each at its own hour. */
+const timesOver = (days: number, count: number): number[] =>
+  Array.from({ length: count }, (_, at) => Date.now() - (days * DAY * (at + 1)) / (count + 1));
+
+const timesOf = <S extends string>(status: S, first: S, at: number) => ({
+  createdAt: at,
+  updatedAt: at + 60_000,
+  expiresAt: at + ORDER_MS,
+  status,
+  statusAt: { [first]: at, [status]: at + 60_000 } as Partial<Record<S, number>>,
+});
+
+async function swapIn(
+  desk: Desk,
+  trader: Trader,
+  status: Swap["status"],
+  at: number,
+  isBuy: boolean,
+) {
+  const { network, account, owner } = trader;
+  const token = purseOf(desk, { network, chain: "norvane" });
+  const pair = { chain: isBuy ? "ethereum" : "bsc", token: "usdt" } as const;
+  const coin = purseOf(desk, { network, ...pair });
+  const made = await makeSwap(
+    desk,
+    network,
+    {
+      ...pair,
+      direction: isBuy ? "buy_nvt" : "sell_nvt",
+      amount: String(inBaseUnits("20", (isBuy ? coin : token).decimals)),
+      recipient: isBuy ? account : owner,
+      from_address: owner,
+      user_norvane_address: account,
+      nvt_identifier: token.address,
+      gas_payment_method: "native",
+    },
+    SWAP_TERMS,
+  );
+  const order: Swap = {
+    ...made,
+    ...timesOf(status, "pending", at),
+    wishes: { heldAt: status },
+  };
+  if (["pending", "expired", "cancelled"].includes(status)) return order;
+  const [paid, got] = isBuy ? [stablecoin, userToken] : [userToken, stablecoin];
+  order.source = { hash: anyHash(), from: isBuy ? owner : account, amount: made.amountIn };
+  if (status === "completed") {
+    const amount = made.amountOut;
+    const hash = await purseOf(desk, got(made)).pay(made.recipient, [BigInt(amount)]);
+    order.payments = [{ amount, hash }];
+  }
+  if (status === "refunded") {
+    const purse = purseOf(desk, paid(made));
+    order.refundHash = await purse.pay(order.source.from, [BigInt(made.amountIn)]);
+  }
+  return order;
+}
+
+/** Its payment failed before anything was broadcast. */
+async function failedSwap(desk: Desk, trader: Trader, at: number): Promise<Swap> {
+  const order = await swapIn(desk, trader, "expired", at, true);
+  const forward = { status: "failed", fee: "500000", nonce: "0", deadline: 0 } as const;
+  return { ...order, gas: "usdt", forward };
+}
+
+const ONLY_BUYS: readonly Status[] = [
+  "awaiting_coin_deposit",
+  "coin_sent",
+  "stablecoin_received",
+  "paying_tovi",
+  "coin_refunded",
+];
+const UNPAID: readonly Status[] = [
+  "created",
+  "awaiting_coin_deposit",
+  "awaiting_tovi_payment",
+  "expired",
+  "cancelled",
+];
+
+async function thorchainIn(
+  desk: Desk,
+  trader: Trader,
+  { status, kind, chain, at }: { status: Status; kind: Kind; chain: CoinChain; at: number },
+): Promise<Thorchain> {
+  const { network, account, owner, wallets } = trader;
+  const isBuy = kind === "tovi_buy";
+  // The same fifty tokens, bought or sold.
+  const sold = offerOrRefuse(desk, FIRST_TERMS, { kind: "tovi_sell", chain, amountIn: "5000" });
+  const offer = isBuy
+    ? offerOrRefuse(desk, FIRST_TERMS, { kind, chain, amountIn: sold.estimatedOut })
+    : sold;
+  const wallet = wallets[chain]!;
+  const made = await makeThorchain(desk, { network, owner, offer, wallet, account });
+  const order = { ...made, ...timesOf(status, "created", at), wishes: { heldAt: status } };
+  if (UNPAID.includes(status)) return order;
+  const vault = vaultOf(desk, network, chain);
+  const from = isBuy ? wallet : account;
+  order.payment = { hash: anyHash(), from, amount: offer.amountIn };
+  const [attempt = { id: randomUUID() }] = order.attempts;
+  order.attempts = [attempt];
+  const payToken = (amount: string) =>
+    purseOf(desk, { network, chain: "norvane" }).pay(account, [BigInt(amount)]);
+  if (status === "coin_refunded") {
+    order.attempts = [{ ...attempt, refundHash: await vault.pay(wallet, BigInt(offer.amountIn)) }];
+  } else if (status === "tovi_restored" || (status === "completed" && isBuy)) {
+    order.tokenHash = await payToken(isBuy ? offer.estimatedOut : offer.amountIn);
+  } else if (status === "completed") {
+    order.attempts = [{ ...attempt, outHash: await vault.pay(wallet, BigInt(offer.estimatedOut)) }];
+  }
+  return order;
+}
+
+async function purchaseIn(
+  desk: Desk,
+  { network, account }: Trader,
+  status: BuyOrder["status"],
+  at: number,
+): Promise<Omit<BuyOrder, "id">> {
+  const amount = inBaseUnits("160", 7);
+  const isPaid = !["pending_payment", "expired"].includes(status);
+  const asked = "20000000";
+  const isDelivered = status === "completed";
+  const to = { network, chain: "norvane" } as const;
+  return {
+    checkoutId: randomUUID(),
+    network,
+    owner: ownerAt(desk.mainChain(network), account),
+    coin: "KELV",
+    code: "AS1",
+    currency: "usdt-ethereum",
+    price: "0.125 USDT",
+    asked,
+    arrived: isPaid ? asked : "0",
+    payTo: purseOf(desk, { network, chain: "ethereum", token: "usdt" }).newAddress(),
+    amount: String(amount),
+    recipient: account,
+    createdAt: at,
+    validity: ORDER_MS / 1000,
+    status,
+    // Else it would expire when the network starts anew.
+    blindUntil: Date.now() + 30 * DAY,
+    ...(isDelivered && { hash: await payCoin(desk, to, account, amount) }),
+  };
+}
+
+async function rewardFor(
+  desk: Desk,
+  { network, account }: Trader,
+  swap: Swap,
+  status: Airdrop["status"],
+): Promise<Airdrop> {
+  const at = swap.updatedAt + 60_000;
+  const place = { network, chain: "norvane" } as const;
+  const isPaid = status === "success";
+  return {
+    id: randomUUID(),
+    swapId: swap.id,
+    ...place,
+    account: ownerAt(desk.mainChain(network), account),
+    direction: "buy_tovi",
+    asset: "KELV",
+    amount: "10",
+    to: account,
+    status,
+    isHeld: true,
+    triggeredAt: at,
+    ...(isPaid && {
+      completedAt: at + 60_000,
+      hash: await payCoin(desk, place, account, inBaseUnits("10", 7)),
+    }),
+  };
+}
+
+export async function givePast(desk: Desk, trader: Trader, days: number): Promise<void> {
+  const { swapOrders, thorchainOrders, buyOrders, airdrops } = desk;
+  const inTurn = async <T, R>(
+    list: readonly T[],
+    make: (item: T, at: number, place: number) => Promise<R>,
+  ) => {
+    const times = timesOver(days, list.length);
+    const made: R[] = [];
+    for (const [place, item] of list.entries()) made.push(await make(item, times[place]!, place));
+    return made;
+  };
+
+  const swaps = await inTurn(SWAP_STATUSES, (status, at, place) =>
+    swapIn(desk, trader, status, at, place % 2 === 0),
+  );
+  const rewards = ["success", "failed", "pending"] as const;
+  const rewarded = await inTurn(rewards, (_, at) => swapIn(desk, trader, "completed", at, true));
+  const [failedAt] = timesOver(days, 1);
+  for (const order of [...swaps, ...rewarded, await failedSwap(desk, trader, failedAt!)]) {
+    swapOrders.add(order);
+  }
+  for (const [place, swap] of rewarded.entries()) {
+    airdrops.add(await rewardFor(desk, trader, swap, rewards[place]!));
+  }
+
+  const known = coinChains.filter((chain) => trader.wallets[chain]);
+  const both: readonly Status[] = ["created", "swap_pending", "completed", "expired", "cancelled"];
+  const trades = STATUSES.flatMap((status) => {
+    const kinds: Kind[] = both.includes(status)
+      ? ["tovi_buy", "tovi_sell"]
+      : [ONLY_BUYS.includes(status) ? "tovi_buy" : "tovi_sell"];
+    return kinds.map((kind) => ({ status, kind }));
+  });
+  const thorchain = await inTurn(trades, (trade, at, place) =>
+    thorchainIn(desk, trader, { ...trade, at, chain: known[place % known.length]! }),
+  );
+  for (const order of thorchain) thorchainOrders.add(order);
+
+  buyOrders.add(
+    ...(await inTurn(BUY_STATUSES, (status, at) => purchaseIn(desk, trader, status, at))),
+  );
+}

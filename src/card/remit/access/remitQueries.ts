@@ -1,0 +1,125 @@
+// Every question that the screens of remittance ask the service. The answers of two users, or of two networks, never
+// mix: whose they are stands at the end of their keys.
+import { BREL_CARD, refreshBrel, useBrelQuery } from "../../client/cardQueries";
+import { useBrelCardBaseURL } from "../../client/cardClient";
+import {
+  brelRemitBankCities,
+  brelRemitBeneficiaries,
+  brelRemitBeneficiary,
+  brelRemitBeneficiaryFields,
+  brelRemitCorridors,
+  brelRemitIntent,
+  brelRemitIntents,
+  brelRemitPayout,
+  brelRemitPayouts,
+  brelRemitQuote,
+  brelRemitSender,
+  brelRemitSenderFields,
+  brelRemitSendForm,
+  brelRemitSettings,
+  REMIT_INTENT_PENDING,
+  type BrelRemitCorridorRecord,
+} from "../../client/remitCalls";
+import { useBrelCardStore } from "../../client/useBrelCardStore";
+import { corridorKey } from "../send/sendFormFields";
+
+export const REMIT_QUERY_ROOT = [BREL_CARD, "remit"] as const;
+
+/** Without the beginning that all share, and without whose it is. */
+type Question<T> = {
+  key: readonly [name: string, ...args: unknown[]];
+  read: () => Promise<T>;
+  staleTime?: number;
+  retry?: false;
+};
+
+const question = <T>(of: Question<T>) => of;
+
+export type PayoutPage = { status?: string; page: number; page_size: number };
+
+export const remitQueries = {
+  settings: question({ key: ["settings"], read: brelRemitSettings, staleTime: 60_000 }),
+  corridors: question({ key: ["corridors"], read: brelRemitCorridors, staleTime: 300_000 }),
+  sender: question({ key: ["sender"], read: brelRemitSender, retry: false }),
+  senderFields: question({
+    key: ["senderFields"],
+    read: brelRemitSenderFields,
+    staleTime: 600_000,
+  }),
+  payees: question({ key: ["payees"], read: brelRemitBeneficiaries }),
+  payeeFields: question({
+    key: ["payeeFields"],
+    read: brelRemitBeneficiaryFields,
+    staleTime: 600_000,
+  }),
+  /** The first one is open. */
+  intents: question({ key: ["intents"], read: () => brelRemitIntents([REMIT_INTENT_PENDING]) }),
+  payee: (id: string) => question({ key: ["payee", id], read: () => brelRemitBeneficiary(id) }),
+  intent: (id: string) => question({ key: ["intent", id], read: () => brelRemitIntent(id) }),
+  payout: (id: string) => question({ key: ["payout", id], read: () => brelRemitPayout(id) }),
+  payouts: (page: PayoutPage) =>
+    question({ key: ["payouts", page], read: () => brelRemitPayouts(page) }),
+  sendForm: (corridor: BrelRemitCorridorRecord, payeeId: string) =>
+    question({
+      key: ["sendForm", corridorKey(corridor), payeeId],
+      read: () => brelRemitSendForm(corridor, payeeId),
+    }),
+  quote: (corridor: BrelRemitCorridorRecord, amount: string) =>
+    question({
+      key: ["quote", corridorKey(corridor), amount],
+      read: () => brelRemitQuote({ ...corridor, receiver_amount: amount }),
+      staleTime: 30_000,
+      retry: false,
+    }),
+  bankCities: (corridor: BrelRemitCorridorRecord, state: string) =>
+    question({
+      key: ["bankCities", corridorKey(corridor), state],
+      read: () => brelRemitBankCities(corridor, state),
+      staleTime: 600_000,
+    }),
+};
+
+/** Whose answers are shown, and whether the service knows who asks. */
+export function useRemitQueryScope() {
+  const session = useBrelCardStore((state) => state.session);
+  const baseUrl = useBrelCardBaseURL();
+  const sessionKey = session?.email;
+  return {
+    sessionKey,
+    baseUrl,
+    credentialed: session !== undefined && session.baseUrl === baseUrl,
+    key: (name: string, ...args: unknown[]) => [
+      ...REMIT_QUERY_ROOT,
+      name,
+      ...args,
+      sessionKey,
+      baseUrl,
+    ],
+  };
+}
+
+type Options<T> = Pick<
+  Parameters<typeof useBrelQuery<T>>[0],
+  "enabled" | "isActive" | "every" | "keepsLast"
+> & {
+  /** The service answers it to everybody. */
+  isOpenToAll?: boolean;
+};
+
+/** Waits until somebody is signed in. */
+export function useRemitQuery<T>(
+  { key, ...of }: Question<T>,
+  { enabled = true, isOpenToAll = false, ...options }: Options<T> = {},
+) {
+  const { credentialed, sessionKey, baseUrl } = useRemitQueryScope();
+  return useBrelQuery({
+    ...of,
+    ...options,
+    key: ["remit", ...key, sessionKey, baseUrl],
+    enabled: enabled && (isOpenToAll || credentialed),
+  });
+}
+
+/** Asks again for all answers whose keys begin so, whoever's they are. */
+export const refreshRemit = (...key: readonly unknown[]): Promise<void> =>
+  refreshBrel("remit", ...key);

@@ -1,0 +1,33 @@
+import { bn } from "@/base/amounts/decimal";
+import { tokenAmount } from "@/chain/tokens/tokenAmount";
+import { useIsNVTOff, useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { isMissing } from "@/ui/loading/Answered";
+import { useToviIdentifier } from "../../client/useToviIdentifier";
+import { useRemitQueryScope } from "./remitQueries";
+
+/** The token in which remittances are paid, as the current account holds it. */
+export function useRemitToken(isWanted = true) {
+  const { credentialed } = useRemitQueryScope();
+  const identifier = useToviIdentifier(credentialed);
+  const query = useNVTDetail(identifier, credentialed && isWanted);
+  const isOff = useIsNVTOff();
+  const item = query.data ?? undefined;
+  const unitScale = bn(item?.unitScale).gt(0) ? item!.unitScale! : "1";
+  const hasNone = query.data === null || isOff;
+  const hasFailed = !hasNone && isMissing(query);
+  return {
+    identifier,
+    item,
+    unitScale,
+    /** In tokens. */
+    balance: tokenAmount(item?.totalBalance, unitScale).toFixed(),
+    spendable: tokenAmount(item?.txMaxSpendable, unitScale).toFixed(),
+    /** The account can't hold it, or the node doesn't know it: it won't come. */
+    hasNone,
+    hasFailed,
+    isLoading: item === undefined && !hasNone && !hasFailed,
+    retry: () => void query.refetch(),
+  };
+}
+
+export type RemitToken = ReturnType<typeof useRemitToken>;

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import type { BrelRemitCorridorRecord } from "../../client/remitCalls";
+import { BrelSearchSelectField } from "../../fields/BrelSelectFields";
+import { remitQueries, useRemitQuery } from "../access/remitQueries";
+import { remitFailureText } from "./remitMessage";
+
+type Props = {
+  title: string;
+  corridor: BrelRemitCorridorRecord;
+  parentName: string;
+  parentValue: string;
+  value: string;
+  onChange: (value: string) => void;
+};
+
+/** The cities in which the banks of a state are. */
+export function BrelRemitBankCityField({
+  title,
+  corridor,
+  parentName,
+  parentValue,
+  value,
+  onChange,
+}: Props) {
+  const { t } = useTranslation("remit");
+  const cities = useRemitQuery(remitQueries.bankCities(corridor, parentValue), {
+    enabled: parentValue !== "",
+  });
+  const options = (cities.data?.items ?? []).map(({ valueId, value: label = valueId }) => ({
+    value: valueId,
+    label,
+  }));
+  const isElsewhere =
+    value !== "" && options.length > 0 && !options.some((option) => option.value === value);
+  const empty = useEffectEvent(() => onChange(""));
+  useEffect(() => {
+    if (isElsewhere) empty();
+  }, [isElsewhere]);
+  return (
+    <>
+      <BrelSearchSelectField
+        title={title}
+        value={value}
+        options={options}
+        disabled={parentValue === "" || cities.isLoading}
+        placeholder={
+          parentValue
+            ? t("field.selectPlaceholder")
+            : t("field.chooseParentFirst", { parent: parentName })
+        }
+        onChange={onChange}
+      />
+      {cities.isLoading && <LoadingIndicator />}
+      {cities.isError && (
+        <FieldMessage>
+          {`${t("field.optionsFailed")} ${remitFailureText(t, cities.error)}`}
+        </FieldMessage>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,43 @@
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import type { BrelRemitFieldRecord } from "../../client/remitCalls";
+import { BrelRemitBanner } from "../look/BrelRemitBanner";
+import { BrelRemitFieldGroup } from "./BrelRemitFieldGroup";
+import { unsupportedRequiredFields } from "./remitFields";
+import { remitBannerText } from "./remitMessage";
+import type { RemitTemplateForm } from "./useRemitTemplateForm";
+
+type Props = {
+  template: RemitTemplateForm;
+  fields: readonly BrelRemitFieldRecord[];
+  saveCaption: string;
+  isSaving: boolean;
+  onSave: () => void;
+};
+
+/** The fields of a record that the service keeps, and the way to save it. */
+export function TemplateForm({ template, fields, saveCaption, isSaving, onSave }: Props) {
+  const { t } = useTranslation("remit");
+  const { form, registerField, banner } = template;
+  const blocked = unsupportedRequiredFields(fields).length;
+  return (
+    <>
+      <FileBlocked count={blocked} />
+      <BrelRemitFieldGroup form={form} registerField={registerField} fields={fields} />
+      {banner && <BrelRemitBanner>{remitBannerText(t, banner)}</BrelRemitBanner>}
+      <Button disabled={blocked > 0 || fields.length === 0} loading={isSaving} onPress={onSave}>
+        {saveCaption}
+      </Button>
+    </>
+  );
+}
+
+/** The app has no way yet to send a document with a form. */
+export function FileBlocked({ count }: { count: number }) {
+  const { t } = useTranslation("remit");
+  return (
+    count > 0 && (
+      <BrelRemitBanner tone="warning">{t("field.fileBlocked", { count })}</BrelRemitBanner>
+    )
+  );
+}

@@ -1,0 +1,86 @@
+// The service describes every form field by field. These are the rules that turn a description into what the user sees.
+import { DEFAULT_LANG } from "@/i18n/languages";
+import type { BrelRemitFieldRecord, BrelRemitSelectOption } from "../../client/remitCalls";
+
+export type RemitParty = "sender" | "receiver" | "common";
+export const REMIT_PARTIES: readonly RemitParty[] = ["sender", "receiver", "common"];
+
+const plain = (text: string | undefined) => text?.trim().toLowerCase() ?? "";
+
+/** Numbered fields first; equal numbers, and those without one, by name. */
+export function sortRemitFields<F extends BrelRemitFieldRecord>(fields: readonly F[]): F[] {
+  return [...fields].sort((one, other) => {
+    const [first, second] = [one.sorting ?? Infinity, other.sorting ?? Infinity];
+    return first === second ? one.field_name.localeCompare(other.field_name) : first - second;
+  });
+}
+
+export function remitParty({ field_user_type: type }: BrelRemitFieldRecord): RemitParty {
+  const party = plain(type);
+  return party === "sender" || party === "receiver" ? party : "common";
+}
+
+export const fieldsForParty = <F extends BrelRemitFieldRecord>(
+  fields: readonly F[],
+  party: RemitParty,
+): F[] => sortRemitFields(fields.filter((field) => remitParty(field) === party));
+
+export const isChineseLanguage = (language: string): boolean =>
+  language.toLowerCase().startsWith("zh");
+
+const inLanguage = (language: string, text?: string, chinese?: string): string =>
+  (isChineseLanguage(language) && chinese?.trim()) || text?.trim() || "";
+
+export function remitFieldTitle(
+  field: BrelRemitFieldRecord,
+  language: string = DEFAULT_LANG,
+): string {
+  const label = field.field_label?.trim() ?? "";
+  return (
+    inLanguage(language, field.field_title, field.field_title_zh) ||
+    (label.length > 1 ? label : field.field_name)
+  );
+}
+
+export const remitFieldDescription = (
+  { field_description: text, field_description_zh: chinese }: BrelRemitFieldRecord,
+  language: string = DEFAULT_LANG,
+): string => inLanguage(language, text, chinese);
+
+/** The service's own words for a value of the wrong length or form. */
+export const remitFieldMessage = (
+  { message_en: english, message_zh: chinese }: BrelRemitFieldRecord,
+  language: string,
+): string => (isChineseLanguage(language) ? chinese : english)?.trim() ?? "";
+
+export const fixedValue = ({ fixed_value: value }: BrelRemitFieldRecord): string =>
+  value?.trim() ?? "";
+
+export const fieldType = ({ field_type: type }: BrelRemitFieldRecord): string => plain(type);
+
+export const selectOptions = ({
+  select_values: options,
+}: BrelRemitFieldRecord): readonly BrelRemitSelectOption[] => options ?? [];
+
+/** It is typed. */
+export const isOptionlessSelect = (field: BrelRemitFieldRecord): boolean =>
+  fieldType(field) === "select" && selectOptions(field).length === 0;
+
+/** A document can't be sent with a form. */
+export const isSupportedFieldType = (field: BrelRemitFieldRecord): boolean =>
+  fieldType(field) !== "file";
+
+export const unsupportedRequiredFields = <F extends BrelRemitFieldRecord>(
+  fields: readonly F[],
+): F[] => fields.filter((field) => field.required && !isSupportedFieldType(field));
+
+export const isDependentSelect = ({ depends_on: parent }: BrelRemitFieldRecord): boolean =>
+  !!parent;
+
+/** Values by field name. */
+export type RemitValues = Readonly<Partial<Record<string, string>>>;
+
+export const dependsOnValue = (
+  { depends_on: parent }: BrelRemitFieldRecord,
+  values: RemitValues,
+): string => (parent && values[parent]?.trim()) || "";

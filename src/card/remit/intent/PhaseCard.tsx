@@ -1,0 +1,102 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
+import { Section } from "../../look/Section";
+import type { RemitIntentPhase } from "./intentPhase";
+
+type Tone = "brand" | "success" | "warning" | "neutral";
+type Look = { icon: LineIconName; tone: Tone; title: TextKey; body?: TextKey };
+
+const LOOKS: Record<RemitIntentPhase | "open", Look> = {
+  awaitingDeposit: {
+    icon: "wallet",
+    tone: "brand",
+    title: "remit:intent.awaitingTitle",
+    body: "remit:intent.awaitingBody",
+  },
+  /** Nobody knows whether the deposit has arrived. */
+  open: {
+    icon: "clock",
+    tone: "brand",
+    title: "wallet:send.transactionStillUnderProcessing",
+    body: "wallet:paymentSend.broadcastUnknown",
+  },
+  depositSent: {
+    icon: "clock",
+    tone: "brand",
+    title: "remit:intent.sentTitle",
+    body: "remit:intent.sentBody",
+  },
+  depositConfirmed: {
+    icon: "checkCircle",
+    tone: "brand",
+    title: "remit:intent.sentTitle",
+    body: "remit:intent.confirmedBody",
+  },
+  depositDetected: {
+    icon: "bank",
+    tone: "brand",
+    title: "remit:intent.detectedTitle",
+    body: "remit:intent.detectedBody",
+  },
+  sent: { icon: "checkCircle", tone: "success", title: "remit:intent.sentPayoutTitle" },
+  expired: {
+    icon: "hourglass",
+    tone: "warning",
+    title: "remit:intent.expiredTitle",
+    body: "remit:intent.expiredBody",
+  },
+  superseded: {
+    icon: "swap",
+    tone: "neutral",
+    title: "remit:intent.supersededTitle",
+    body: "remit:intent.supersededBody",
+  },
+};
+
+type Props = {
+  phase: keyof typeof LOOKS;
+  /** For the texts. */
+  values: { symbol: string; amount: string };
+  /** Where the phase has no words of its own. */
+  body?: string;
+  children?: ReactNode;
+};
+
+/** What a remittance waits for, in words. */
+export function PhaseCard({ phase, values, body, children }: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
+  const look = LOOKS[phase];
+  const colors = {
+    brand: colorScheme.lightBlue,
+    success: colorScheme.successText,
+    warning: colorScheme.warningText,
+    neutral: colorScheme.text,
+  };
+  const text = look.body ? t(look.body, values) : body;
+  return (
+    <Section>
+      <View role="status" style={styles.row}>
+        <LineIcon name={look.icon} size={28} color={colors[look.tone]} />
+        <View style={styles.texts}>
+          <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+            {t(look.title)}
+          </Text>
+          {!!text && <Text variant="body">{text}</Text>}
+        </View>
+      </View>
+      {children}
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", gap: 12 },
+  texts: { flex: 1, gap: 4 },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 17, lineHeight: 24 },
+});

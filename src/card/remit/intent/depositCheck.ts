@@ -1,0 +1,34 @@
+import { i18n } from "@/i18n/i18n";
+import {
+  brelRemitIntent,
+  REMIT_INTENT_EXPIRED,
+  REMIT_INTENT_SENT,
+  REMIT_INTENT_SUPERSEDED,
+} from "../../client/remitCalls";
+import { remitFailureText } from "../form/remitMessage";
+import { hasPassed } from "./intentPhase";
+
+/** Keeps deposits back that would start no remittance: because it is over, or on its way already. */
+export function remitDepositCheck(intentId: string) {
+  let expiresAt: string | undefined;
+  return {
+    /** Throws the words for the user. */
+    beforeSigning: async (): Promise<void> => {
+      const { t } = i18n;
+      const intent = await brelRemitIntent(intentId).catch((failure: unknown) => {
+        throw new Error(remitFailureText(t, failure));
+      });
+      const { status, deposit_detected: isDetected } = intent;
+      expiresAt = intent.expires_at;
+      if (status === REMIT_INTENT_SUPERSEDED) throw new Error(t("remit:intent.supersededBody"));
+      if (status === REMIT_INTENT_SENT || isDetected) {
+        throw new Error(t("remit:send.errProcessing"));
+      }
+      if (status === REMIT_INTENT_EXPIRED || hasPassed(expiresAt, Date.now())) {
+        throw new Error(t("remit:intent.expiredTitle"));
+      }
+    },
+    /** A signed deposit whose outcome is unknown may be sent once more. */
+    mayResend: () => !hasPassed(expiresAt, Date.now()),
+  };
+}

@@ -1,0 +1,64 @@
+// What a remittance waits for: the user, the network or the service. All from its record and from what this device has
+// paid; nothing of it is stored.
+import type { BrelFundingRecord } from "../../client/useBrelCardStore";
+import {
+  REMIT_INTENT_EXPIRED,
+  REMIT_INTENT_SENT,
+  REMIT_INTENT_SUPERSEDED,
+  type BrelRemitIntentRecord,
+  type BrelRemitSenderRecord,
+} from "../../client/remitCalls";
+import { REFUND_LOCK_MS, type FundingState } from "../../funding/fundingState";
+
+/** For so long after a deposit nobody is asked for another one. */
+export const REMIT_FUNDING_LOCK_MS = REFUND_LOCK_MS;
+export const REMIT_INTENT_POLL_MS = 10_000;
+
+/** Of the deposit in the token's history. */
+export type RemitFundingState = FundingState;
+
+export type RemitIntentPhase =
+  | "awaitingDeposit"
+  | "depositSent"
+  | "depositConfirmed"
+  | "depositDetected"
+  | "sent"
+  | "expired"
+  | "superseded";
+
+/** A time that can't be read never passes. */
+export const hasPassed = (time: string | undefined, now: number): boolean =>
+  !!time && Date.parse(time) < now;
+
+export function remitIntentPhase(
+  intent: BrelRemitIntentRecord,
+  funding?: BrelFundingRecord,
+  fundingState?: RemitFundingState,
+  now = Date.now(),
+): RemitIntentPhase {
+  if (intent.status === REMIT_INTENT_SUPERSEDED) return "superseded";
+  if (intent.status === REMIT_INTENT_EXPIRED) return "expired";
+  if (intent.status === REMIT_INTENT_SENT) return "sent";
+  if (intent.deposit_detected) return "depositDetected";
+  const own = funding?.intentId === intent.id ? funding : undefined;
+  if (own && fundingState === "confirmed") return "depositConfirmed";
+  if (own && (fundingState === "pending" || now - own.at < REMIT_FUNDING_LOCK_MS)) {
+    return "depositSent";
+  }
+  if (!own && intent.funded_at) return "depositSent";
+  return hasPassed(intent.expires_at, now) ? "expired" : "awaitingDeposit";
+}
+
+export const remitIntentOpen = (phase: RemitIntentPhase): boolean =>
+  phase !== "sent" && phase !== "expired" && phase !== "superseded";
+
+export const remitFundingLocked = (
+  funding: BrelFundingRecord | undefined,
+  intentId: string,
+  now: number,
+): boolean => funding?.intentId === intentId && now - funding.at < REMIT_FUNDING_LOCK_MS;
+
+export const senderIdExpired = (
+  sender: BrelRemitSenderRecord | undefined,
+  now = Date.now(),
+): boolean => sender?.set === true && hasPassed(sender.id_expires_at, now);

@@ -1,0 +1,96 @@
+import { useEffect, useRef } from "react";
+import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
+import { useBrelCardStore } from "../../client/useBrelCardStore";
+import { closeFunding } from "../../funding/fundingKeeper";
+import { fundingRow, isPayer } from "../../funding/fundingState";
+import {
+  refreshRemit,
+  remitQueries,
+  useRemitQuery,
+  useRemitQueryScope,
+} from "../access/remitQueries";
+import { remitFundingState } from "./fundingState";
+import {
+  REMIT_FUNDING_LOCK_MS,
+  REMIT_INTENT_POLL_MS,
+  remitFundingLocked,
+  remitIntentPhase,
+} from "./intentPhase";
+import { useTimeNow } from "./useTimeNow";
+
+/** Follows a remittance while its deposit is on the way, and tells the service once that it was sent. */
+export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
+  const { credentialed } = useRemitQueryScope();
+  const query = useRemitQuery(remitQueries.intent(intentId), {
+    enabled: intentId !== "",
+    every: (last) => (last?.status === REMIT_INTENT_PENDING ? REMIT_INTENT_POLL_MS : undefined),
+  });
+  const intent = query.data;
+  const funding = useBrelCardStore((state) => state.remitFunding);
+  const pending = useBrelCardStore((state) => state.remitPendingIntent);
+  const own = intentId !== "" && funding?.intentId === intentId ? funding : undefined;
+
+  const payer = useCurrentAccount()?.shortAddress;
+  const page = useNVTTransactionHistory(
+    identifier,
+    own !== undefined && intent !== undefined && !intent.deposit_detected,
+  );
+  const history = {
+    rows: page.data?.pages[0]?.transactions ?? [],
+    answeredAt: page.dataUpdatedAt,
+    hasMore: page.hasNextPage,
+  };
+  const row = own && fundingRow(own, history.rows);
+  const fundingState = own && remitFundingState(own, history, isPayer(own, payer));
+
+  const now = useTimeNow(Math.max(query.dataUpdatedAt, page.dataUpdatedAt), [
+    own && own.at + REMIT_FUNDING_LOCK_MS,
+    Date.parse(intent?.expires_at ?? ""),
+  ]);
+
+  const arrived = own?.isOpen && row ? own.txid : undefined;
+  useEffect(() => {
+    if (arrived) closeFunding("remitFunding", arrived);
+  }, [arrived]);
+
+  // As long as nobody knows whether the deposit exists, the service is told nothing.
+  const sentAt = own && !own.isOpen && !own.notifiedAt && credentialed ? own.at : undefined;
+  const isTelling = useRef(false);
+  useEffect(() => {
+    if (sentAt === undefined || isTelling.current) return;
+    isTelling.current = true;
+    void tellOfDeposit(intentId, sentAt).finally(() => {
+      isTelling.current = false;
+    });
+  }, [intentId, sentAt]);
+
+  return {
+    query,
+    intent,
+    phase: intent && remitIntentPhase(intent, own, fundingState, now),
+    fundingState,
+    fundingLocked: intentId !== "" && remitFundingLocked(funding, intentId, now),
+    /** It is not known yet whether this deposit has reached the chain. */
+    openTxid: own?.isOpen && !row ? own.txid : undefined,
+    depositAddress:
+      intent?.deposit_address ||
+      (pending?.intentId === intentId ? pending.depositAddress : undefined),
+  };
+}
+
+/** A failure is nobody's loss: the service finds the deposit by itself. */
+async function tellOfDeposit(intentId: string, sentAt: number): Promise<void> {
+  try {
+    await brelRemitIntentFunded(intentId);
+  } catch {
+    return;
+  }
+  const { remitFunding, markRemitFundingNotified } = useBrelCardStore.getState();
+  // Another deposit may have taken its place meanwhile.
+  if (remitFunding?.intentId === intentId && remitFunding.at === sentAt) markRemitFundingNotified();
+  void refreshRemit("intent", intentId);
+}
+
+export type RemitLiveIntent = ReturnType<typeof useBrelRemitLiveIntent>;

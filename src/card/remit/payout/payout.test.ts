@@ -1,0 +1,31 @@
+import { isRemitStatus, remitPayoutSettled } from "./payoutStatus";
+import { openRFIs, rfiAnswer, validateRFIAnswer } from "./requests";
+
+test("which payouts go on by themselves", () => {
+  const settled = ["pending", "awaiting_documents", "unknown", "Pending"].map((status) =>
+    remitPayoutSettled({ status }),
+  );
+  expect(settled).toEqual([false, false, true, true]);
+  expect(isRemitStatus("Pending")).toBe(false);
+});
+
+test("what compliance is answered", () => {
+  const ask = (field?: object) => ({
+    rfi_id: "1",
+    status: " Pending_Check ",
+    field: field && { field_name: "x", required: true, ...field },
+  });
+  const photo = ask({ field_type: " File " });
+  const fixed = ask({ fixed_value: " I agree " });
+  const plain = ask();
+  const keys = [photo, fixed, plain].map((request) => validateRFIAnswer(request, " ", "en")?.key);
+  expect(keys).toEqual(["remit:validation.uploadFirst", undefined, "remit:validation.required"]);
+  expect([rfiAnswer(photo, " id "), rfiAnswer(fixed), rfiAnswer(plain, " a ")]).toEqual([
+    "id",
+    "I agree",
+    "a",
+  ]);
+  expect(openRFIs({ id: "1", rfi_infos: [photo, { ...plain, status: "approved" }] })).toEqual([
+    photo,
+  ]);
+});

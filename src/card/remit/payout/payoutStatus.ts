@@ -1,0 +1,41 @@
+import type { TextKey } from "@/i18n/keys";
+import { REMIT_STATUSES, type BrelRemitPayoutRecord } from "../../client/remitCalls";
+
+export type RemitStatus = (typeof REMIT_STATUSES)[number];
+export type RemitStatusTone = "pending" | "success" | "failed";
+
+export const REMIT_PAYOUT_POLL_MS = 15_000;
+
+export const REMIT_STATUS_KEY: Record<RemitStatus, TextKey> = {
+  pending: "remit:status.pending",
+  awaiting_documents: "remit:status.awaiting_documents",
+  completed: "remit:status.completed",
+  failed: "remit:status.failed",
+  unknown: "remit:status.unknown",
+  vendor_failed: "remit:status.vendor_failed",
+};
+
+export const REMIT_STATUS_COPY_KEY: Record<RemitStatus, TextKey> = {
+  pending: "remit:statusCopy.pending",
+  awaiting_documents: "remit:statusCopy.awaiting_documents",
+  completed: "remit:statusCopy.completed",
+  failed: "remit:statusCopy.failed",
+  unknown: "remit:statusCopy.unknown",
+  vendor_failed: "remit:statusCopy.vendor_failed",
+};
+
+export const REMIT_STATUS_TONE: Record<RemitStatus, RemitStatusTone> = {
+  pending: "pending",
+  awaiting_documents: "pending",
+  completed: "success",
+  failed: "failed",
+  unknown: "pending",
+  vendor_failed: "pending",
+};
+
+export const isRemitStatus = (status = ""): status is RemitStatus =>
+  REMIT_STATUSES.some((known) => known === status);
+
+/** Nothing changes any more by itself; what support has to resolve counts as settled, too. */
+export const remitPayoutSettled = ({ status }: Pick<BrelRemitPayoutRecord, "status">): boolean =>
+  status !== "pending" && status !== "awaiting_documents";

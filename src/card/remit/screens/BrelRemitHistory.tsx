@@ -1,0 +1,161 @@
+import { useNavigation } from "@react-navigation/native";
+import { useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { REMIT_STATUSES } from "../../client/remitCalls";
+import { useFocusInvalidate } from "../../client/useFocusInvalidate";
+import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { Section } from "../../look/Section";
+import { remitQueries, useRemitQuery, useRemitQueryScope } from "../access/remitQueries";
+import { remitFailureText } from "../form/remitMessage";
+import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
+import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitPayoutCard } from "../payout/BrelRemitPayoutCard";
+import { REMIT_STATUS_KEY } from "../payout/payoutStatus";
+
+const PAGE_SIZE = 20;
+const FILTERS: readonly (readonly [status: string, caption: TextKey])[] = [
+  ["", "remit:history.all"],
+  ...REMIT_STATUSES.map((status) => [status, REMIT_STATUS_KEY[status]] as const),
+];
+
+/** All that was paid out, page by page. */
+export function BrelRemitHistory() {
+  const { t } = useTranslation("remit");
+  const navigation = useNavigation();
+  const { credentialed } = useRemitQueryScope();
+  const [{ status, page }, setShown] = useState({ status: "", page: 1 });
+  const symbol = useRemitQuery(remitQueries.settings).data?.tovi_symbol || "TOVI";
+  const query = useRemitQuery(
+    remitQueries.payouts({ status: status || undefined, page, page_size: PAGE_SIZE }),
+    { keepsLast: true },
+  );
+  useFocusInvalidate([["remit", "payouts"]]);
+  const { isRefetchingByUser, refetchByUser } = useRefreshByUser(query.refetch);
+
+  const { items = [], page: shownPage = page, total_pages: total = 1 } = query.data ?? {};
+  const turnTo = (next: number) => setShown({ status, page: next });
+  return (
+    <BrelRemitScreenShell
+      refreshing={isRefetchingByUser}
+      onRefresh={credentialed ? () => void refetchByUser() : undefined}
+    >
+      <ForSignedIn>
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={styles.filters}
+          contentContainerStyle={styles.chips}
+        >
+          {FILTERS.map(([value, caption]) => (
+            <FilterChip
+              key={value}
+              isActive={value === status}
+              onPress={() => setShown({ status: value, page: 1 })}
+            >
+              {t(caption)}
+            </FilterChip>
+          ))}
+        </ScrollView>
+        <Section>
+          {query.data && query.isError ? (
+            <FailedAnswer
+              text={remitFailureText(t, query.error)}
+              isBusy={query.isFetching}
+              onRetry={() => void query.refetch()}
+            />
+          ) : (
+            <RemitAnswered
+              needs={[query]}
+              isEmpty={items.length === 0}
+              empty={<Text variant="body">{t("history.empty")}</Text>}
+            >
+              <View>
+                {items.map((payout, at) => (
+                  <BrelRemitPayoutCard
+                    key={payout.id}
+                    payout={payout}
+                    symbol={symbol}
+                    last={at === items.length - 1}
+                    onPress={() => navigation.navigate("brelRemitPayout", { payoutId: payout.id })}
+                  />
+                ))}
+              </View>
+            </RemitAnswered>
+          )}
+        </Section>
+        {total > 1 && (
+          <Section>
+            <Text variant="body">{t("history.page", { page: shownPage, total })}</Text>
+            <View style={styles.pager}>
+              <Button
+                color="darker"
+                disabled={page <= 1 || query.isFetching}
+                onPress={() => turnTo(Math.max(1, page - 1))}
+                style={styles.turn}
+              >
+                {t("history.newer")}
+              </Button>
+              <Button
+                color="darker"
+                disabled={page >= total || query.isFetching}
+                onPress={() => turnTo(page + 1)}
+                style={styles.turn}
+              >
+                {t("history.older")}
+              </Button>
+            </View>
+          </Section>
+        )}
+      </ForSignedIn>
+    </BrelRemitScreenShell>
+  );
+}
+
+type ChipProps = { isActive: boolean; onPress: () => void; children: string };
+
+function FilterChip({ isActive, onPress, children }: ChipProps) {
+  const { colorScheme } = useColorMode();
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={isActive}
+      onPress={onPress}
+      style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
+    >
+      <Text
+        style={[
+          styles.chip,
+          isActive
+            ? { borderColor: colorScheme.primary, color: colorScheme.lightBlue }
+            : { borderColor: colorScheme.inputBorder },
+        ]}
+      >
+        {children}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  filters: { flexGrow: 0 },
+  chips: { gap: 8 },
+  touch: { minHeight: TOUCH_SIZE, justifyContent: "center" },
+  chip: {
+    paddingHorizontal: 12,
+    paddingVertical: 5,
+    borderWidth: 1,
+    borderRadius: 16,
+    fontFamily: "Manrope_600",
+    fontSize: 13,
+    lineHeight: 20,
+  },
+  pager: { flexDirection: "row", gap: 12 },
+  turn: { flex: 1 },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,222 @@
+import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { View } from "react-native";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+import { brelRefreshDeposits } from "../../client/cardCalls";
+import type { BrelRemitIntentRecord } from "../../client/remitCalls";
+import { useBrelCardStore } from "../../client/useBrelCardStore";
+import { useFocusInvalidate } from "../../client/useFocusInvalidate";
+import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { useFundingWay } from "../../funding/useFundingWay";
+import { Hint, Section } from "../../look/Section";
+import {
+  refreshRemit,
+  remitQueries,
+  useRemitQuery,
+  useRemitQueryScope,
+} from "../access/remitQueries";
+import { useRemitToken, type RemitToken } from "../access/useRemitToken";
+import { remitFailureText } from "../form/remitMessage";
+import { IntentSteps } from "../intent/IntentSteps";
+import { PaymentCard } from "../intent/PaymentCard";
+import { PhaseCard } from "../intent/PhaseCard";
+import { useBrelRemitLiveIntent, type RemitLiveIntent } from "../intent/useBrelRemitLiveIntent";
+import { BrelRemitBanner } from "../look/BrelRemitBanner";
+import { BrelRemitScreenShell, Loading, useIsSessionKnown } from "../look/BrelRemitScreenShell";
+import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitPayoutCard } from "../payout/BrelRemitPayoutCard";
+import { isRemitStatus, REMIT_STATUS_COPY_KEY } from "../payout/payoutStatus";
+import { beneficiaryLabel } from "../send/corridorLabels";
+import { remitSubUnits } from "../send/remitAmounts";
+import type { RemitRoutes } from "./routes";
+
+/** One remittance, from its deposit to its payout. */
+export function BrelRemitIntent() {
+  const { t } = useTranslation("remit");
+  const { params } = useRoute<RouteProp<RemitRoutes, "brelRemitIntent">>();
+  const { intentId } = params;
+  const { credentialed } = useRemitQueryScope();
+  const isSessionKnown = useIsSessionKnown();
+  const token = useRemitToken();
+  const live = useBrelRemitLiveIntent(intentId, token.identifier);
+  useFocusInvalidate([
+    ["remit", "intent", intentId],
+    ["remit", "intents"],
+  ]);
+  const { isRefetchingByUser, refetchByUser } = useRefreshByUser(async () => {
+    await brelRefreshDeposits().catch(() => undefined);
+    void live.query.refetch();
+    void refreshRemit("intents");
+  });
+
+  const content = () => {
+    if (!credentialed) {
+      return isSessionKnown ? (
+        <BrelRemitBanner>{t("intent.notFound")}</BrelRemitBanner>
+      ) : (
+        <Loading />
+      );
+    }
+    const { intent, phase, query } = live;
+    if (intent && phase && !query.error) {
+      const address = live.depositAddress ?? params.depositAddress;
+      return <Content {...{ live, token, intent, phase, address }} />;
+    }
+    return intent ? (
+      <FailedAnswer
+        text={remitFailureText(t, query.error)}
+        isBusy={query.isFetching}
+        onRetry={() => void query.refetch()}
+      />
+    ) : (
+      <RemitAnswered needs={[query]}>{null}</RemitAnswered>
+    );
+  };
+  return (
+    <BrelRemitScreenShell
+      refreshing={isRefetchingByUser}
+      onRefresh={credentialed ? () => void refetchByUser() : undefined}
+    >
+      {content()}
+    </BrelRemitScreenShell>
+  );
+}
+
+type Props = {
+  live: RemitLiveIntent;
+  token: RemitToken;
+  intent: BrelRemitIntentRecord;
+  phase: NonNullable<RemitLiveIntent["phase"]>;
+  address: string | undefined;
+};
+
+function Content({ live, token, intent, phase, address }: Props) {
+  const { t } = useTranslation("remit");
+  const { beneficiary_id: payeeId, fail_reason: failReason } = intent;
+  const payees = useRemitQuery(remitQueries.payees);
+  const payee = payeeId ? payees.data?.items.find(({ id }) => id === payeeId) : undefined;
+  return (
+    <>
+      <Section>
+        <IntentSteps phase={phase} />
+        {payee && (
+          <SummaryRow
+            label={t("send.payee")}
+            value={beneficiaryLabel(payee, t("payees.unnamed"))}
+          />
+        )}
+      </Section>
+      <PhaseContent {...{ live, token, intent, phase, address }} />
+      {failReason && phase !== "sent" && (
+        <Section title={t("intent.failReason")}>
+          <Text variant="body">{failReason}</Text>
+        </Section>
+      )}
+    </>
+  );
+}
+
+function PhaseContent({ live, token, intent, phase, address }: Props) {
+  const { t } = useTranslation("remit");
+  const navigation = useNavigation();
+  const openSummary = useFundingWay(token.identifier, token.item);
+  const symbol = token.item?.symbol || "TOVI";
+  const values = { symbol, amount: formatNumber(intent.amount_tovi) };
+  const pay = () => {
+    const subUnits = remitSubUnits(intent.amount_tovi, token.unitScale);
+    if (subUnits === undefined || !address) return;
+    openSummary({
+      intent: { id: intent.id, deposit_address: address },
+      of: "remit",
+      subUnits,
+      recipientNickname: t("send.recipientNickname"),
+    });
+  };
+  const startAgain = () => {
+    useBrelCardStore.getState().clearRemitPendingIntent();
+    navigation.dispatch(StackActions.replace("brelRemitSend"));
+  };
+  const startAgainButton = <Button onPress={startAgain}>{t("intent.startAgain")}</Button>;
+
+  if (phase === "expired" || phase === "superseded") {
+    return (
+      <>
+        <PhaseCard phase={phase} values={values} />
+        {startAgainButton}
+      </>
+    );
+  }
+  if (phase === "awaitingDeposit") {
+    const mayPay = !!address && !token.hasNone;
+    return (
+      <>
+        <PhaseCard phase={phase} values={values} />
+        <PaymentCard intent={intent} symbol={symbol} address={address} />
+        {token.hasFailed ? (
+          <FailedAnswer text={t("wallet:paymentSend.balanceUnavailable")} onRetry={token.retry} />
+        ) : mayPay ? (
+          <Button disabled={token.isLoading} onPress={pay}>
+            {t("intent.sendDeposit", { symbol })}
+          </Button>
+        ) : (
+          startAgainButton
+        )}
+      </>
+    );
+  }
+  if (phase === "sent") return <Sent intent={intent} values={values} />;
+  const { openTxid } = live;
+  if (phase === "depositSent" && openTxid) {
+    return (
+      <PhaseCard phase="open" values={values}>
+        <Text selectable variant="mono" style={{ overflowWrap: "anywhere" } as object}>
+          {openTxid}
+        </Text>
+      </PhaseCard>
+    );
+  }
+  const maySendAgain =
+    phase !== "depositDetected" && !live.fundingLocked && !!address && !!token.item;
+  return (
+    <>
+      <PhaseCard phase={phase} values={values} />
+      {maySendAgain && (
+        <>
+          <Hint>{t("intent.refundHint")}</Hint>
+          <OutlinedButton onPress={pay}>{t("intent.sendAgain")}</OutlinedButton>
+        </>
+      )}
+    </>
+  );
+}
+
+type SentProps = { intent: BrelRemitIntentRecord; values: { symbol: string; amount: string } };
+
+function Sent({ intent, values }: SentProps) {
+  const { t } = useTranslation("remit");
+  const navigation = useNavigation();
+  const { payout, remit_transaction_id: payoutId } = intent;
+  const body = isRemitStatus(payout?.status)
+    ? t(REMIT_STATUS_COPY_KEY[payout.status], values)
+    : undefined;
+  return (
+    <>
+      <PhaseCard phase="sent" values={values} body={body}>
+        {payout && (
+          <View>
+            <BrelRemitPayoutCard last payout={payout} symbol={values.symbol} />
+          </View>
+        )}
+      </PhaseCard>
+      {payoutId && (
+        <Button onPress={() => navigation.navigate("brelRemitPayout", { payoutId })}>
+          {t("intent.viewPayout")}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,279 @@
+import { useRoute, type RouteProp } from "@react-navigation/native";
+import { useCallback, useEffect, useRef, useState, type RefObject } from "react";
+import { StyleSheet, View, type ScrollView } from "react-native";
+import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { SectionTitle } from "@/ui/home/SectionTitle";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { maskValue } from "@/ui/preferences/maskValue";
+import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { Text } from "@/ui/text/Text";
+import type {
+  BrelRemitCorridorRecord,
+  BrelRemitQuoteRecord,
+  BrelRemitSettingsRecord,
+} from "../../client/remitCalls";
+import { scrollToRow } from "../../look/scrollToRow";
+import { Section } from "../../look/Section";
+import { remitQueries, useRemitQuery } from "../access/remitQueries";
+import { useRemitToken, type RemitToken } from "../access/useRemitToken";
+import { unsupportedRequiredFields } from "../form/remitFields";
+import { remitBannerText } from "../form/remitMessage";
+import { BrelRemitBanner } from "../look/BrelRemitBanner";
+import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
+import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitQuoteCard } from "../send/BrelRemitQuoteCard";
+import { beneficiaryLabel } from "../send/corridorLabels";
+import { SendFormCards } from "../send/SendFormCards";
+import { corridorKey } from "../send/sendFormFields";
+import { TransferCard } from "../send/TransferCard";
+import { useIntentCreation } from "../send/useIntentCreation";
+import { useRemitQuote, type RemitQuote } from "../send/useRemitQuote";
+import { useSendForm } from "../send/useSendForm";
+import type { RemitRoutes } from "./routes";
+
+/** Where a remittance is put together. */
+export function BrelRemitSend() {
+  const scrollRef = useRef<ScrollView>(null);
+  return (
+    <BrelRemitScreenShell scrollRef={scrollRef}>
+      <ForSignedIn>
+        <Offer scrollRef={scrollRef} />
+      </ForSignedIn>
+    </BrelRemitScreenShell>
+  );
+}
+
+type Scrolled = { scrollRef: RefObject<ScrollView | null> };
+
+function Offer({ scrollRef }: Scrolled) {
+  const { t } = useTranslation("remit");
+  const settings = useRemitQuery(remitQueries.settings);
+  const isEnabled = settings.data?.enabled === true;
+  const corridors = useRemitQuery(remitQueries.corridors, { enabled: isEnabled });
+  const list = corridors.data?.items ?? [];
+  return (
+    <RemitAnswered
+      needs={[settings]}
+      isEmpty={!isEnabled}
+      empty={<BrelRemitBanner tone="info">{t("home.disabledBody")}</BrelRemitBanner>}
+    >
+      <RemitAnswered
+        needs={[corridors]}
+        isEmpty={list.length === 0}
+        empty={
+          <Section>
+            <Text variant="body">{t("send.noCorridors")}</Text>
+          </Section>
+        }
+      >
+        {settings.data && (
+          <Transfer settings={settings.data} corridors={list} scrollRef={scrollRef} />
+        )}
+      </RemitAnswered>
+    </RemitAnswered>
+  );
+}
+
+type TransferProps = Scrolled & {
+  settings: BrelRemitSettingsRecord;
+  corridors: readonly BrelRemitCorridorRecord[];
+};
+
+function Transfer({ settings, corridors, scrollRef }: TransferProps) {
+  const { t } = useTranslation("remit");
+  const { params } = useRoute<RouteProp<RemitRoutes, "brelRemitSend">>();
+  const [chosenKey, setChosenKey] = useState("");
+  const [chosenPayee, setChosenPayee] = useState(params?.beneficiaryId);
+  const [amount, setAmount] = useState("");
+  const [isTouched, setIsTouched] = useState(false);
+  const [accepted, setAccepted] = useState<BrelRemitQuoteRecord>();
+  const [refusal, setRefusal] = useState<string>();
+
+  const only = corridors.length === 1 ? corridors[0] : undefined;
+  // The first payee is offered as long as the user has begun with nobody else.
+  const payees = useRemitQuery(remitQueries.payees).data?.items;
+  const payeeId = chosenPayee ?? payees?.[0]?.id ?? "";
+  const payee = payees?.find(({ id }) => id === payeeId);
+  const corridor = corridors.find((one) => corridorKey(one) === chosenKey) ?? only;
+  const token = useRemitToken();
+  const symbol = settings.tovi_symbol || token.item?.symbol || "TOVI";
+  const pricing = useRemitQuote({ settings, corridor, amount, token });
+  const sendForm = useSendForm({
+    corridor,
+    payeeId,
+    scrollRef,
+    onChanged: () => setAccepted(undefined),
+  });
+  const { template, answer, change, names } = sendForm;
+  const { form, banner } = template;
+  const { isBusy, handleContinue } = useIntentCreation({
+    corridor,
+    payeeId,
+    amount,
+    accepted,
+    sendForm,
+    token,
+    pricing,
+    onRefused: setRefusal,
+  });
+
+  /** What was agreed on counts for what stood there then. */
+  const beginAnew = () => {
+    setAccepted(undefined);
+    setRefusal(undefined);
+    form.setBanner();
+  };
+  const changeField = useCallback(
+    (name: string, value: string) => {
+      setAccepted(undefined);
+      setChosenPayee(payeeId);
+      change(name, value);
+    },
+    [change, payeeId],
+  );
+
+  const getQuote = () => {
+    setRefusal(undefined);
+    form.setBanner();
+    if (!corridor) return setRefusal(t("send.chooseCorridor"));
+    setIsTouched(true);
+    const isFilled = template.validate();
+    const { quote, problem, totalProblem, query } = pricing;
+    if (query.isError && pricing.isPriced) void query.refetch();
+    if (!isFilled || !quote || problem || totalProblem) return;
+    setChosenPayee(payeeId);
+    setAccepted(quote);
+  };
+
+  // Both come below a long form, where nobody would look for them.
+  const quoteCard = useRef<View>(null);
+  useEffect(() => {
+    if (accepted) scrollToRow(scrollRef.current, quoteCard.current);
+  }, [accepted, scrollRef]);
+  const messages = useRef<View>(null);
+  const hasMessage = refusal !== undefined || banner !== undefined;
+  useEffect(() => {
+    // A marked field has been scrolled to already.
+    const { errors } = form.store.getState();
+    const isMarked = names.split("|").some((name) => errors[name]);
+    if (hasMessage && !isMarked) scrollToRow(scrollRef.current, messages.current);
+  }, [hasMessage, form, names, scrollRef]);
+
+  return (
+    <>
+      <Source token={token} symbol={symbol} pricing={pricing} />
+      <TransferCard
+        corridors={corridors}
+        corridor={corridor}
+        onChooseCorridor={(key) => {
+          beginAnew();
+          setChosenKey(key);
+        }}
+        payeeId={payeeId}
+        onChoosePayee={(id) => {
+          beginAnew();
+          setChosenPayee(id);
+        }}
+        amount={amount}
+        isTouched={isTouched}
+        onType={(text) => {
+          beginAnew();
+          setAmount(text);
+        }}
+        onLeaveAmount={() => setIsTouched(true)}
+        pricing={pricing}
+        symbol={symbol}
+      />
+      {corridor && (
+        <>
+          <SectionTitle>{t("send.formTitle", { currency: corridor.payout_currency })}</SectionTitle>
+          <RemitAnswered needs={[sendForm.query]}>
+            {answer && (
+              <SendFormCards
+                corridor={corridor}
+                answer={answer}
+                sendForm={sendForm}
+                quote={accepted}
+                onChange={changeField}
+              />
+            )}
+            {hasMessage && (
+              <View ref={messages} style={{ gap: 16 }}>
+                {refusal && <BrelRemitBanner>{refusal}</BrelRemitBanner>}
+                {banner && <BrelRemitBanner>{remitBannerText(t, banner)}</BrelRemitBanner>}
+              </View>
+            )}
+            {accepted ? (
+              <BrelRemitQuoteCard
+                ref={quoteCard}
+                quote={accepted}
+                symbol={symbol}
+                busy={isBusy}
+                recipient={payee && beneficiaryLabel(payee, t("payees.unnamed"))}
+                onContinue={handleContinue}
+              />
+            ) : (
+              <Button
+                disabled={
+                  token.isLoading ||
+                  token.hasFailed ||
+                  unsupportedRequiredFields(sendForm.fields).length > 0
+                }
+                loading={pricing.query.isFetching}
+                onPress={getQuote}
+              >
+                {t("send.getQuote")}
+              </Button>
+            )}
+          </RemitAnswered>
+        </>
+      )}
+    </>
+  );
+}
+
+type SourceProps = { token: RemitToken; symbol: string; pricing: RemitQuote };
+
+/** From what the user pays. */
+function Source({ token, symbol, pricing: { gasless } }: SourceProps) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const strong = [styles.strong, { color: colorScheme.lightestGray }];
+  const balance = token.item ? `${formatBalanceDisplay(token.balance)} ${symbol}` : "-";
+  return (
+    <Section>
+      <View style={styles.source}>
+        <LineIcon name="wallet" size={24} color={colorScheme.lightBlue} />
+        <View style={styles.wide}>
+          <Text variant="caption">{t("send.sendFrom")}</Text>
+          <Text style={strong}>{symbol}</Text>
+        </View>
+        <View style={styles.end}>
+          <Text variant="caption">{t("nvt.balance")}</Text>
+          <Text style={strong}>{maskValue(balance, isHidden)}</Text>
+        </View>
+      </View>
+      {token.hasFailed && (
+        <FailedAnswer text={t("paymentSend.balanceUnavailable")} onRetry={token.retry} />
+      )}
+      <NvtSpendWaitNotice
+        maskBalance
+        nvt={token.item}
+        feeSubUnit={gasless.useGasless ? gasless.fixedFee : undefined}
+        formatAmount={formatBalanceDisplay}
+      />
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  source: { flexDirection: "row", alignItems: "center", gap: 12 },
+  wide: { flex: 1 },
+  end: { alignItems: "flex-end" },
+  strong: { fontFamily: "SpaceGrotesk_600", fontSize: 16, lineHeight: 22 },
+});

@@ -1,0 +1,80 @@
+import { queryClient } from "@/base/query/queryClient";
+import { toast } from "@/base/toast/toast";
+import { useTranslation } from "@/i18n/useTranslation";
+import { isMissing } from "@/ui/loading/Answered";
+import { Text } from "@/ui/text/Text";
+import { brelRemitSaveSender } from "../../client/remitCalls";
+import { Section } from "../../look/Section";
+import {
+  refreshRemit,
+  remitQueries,
+  useRemitQuery,
+  useRemitQueryScope,
+} from "../access/remitQueries";
+import { fieldsForParty } from "../form/remitFields";
+import { remitFailureText } from "../form/remitMessage";
+import { remitFieldPayload } from "../form/remitValidation";
+import { TemplateForm } from "../form/TemplateForm";
+import { useRemitSave } from "../form/useRemitSave";
+import { useRemitTemplateForm } from "../form/useRemitTemplateForm";
+import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
+import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { isServerOwnedField } from "../send/sendFormFields";
+
+/** Who the user is to the banks abroad. */
+export function BrelRemitSender() {
+  const { t } = useTranslation("remit");
+  const { key } = useRemitQueryScope();
+  const definitions = useRemitQuery(remitQueries.senderFields);
+  const sender = useRemitQuery(remitQueries.sender);
+  const fields = fieldsForParty(definitions.data?.items ?? [], "sender").filter(
+    (field) => !isServerOwnedField(field),
+  );
+  const stored = sender.data;
+  const template = useRemitTemplateForm(fields, {
+    initialValues: stored && (stored.fields ?? {}),
+    initialKey: stored && `${stored.set}|${stored.updated_at ?? ""}`,
+  });
+  const { isSaving, save } = useRemitSave({
+    template,
+    save: () => brelRemitSaveSender(remitFieldPayload(fields, template.form.values())),
+    onSaved: (saved) => {
+      queryClient.setQueryData(key("sender"), saved);
+      void refreshRemit("sendForm");
+      toast.show({ type: "success", position: "bottom", text1: t("sender.saved") });
+    },
+  });
+  const isFirstTime = stored?.set === false;
+  const hasNoRecord = isMissing(sender);
+  return (
+    <BrelRemitScreenShell scrollRef={template.scrollRef}>
+      <ForSignedIn>
+        <Section title={t(isFirstTime ? "sender.firstTimeTitle" : "sender.title")}>
+          <Text variant="body">{t(isFirstTime ? "sender.firstTimeBody" : "sender.editBody")}</Text>
+          <RemitAnswered
+            // Without the record the form can be filled in anew.
+            needs={hasNoRecord ? [definitions] : [definitions, sender]}
+            failureText={t("sender.noFields")}
+            isEmpty={fields.length === 0}
+            empty={<Text variant="body">{t("sender.noFields")}</Text>}
+          >
+            {hasNoRecord && (
+              <FailedAnswer
+                text={remitFailureText(t, sender.error)}
+                isBusy={sender.isFetching}
+                onRetry={() => void sender.refetch()}
+              />
+            )}
+            <TemplateForm
+              template={template}
+              fields={fields}
+              saveCaption={t("sender.save")}
+              isSaving={isSaving}
+              onSave={() => template.validate() && save()}
+            />
+          </RemitAnswered>
+        </Section>
+      </ForSignedIn>
+    </BrelRemitScreenShell>
+  );
+}

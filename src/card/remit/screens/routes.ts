@@ -1,0 +1,57 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+
+export type RemitRoutes = {
+  brelRemitSender: undefined;
+  brelRemitPayees: undefined;
+  /** Without an id it makes a new one. */
+  brelRemitPayee: { beneficiaryId?: string } | undefined;
+  brelRemitSend: { beneficiaryId?: string } | undefined;
+  /** The address of the deposit never stands in a link: whoever sends one would choose where the money goes. */
+  brelRemitIntent: { intentId: string; depositAddress?: string };
+  brelRemitHistory: undefined;
+  brelRemitPayout: { payoutId: string };
+};
+
+export const remitRoutes = {
+  brelRemitSender: {
+    component: loadedOnFirstUse(async () => (await import("./BrelRemitSender")).BrelRemitSender),
+    title: "navigation:screenTitle.remitSender",
+    address: [],
+  },
+  brelRemitPayees: {
+    component: loadedOnFirstUse(async () => (await import("./BrelRemitPayees")).BrelRemitPayees),
+    title: "navigation:screenTitle.remitPayees",
+    address: [],
+  },
+  brelRemitPayee: {
+    component: loadedOnFirstUse(
+      async () => (await import("./BrelRemitPayeeForm")).BrelRemitPayeeForm,
+    ),
+    title: "navigation:screenTitle.remitPayee",
+    address: ["beneficiaryId"],
+    copesWithoutIds: true,
+  },
+  brelRemitSend: {
+    component: loadedOnFirstUse(async () => (await import("./BrelRemitSend")).BrelRemitSend),
+    title: "navigation:screenTitle.remitSend",
+    address: "home",
+  },
+  brelRemitIntent: {
+    component: loadedOnFirstUse(async () => (await import("./BrelRemitIntent")).BrelRemitIntent),
+    title: "navigation:screenTitle.remitIntent",
+    address: ["intentId"],
+  },
+  brelRemitHistory: {
+    component: loadedOnFirstUse(async () => (await import("./BrelRemitHistory")).BrelRemitHistory),
+    title: "navigation:screenTitle.remitHistory",
+    address: [],
+  },
+  brelRemitPayout: {
+    component: loadedOnFirstUse(
+      async () => (await import("./BrelRemitPayoutDetail")).BrelRemitPayoutDetail,
+    ),
+    title: "navigation:screenTitle.remitPayout",
+    address: ["payoutId"],
+  },
+} satisfies RoutesOf<RemitRoutes>;

@@ -1,0 +1,156 @@
+import { StyleSheet, View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { useTranslation } from "@/i18n/useTranslation";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { TextField } from "@/ui/fields/TextField";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { isMissing } from "@/ui/loading/Answered";
+import { Text } from "@/ui/text/Text";
+import type { BrelRemitCorridorRecord } from "../../client/remitCalls";
+import { BrelSearchSelectField } from "../../fields/BrelSelectFields";
+import { FormRow } from "../../look/FormRow";
+import { Hint, Section } from "../../look/Section";
+import { remitQueries, useRemitQuery } from "../access/remitQueries";
+import { remitErrorText, remitFailureText } from "../form/remitMessage";
+import { BrelRemitBanner } from "../look/BrelRemitBanner";
+import { FailedAnswer } from "../look/RemitAnswered";
+import { PriceRows } from "./BrelRemitQuoteCard";
+import { beneficiaryLabel, corridorOptionLabel } from "./corridorLabels";
+import { corridorKey } from "./sendFormFields";
+import type { RemitQuote } from "./useRemitQuote";
+
+type Props = {
+  corridors: readonly BrelRemitCorridorRecord[];
+  corridor: BrelRemitCorridorRecord | undefined;
+  onChooseCorridor: (key: string) => void;
+  payeeId: string;
+  onChoosePayee: (id: string) => void;
+  amount: string;
+  isTouched: boolean;
+  onType: (amount: string) => void;
+  onLeaveAmount: () => void;
+  pricing: RemitQuote;
+  symbol: string;
+};
+
+/** Where the money goes, to whom, how much of it, and what that costs. */
+export function TransferCard(props: Props) {
+  const { t } = useTranslation("remit");
+  const { corridors, corridor, payeeId } = props;
+  const payees = useRemitQuery(remitQueries.payees);
+  return (
+    <Section>
+      <FormRow label={t("send.corridor")}>
+        <BrelSearchSelectField
+          title={t("send.corridorTitle")}
+          placeholder={t("send.corridorPlaceholder")}
+          value={corridor ? corridorKey(corridor) : ""}
+          options={corridors.map((one) => ({
+            value: corridorKey(one),
+            label: corridorOptionLabel(one, corridors),
+          }))}
+          onChange={props.onChooseCorridor}
+        />
+      </FormRow>
+      <FormRow label={t("send.payee")}>
+        <BrelSearchSelectField
+          title={t("send.payee")}
+          placeholder={t("send.noPayee")}
+          value={payeeId}
+          options={[
+            { value: "", label: t("send.noPayee") },
+            ...(payees.data?.items ?? []).map((payee) => ({
+              value: payee.id,
+              label: beneficiaryLabel(payee, t("payees.unnamed")),
+            })),
+          ]}
+          onChange={props.onChoosePayee}
+        />
+      </FormRow>
+      {isMissing(payees) && (
+        <FailedAnswer
+          text={remitFailureText(t, payees.error)}
+          isBusy={payees.isFetching}
+          onRetry={() => void payees.refetch()}
+        />
+      )}
+      <AmountPanel {...props} />
+    </Section>
+  );
+}
+
+function AmountPanel({
+  corridor,
+  amount,
+  isTouched,
+  onType,
+  onLeaveAmount,
+  pricing,
+  symbol,
+}: Props) {
+  const { t } = useTranslation("remit");
+  const { problem, totalProblem, isPriced, quote, query } = pricing;
+  const shown = (isTouched || amount.trim() !== "") && problem ? problem : undefined;
+  const currency = corridor?.payout_currency ?? "";
+  const label = t("send.amountLabel", { currency });
+  return (
+    <>
+      <FormRow
+        label={label}
+        isWrong={shown !== undefined}
+        problem={shown && remitErrorText(t, shown)}
+      >
+        <View>
+          <TextField
+            value={amount}
+            onChangeText={onType}
+            onBlur={onLeaveAmount}
+            aria-label={label}
+            keyboardType="decimal-pad"
+            placeholder="0"
+            style={styles.amount}
+          />
+          <Text style={styles.currency}>{currency}</Text>
+        </View>
+      </FormRow>
+      {totalProblem && <FieldMessage>{remitErrorText(t, totalProblem)}</FieldMessage>}
+      {corridor && <Limits corridor={corridor} />}
+      {isPriced &&
+        (quote ? (
+          <View>
+            <PriceRows quote={quote} symbol={symbol} />
+          </View>
+        ) : query.isError ? (
+          <BrelRemitBanner>{remitFailureText(t, query.error)}</BrelRemitBanner>
+        ) : (
+          <LoadingIndicator />
+        ))}
+    </>
+  );
+}
+
+function Limits({ corridor }: { corridor: BrelRemitCorridorRecord }) {
+  const { t } = useTranslation("remit");
+  const { payout_currency: currency, min_quota: least, max_quota: most } = corridor;
+  const [hasMin, hasMax] = [bn(least).gt(0), bn(most).gt(0)];
+  if (!hasMin && !hasMax) return null;
+  const key = hasMin
+    ? hasMax
+      ? "send.corridorLimits"
+      : "send.corridorLimitsMin"
+    : "send.corridorLimitsMax";
+  return <Hint>{t(key, { min: formatNumber(least), max: formatNumber(most), currency })}</Hint>;
+}
+
+const styles = StyleSheet.create({
+  amount: { paddingRight: 64 },
+  currency: {
+    position: "absolute",
+    right: 12,
+    top: 12,
+    fontFamily: "Manrope_600",
+    lineHeight: 20,
+    pointerEvents: "none",
+  },
+});

@@ -1,0 +1,146 @@
+import { StackActions, useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { queryClient } from "@/base/query/queryClient";
+import { useTranslation } from "@/i18n/useTranslation";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import {
+  brelRemitCreateIntent,
+  brelRemitFailure,
+  type BrelRemitCorridorRecord,
+  type BrelRemitIntentRecord,
+  type BrelRemitIntentRequest,
+  type BrelRemitQuoteRecord,
+} from "../../client/remitCalls";
+import { useBrelCardStore } from "../../client/useBrelCardStore";
+import { useFundingWay } from "../../funding/useFundingWay";
+import { canReceiveTovi } from "../../withdraw/withdrawal";
+import {
+  refreshRemit,
+  remitQueries,
+  useRemitQuery,
+  useRemitQueryScope,
+} from "../access/remitQueries";
+import type { RemitToken } from "../access/useRemitToken";
+import { remitBanner } from "../form/remitMessage";
+import { remitFieldPayload } from "../form/remitValidation";
+import { remitFundingLocked, senderIdExpired } from "../intent/intentPhase";
+import { remitSubUnits } from "./remitAmounts";
+import { serverOwnedValues } from "./sendFormFields";
+import type { RemitQuote } from "./useRemitQuote";
+import type { SendForm } from "./useSendForm";
+
+type Inputs = {
+  corridor: BrelRemitCorridorRecord | undefined;
+  payeeId: string;
+  amount: string;
+  /** Which the user has read and taken. */
+  accepted: BrelRemitQuoteRecord | undefined;
+  sendForm: SendForm;
+  token: RemitToken;
+  pricing: RemitQuote;
+  onRefused: (text: string | undefined) => void;
+};
+
+/** Makes a remittance of the filled form, and leads to its deposit. */
+export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inputs) {
+  const { t } = useTranslation("remit");
+  const navigation = useNavigation();
+  const { key } = useRemitQueryScope();
+  const sender = useRemitQuery(remitQueries.sender).data;
+  const account = useCurrentAccount();
+  const openSummary = useFundingWay(token.identifier, token.item);
+  const [isBusy, setIsBusy] = useState(false);
+  const isUnderWay = useRef(false);
+  const { template, fields, items, answer } = sendForm;
+
+  const open = (intentId: string) => {
+    if (navigation.isFocused()) navigation.navigate("brelRemitIntent", { intentId });
+  };
+
+  /** The list in view may be old or missing, and a newer request would replace one that is being paid. */
+  const readOpenIntent = async (): Promise<BrelRemitIntentRecord | undefined> => {
+    const queryKey = key("intents");
+    const list = await queryClient.fetchQuery({
+      queryKey,
+      queryFn: remitQueries.intents.read,
+      retry: false,
+      staleTime: 0,
+    });
+    return list[0];
+  };
+
+  const goToDeposit = (made: BrelRemitIntentRecord) => {
+    const subUnits = remitSubUnits(made.amount_tovi, token.unitScale);
+    const { id, deposit_address: depositAddress, amount_tovi: amountTovi = "" } = made;
+    if (!depositAddress || subUnits === undefined || !token.item) {
+      return onRefused(t("send.errNoAddress"));
+    }
+    useBrelCardStore.getState().setRemitPendingIntent({
+      intentId: id,
+      depositAddress,
+      amountTovi,
+      expiresAt: made.expires_at ?? "",
+      createdAt: Date.now(),
+    });
+    queryClient.setQueryData(key("intent", id), made);
+    void refreshRemit("intents");
+    // Whoever has left the form meets the request again at the card's tab.
+    if (!navigation.isFocused()) return;
+    navigation.dispatch(StackActions.replace("brelRemitIntent", { intentId: id, depositAddress }));
+    openSummary({
+      intent: made,
+      of: "remit",
+      subUnits,
+      recipientNickname: t("send.recipientNickname"),
+    });
+  };
+
+  const create = async (request: BrelRemitIntentRequest) => {
+    let other: BrelRemitIntentRecord | undefined;
+    try {
+      other = await readOpenIntent();
+      const { remitFunding } = useBrelCardStore.getState();
+      const isPaid = other && remitFundingLocked(remitFunding, other.id, Date.now());
+      if (other && (other.deposit_detected || isPaid)) {
+        onRefused(t("send.errProcessing"));
+        return open(other.id);
+      }
+      goToDeposit(await brelRemitCreateIntent(request));
+    } catch (failure) {
+      const refusal = brelRemitFailure(failure);
+      if (refusal.fields?.length) template.applyServerError(failure);
+      else template.form.setBanner(remitBanner(failure, fields));
+      if (refusal.status === 409 && other) open(other.id);
+    }
+  };
+
+  const handleContinue = async () => {
+    const { corridor, accepted, pricing } = inputs;
+    if (isUnderWay.current || !corridor || !accepted || !answer) return;
+    onRefused(undefined);
+    template.form.setBanner();
+    if (senderIdExpired(sender)) return onRefused(t("home.senderExpired"));
+    if (pricing.hasGasShortfall) {
+      return onRefused(t("send.errGas", { fee: pricing.gasless.defaultGasFee }));
+    }
+    const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
+    if (!canReceiveTovi(refundAddress)) return onRefused(t("send.errRefundAddress"));
+    isUnderWay.current = true;
+    setIsBusy(true);
+    // As it all stands now, whatever is typed meanwhile.
+    await create({
+      ...corridor,
+      beneficiary_id: inputs.payeeId || undefined,
+      receiver_amount: inputs.amount.trim(),
+      fields: {
+        ...remitFieldPayload(fields, template.form.values()),
+        ...serverOwnedValues(items, corridor, accepted),
+      },
+      refund_address: refundAddress,
+    });
+    isUnderWay.current = false;
+    setIsBusy(false);
+  };
+  return { isBusy, handleContinue: () => void handleContinue() };
+}

@@ -1,0 +1,62 @@
+import { bn } from "@/base/amounts/decimal";
+import { useSettled } from "@/base/async/useSettled";
+import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
+import type { BrelRemitCorridorRecord, BrelRemitSettingsRecord } from "../../client/remitCalls";
+import { remitQueries, useRemitQuery } from "../access/remitQueries";
+import type { RemitToken } from "../access/useRemitToken";
+import type { RemitMessage } from "../form/remitMessage";
+import { validateReceiverAmount, validateRemitTotal } from "./remitAmounts";
+
+const SETTLES_MS = 500;
+
+type Inputs = {
+  settings: BrelRemitSettingsRecord;
+  corridor: BrelRemitCorridorRecord | undefined;
+  /** As typed. */
+  amount: string;
+  token: RemitToken;
+};
+
+/** What the typed amount costs, asked for as soon as it rests. */
+export function useRemitQuote({ settings, corridor, amount, token }: Inputs) {
+  const typed = amount.trim();
+  const settled = useSettled(typed, SETTLES_MS) ?? "";
+  const problemOf = (text: string) =>
+    corridor && text ? validateReceiverAmount(settings, corridor, text) : undefined;
+  const isAsked = corridor !== undefined && settled !== "" && !problemOf(settled);
+  const query = useRemitQuery(
+    remitQueries.quote(
+      corridor ?? { payout_currency: "", transfer_type_id: "", payout_method_id: "" },
+      settled,
+    ),
+    { enabled: isAsked },
+  );
+  const problem = problemOf(amount);
+  const isCurrent = isAsked && settled === typed;
+  const quote = isCurrent ? query.data : undefined;
+
+  const gasless = useNvtGaslessChoice(token.identifier, token.unitScale);
+  const inToken = gasless.useGasless ? gasless.fixedFeeText : "0";
+  const spendable = bn(token.spendable).minus(inToken).toFixed();
+  const totalProblem = (): RemitMessage | undefined => {
+    if (!quote || token.isLoading || token.hasFailed) return undefined;
+    if (token.hasNone) return { key: "remit:validation.amountOverSpendable" };
+    return validateRemitTotal(quote.total_tovi, spendable, token.unitScale);
+  };
+  return {
+    query,
+    /** For the amount as it stands now; never that of an older one. */
+    quote,
+    problem,
+    totalProblem: totalProblem(),
+    /** There is a price to show, or to wait for. */
+    isPriced: isAsked && typed !== "" && !problem,
+    gasless,
+    hasGasShortfall:
+      !gasless.isGaslessVisible &&
+      gasless.isKelvBalanceKnown &&
+      gasless.kelvGasShortfall !== undefined,
+  };
+}
+
+export type RemitQuote = ReturnType<typeof useRemitQuote>;

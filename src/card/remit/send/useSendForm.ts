@@ -1,0 +1,68 @@
+import { useCallback, useEffect, useEffectEvent, useRef, type RefObject } from "react";
+import type { ScrollView } from "react-native";
+import type { BrelRemitCorridorRecord, BrelRemitFieldRecord } from "../../client/remitCalls";
+import { remitQueries, useRemitQuery } from "../access/remitQueries";
+import { REMIT_PARTIES } from "../form/remitFields";
+import { dependentsOf } from "../form/remitForm";
+import { useRemitTemplateForm } from "../form/useRemitTemplateForm";
+import { askedSendFormFields, corridorKey, sendFormValues } from "./sendFormFields";
+
+type Choice = {
+  corridor: BrelRemitCorridorRecord | undefined;
+  payeeId: string;
+  /** Something stands in the form now that the user has not seen when he took the quote. */
+  onChanged: () => void;
+  scrollRef: RefObject<ScrollView | null>;
+};
+
+const NO_FIELDS: readonly BrelRemitFieldRecord[] = [];
+
+/**
+ * The form of a destination. The service fills it for each new choice; later answers, which come at every return to
+ * the app, leave alone what the user has typed: the money goes where he reads that it goes.
+ */
+export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice) {
+  const isChosen = corridor !== undefined;
+  // A question that is never asked needs some corridor, too.
+  const asked = corridor ?? { payout_currency: "", transfer_type_id: "", payout_method_id: "" };
+  const query = useRemitQuery(remitQueries.sendForm(asked, payeeId), { enabled: isChosen });
+  const answer = isChosen ? query.data : undefined;
+  const items = answer?.items ?? NO_FIELDS;
+  const fields = REMIT_PARTIES.flatMap((party) => askedSendFormFields(items, party));
+  const template = useRemitTemplateForm(fields, { scrollRef });
+  const { form } = template;
+
+  const choice = isChosen ? `${corridorKey(corridor)}|${payeeId}` : "";
+  const names = fields.map(({ field_name: name }) => name).join("|");
+  const filled = useRef<{ choice: string; names: string }>(undefined);
+  const fill = useEffectEvent(() => {
+    const isNewChoice = filled.current?.choice !== choice;
+    if (!answer) {
+      if (isNewChoice) filled.current = undefined;
+      return;
+    }
+    const values = sendFormValues(answer);
+    if (isNewChoice) {
+      form.setValues(values);
+      form.setErrors({});
+    } else if (form.refresh(values) || filled.current?.names !== names) {
+      onChanged();
+    }
+    filled.current = { choice, names };
+  });
+  useEffect(() => fill(), [choice, answer]);
+
+  /** By the user: what hangs on the old value goes with it. */
+  const change = useCallback(
+    (name: string, value: string) => {
+      const isOther = (form.values()[name] ?? "") !== value;
+      form.setValue(name, value);
+      if (!isOther) return;
+      for (const child of dependentsOf(items, name)) form.setValue(child, "");
+    },
+    [form, items],
+  );
+  return { query, answer, items, fields, names, template, change };
+}
+
+export type SendForm = ReturnType<typeof useSendForm>;

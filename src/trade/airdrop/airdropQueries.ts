@@ -1,0 +1,66 @@
+// What screens read of the rewards for swaps.
+import { useQuery, type QueryKey } from "@tanstack/react-query";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import {
+  getAirdropConfig,
+  getAirdropDetail,
+  getAirdropHistory,
+  type AirdropHistoryParams,
+  type AirdropRecord,
+} from "./airdropClient";
+
+const { SWAP_AIRDROP } = QUERY_KEYS;
+const FRESH_MS = 10_000;
+const POLL_MS = 10_000;
+
+type Enabled = { enabled?: boolean };
+
+const isPending = ({ status }: AirdropRecord) => status === "pending";
+
+export const airdropResultQueryKey = (networkMode: NetworkMode, swapId: string): QueryKey => [
+  SWAP_AIRDROP,
+  "result",
+  networkMode,
+  swapId,
+];
+
+export const useAirdropConfig = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
+  useQuery({
+    queryKey: [SWAP_AIRDROP, "config", networkMode],
+    queryFn: () => getAirdropConfig(networkMode),
+    staleTime: 60_000,
+    retry: 1,
+    enabled,
+  });
+
+/** Asked for again while a reward is on its way. */
+export const useAirdropHistory = (
+  networkMode: NetworkMode,
+  params: AirdropHistoryParams,
+  { enabled = true }: Enabled = {},
+) =>
+  useQuery({
+    queryKey: [SWAP_AIRDROP, "history", networkMode, params],
+    queryFn: () => getAirdropHistory(networkMode, params),
+    staleTime: FRESH_MS,
+    retry: 1,
+    refetchInterval: ({ state }) => !!state.data?.items.some(isPending) && POLL_MS,
+    enabled,
+  });
+
+/** `norvaneAddress`: of the account whose reward it is. */
+export const useAirdropDetail = (
+  networkMode: NetworkMode,
+  airdropId: string,
+  norvaneAddress: string,
+  { enabled = true }: Enabled = {},
+) =>
+  useQuery({
+    queryKey: [SWAP_AIRDROP, "detail", networkMode, airdropId, norvaneAddress],
+    queryFn: () => getAirdropDetail(networkMode, airdropId, norvaneAddress),
+    staleTime: FRESH_MS,
+    retry: 1,
+    refetchInterval: ({ state }) => !!state.data && isPending(state.data) && POLL_MS,
+    enabled: enabled && airdropId !== "" && norvaneAddress !== "",
+  });

@@ -1,0 +1,36 @@
+import type { ReactElement } from "react";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import type { SoldAsset } from "./purchaseOptions";
+
+export const isKELV = ({ id }: Pick<SoldAsset, "id">): boolean => id === "KELV";
+export const isDORU = ({ id }: Pick<SoldAsset, "id">): boolean => id === "DORU";
+export const isNVT = (asset: Pick<SoldAsset, "id">): boolean => !isKELV(asset) && !isDORU(asset);
+
+export type AssetMeta = {
+  /** Whose address gets it: the main chain's or the layer-2 chain's. */
+  recipientType: "kelv" | "vexa";
+  /** The name service has to know the address before the service can pay to it. */
+  needsAddressRegistration: boolean;
+  supportsAirdrop: boolean;
+  iconElement: ReactElement;
+  displaySymbol: string;
+};
+
+export const BuyAssetIcon = ({ asset, size = 32 }: { asset: SoldAsset; size?: number }) =>
+  isNVT(asset) ? (
+    <TokenIcon nvtIdentifier={asset.id} symbol={asset.symbol} size={size} />
+  ) : (
+    <TokenIcon symbol={asset.id} size={size} />
+  );
+
+export function assetMeta(asset: SoldAsset, networkMode: NetworkMode): AssetMeta {
+  const isTestNet = networkMode.includes(DEFAULT_NETWORK_MODE.TEST_NET_2);
+  return {
+    recipientType: isDORU(asset) ? "vexa" : "kelv",
+    needsAddressRegistration: isKELV(asset),
+    supportsAirdrop: isKELV(asset),
+    iconElement: <BuyAssetIcon asset={asset} />,
+    displaySymbol: isNVT(asset) ? asset.symbol : isDORU(asset) && isTestNet ? "DORUs" : asset.id,
+  };
+}

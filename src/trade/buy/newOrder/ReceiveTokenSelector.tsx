@@ -1,0 +1,54 @@
+import { useTranslation } from "@/i18n/useTranslation";
+import { AssetOptionRow } from "@/swap/form/AssetOptionRow";
+import { ChoiceSheet } from "@/swap/form/ChoiceSheet";
+import { TokenChip } from "@/swap/form/TokenChip";
+import { useModalToggle } from "@/ui/confirm/useModalToggle";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { assetMeta, BuyAssetIcon } from "../assetMeta";
+import type { BuyAsset } from "../purchaseOptions";
+
+/** In a field, beside its amount. */
+export const MOST_WIDTH = 170;
+
+type Props = {
+  assets: readonly BuyAsset[];
+  selectedId: string;
+  onChange: (assetId: string) => void;
+};
+
+/** What the user buys. */
+export function ReceiveTokenSelector({ assets, selectedId, onChange }: Props) {
+  const { t } = useTranslation("wallet");
+  const networkMode = useCurrentAccountNetworkMode();
+  const [isOpen, { on, off }] = useModalToggle();
+  const chosen = assets.find(({ id }) => id === selectedId);
+  const title = t("swap.selectToken");
+  return (
+    <>
+      <TokenChip
+        icon={chosen && <BuyAssetIcon asset={chosen} size={20} />}
+        label={chosen ? assetMeta(chosen, networkMode).displaySymbol : "—"}
+        name={title}
+        maxWidth={MOST_WIDTH}
+        onPress={on}
+      />
+      <ChoiceSheet visible={isOpen} title={title} onClose={off}>
+        {assets.map((asset) => {
+          const { displaySymbol, iconElement } = assetMeta(asset, networkMode);
+          return (
+            <AssetOptionRow
+              key={asset.id}
+              icon={iconElement}
+              title={displaySymbol}
+              selected={asset === chosen}
+              onPress={() => {
+                onChange(asset.id);
+                off();
+              }}
+            />
+          );
+        })}
+      </ChoiceSheet>
+    </>
+  );
+}

@@ -1,0 +1,121 @@
+import { useState } from "react";
+import { bn } from "@/base/amounts/decimal";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useAirdropBonus } from "../airdropBonus";
+import { assetMeta, isKELV } from "../assetMeta";
+import type { BuyAsset, PaymentCurrency } from "../purchaseOptions";
+import { isPositive } from "../buyTiers";
+import { payCategoryOf, useTieredQuote } from "../tieredQuote";
+import {
+  offeredCurrencies,
+  useInAppBalancesRefresh,
+  usePaymentMethods,
+  type InAppPaymentMethod,
+  type PaymentSelection,
+} from "./paymentMethods";
+
+type Side = "pay" | "receive";
+
+const FIRST_PAY_AMOUNT = "100";
+
+/** Unless the user says something else: from the wallet what covers the price, else from outside. */
+function usualSelection(
+  inApp: readonly InAppPaymentMethod[],
+  external: readonly PaymentCurrency[],
+): PaymentSelection | undefined {
+  const own = inApp.find(({ sufficient }) => sufficient);
+  if (own) return { source: "inapp", id: own.id };
+  const [outside] = external;
+  if (outside) return { source: "qr", id: outside.id };
+  return inApp[0] && { source: "inapp", id: inApp[0].id };
+}
+
+/** What stands in the form, and what follows from it. */
+export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly PaymentCurrency[]) {
+  const networkMode = useCurrentAccountNetworkMode();
+  /** The amount that the user has typed; the other one follows it. */
+  const [typed, setTyped] = useState<{ side: Side; amount: string }>({
+    side: "pay",
+    amount: FIRST_PAY_AMOUNT,
+  });
+  const [selection, setSelection] = useState<PaymentSelection>();
+
+  const currency = paymentCurrencies.find(({ id }) => id === selection?.id);
+  const payCategory = payCategoryOf(currency);
+  const asked = { asset, paymentCurrencies };
+  const { quote, supported, minReceiveAmount } = useTieredQuote({
+    ...asked,
+    payCategory,
+    value: typed.amount,
+    source: typed.side,
+    payUnit: currency?.symbol,
+  });
+  const payAmount = typed.side === "pay" ? typed.amount : (quote?.payAmount ?? "");
+  const receiveAmount = typed.side === "receive" ? typed.amount : (quote?.receiveAmount ?? "");
+
+  const priced = { ...asked, value: receiveAmount, source: "receive" } as const;
+  const inDollars = useTieredQuote({ ...priced, payCategory: "USD" });
+  const inEth = useTieredQuote({ ...priced, payCategory: "ETH" });
+  const offered = offeredCurrencies(asset, paymentCurrencies);
+  const { inApp, external } = usePaymentMethods(
+    offered,
+    inDollars.quote?.payAmount || "0",
+    inEth.quote?.payAmount || "0",
+  );
+  useInAppBalancesRefresh(paymentCurrencies);
+
+  const select = (chosen: PaymentSelection) => {
+    const next = paymentCurrencies.find(({ id }) => id === chosen.id);
+    // The same number of another kind of money would be another purchase.
+    if (payCategoryOf(next) !== payCategory) setTyped({ side: "receive", amount: receiveAmount });
+    setSelection(chosen);
+  };
+  if (selection && offered.length > 0 && !offered.some(({ id }) => id === selection.id)) {
+    setSelection(undefined);
+  } else if (!selection && receiveAmount !== "") {
+    const usual = usualSelection(inApp, external);
+    if (usual) select(usual);
+  }
+
+  const method =
+    selection?.source === "inapp" ? inApp.find(({ id }) => id === selection.id) : undefined;
+  const isInsufficient = method?.sufficient === false;
+  const isBelowMinimum =
+    receiveAmount !== "" && supported && bn(receiveAmount).lt(bn(minReceiveAmount));
+  const bonus = useAirdropBonus(receiveAmount, isKELV(asset));
+  const bonusAmount =
+    isKELV(asset) && bonus.isActive && isPositive(bonus.bonusAmount)
+      ? bonus.bonusAmount
+      : undefined;
+
+  return {
+    meta: assetMeta(asset, networkMode),
+    payAmount,
+    receiveAmount,
+    type: (side: Side) => (amount: string) => setTyped({ side, amount }),
+    selection,
+    select,
+    /** For another asset the usual one is found anew. */
+    dropSelection: () => setSelection(undefined),
+    inApp,
+    external,
+    currency,
+    payCategory,
+    rateText: quote?.rateText ?? "",
+    currencyCode: quote?.matchedTier?.code,
+    isSupported: supported,
+    minReceiveAmount,
+    isBelowMinimum,
+    isInsufficient,
+    bonusAmount,
+    isValid:
+      selection !== undefined &&
+      supported &&
+      quote?.matchedTier !== undefined &&
+      isPositive(receiveAmount) &&
+      !isBelowMinimum &&
+      !isInsufficient,
+  };
+}
+
+export type NewOrderDraft = ReturnType<typeof useNewOrder>;

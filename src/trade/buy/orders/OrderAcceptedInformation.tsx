@@ -1,0 +1,147 @@
+import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { getCountdown } from "@/base/dates/countdown";
+import { formatDate } from "@/base/dates/formatDate";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { useNow } from "@/swap/progress/useCountdown";
+import { CopyButton } from "@/ui/copy/CopyButton";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { assetMeta } from "../assetMeta";
+import { useCatalogue } from "../orderQueries";
+import { createdAtOf, expiresAtOf, remainingPayment, type PayOrderDetails } from "../payOrder";
+import { useIsBeingPaid } from "../paying/beingPaid";
+import type { SoldAsset } from "../purchaseOptions";
+import { MAX_DECIMALS } from "../tieredQuote";
+import { OrderHistoryStatus } from "./OrderHistoryStatus";
+import { AlertOctagon, QRCodeGenerator } from "./QRCodeGenerator";
+
+export const ORDER_TIME = "dd MMM yyyy HH:mm:ss z";
+export const UNKNOWN = "—";
+
+type Props = { orderDetails: PayOrderDetails; asset: SoldAsset; networkMode: NetworkMode };
+
+/** All that an outside wallet needs to pay an order, as long as there is something to pay. */
+export function OrderAcceptedInformation({ orderDetails: order, asset, networkMode }: Props) {
+  const { t, language } = useTranslation("wallet");
+  const currentMode = useCurrentAccountNetworkMode();
+  const { colorMode, colorScheme } = useColorMode();
+  const isBeingPaid = useIsBeingPaid();
+  const { getPaymentCurrencyById } = useCatalogue();
+  const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
+  const symbol = currency?.symbol ?? "";
+
+  const expiresAt = expiresAtOf(order);
+  const now = useNow(expiresAt !== undefined);
+  const isOver = expiresAt === undefined || now >= expiresAt;
+  const rest = remainingPayment(order);
+  const isPaid = isBeingPaid(order) || rest === "0";
+  const address = isPaid ? undefined : order.paymentIntentRecipient;
+  const amount =
+    currency && rest && amountFormatted(wholeUnits(rest, currency.decimals), MAX_DECIMALS);
+  const timeText = (time: number | undefined) =>
+    time === undefined
+      ? UNKNOWN
+      : formatDate({ date: time, lng: language, formatTemplate: ORDER_TIME });
+  const large = [styles.large, { color: colorScheme.lightestGray }];
+
+  return (
+    <View style={styles.page}>
+      <SummaryCard>
+        {currentMode.includes(DEFAULT_NETWORK_MODE.TEST_NET_2) && (
+          <View style={styles.testNet}>
+            <AlertOctagon />
+            <Text style={[styles.note, { color: colorScheme.grayPrimary }]}>
+              {t("swap.youAreCurrentlyUsingVexaTestnet")}
+            </Text>
+          </View>
+        )}
+        <SummaryRow
+          label={t("swap.status")}
+          value={<OrderHistoryStatus status={order.latestStatus} />}
+        />
+        {isPaid && (
+          <Text accessibilityLiveRegion="polite" style={[large, styles.whole]}>
+            {t("trade:orders.status.receivingPayment")}
+          </Text>
+        )}
+        {address && !isOver && (
+          <Large
+            label={`${t("swap.paymentAmount")} (${symbol})`}
+            copies={amount?.replaceAll(",", "")}
+          >
+            <Text style={[large, { color: colorScheme.lightBlue }]}>{amount ?? UNKNOWN}</Text>
+          </Large>
+        )}
+        {address && !isOver && (
+          <Large
+            label={`${t("swap.receiveAmount")} (${assetMeta(asset, networkMode).displaySymbol})`}
+          >
+            <Text style={large}>{formatNumber(wholeUnits(order.totalAmount, asset.decimals))}</Text>
+          </Large>
+        )}
+        <SummaryRow mono label={t("swap.creationTime")} value={timeText(createdAtOf(order))} />
+        {address && (
+          <View style={styles.code}>
+            <QRCodeGenerator value={address} disabled={isOver} />
+            <Text style={[styles.note, { color: colorScheme.grayPrimary }]}>
+              {currency?.chainName}
+            </Text>
+          </View>
+        )}
+        {address && (
+          <Large label={t("swap.recipientAddress")} copies={address}>
+            <Text style={large}>
+              {truncateWalletAddress(
+                address,
+                TRUNCATE_ADDRESS_START_CHARS,
+                TRUNCATE_ADDRESS_END_CHARS,
+              )}
+            </Text>
+          </Large>
+        )}
+        <SummaryRow mono label={t("swap.timeRemaining")} value={getCountdown(expiresAt ?? 0)} />
+        <SummaryRow mono label={t("swap.expirationTime")} value={timeText(expiresAt)} />
+      </SummaryCard>
+      {address && !isOver && (
+        <Text style={[styles.note, { color: summaryColors[colorMode].faint }]}>
+          {t("swap.toSendUSDTForThisOrder", { token: symbol })}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+type LargeProps = { label: string; copies?: string; children: React.ReactNode };
+
+function Large({ label, copies, children }: LargeProps) {
+  const { text } = summaryColors[useColorMode().colorMode];
+  return (
+    <View style={styles.block}>
+      <Text style={[styles.note, { color: text }]}>{label}</Text>
+      <View style={styles.line}>
+        {children}
+        {!!copies && <CopyButton value={copies} />}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 12 },
+  testNet: { flexDirection: "row", alignItems: "center", gap: 8, paddingVertical: 10 },
+  block: { gap: 2, paddingVertical: 10 },
+  line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 8 },
+  large: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 26 },
+  whole: { paddingVertical: 16, textAlign: "center" },
+  code: { alignItems: "center", gap: 8, paddingVertical: 12 },
+  note: { flexShrink: 1, fontFamily: "Manrope", fontSize: 12, lineHeight: 18 },
+});

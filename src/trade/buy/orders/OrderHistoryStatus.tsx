@@ -1,0 +1,48 @@
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Text } from "@/ui/text/Text";
+import { OrderStatusEnum } from "../payOrder";
+
+type Words = (typeof OrderStatusEnum)[keyof typeof OrderStatusEnum];
+type Look = { backgroundColor: string; color: string };
+
+const LOOKS: Record<ColorMode, Partial<Record<Words, Look>>> = {
+  dark: {
+    Completed: { backgroundColor: AppColors.bgGreenTransparent, color: AppColors.amountReceive },
+    Failed: { backgroundColor: AppColors.bgYellowTransparent, color: AppColors.bgWarningPrimary },
+    Expired: { backgroundColor: AppColors.divider, color: AppColors.contentTertiary },
+  },
+  light: {
+    Completed: { backgroundColor: AppColors.bgGreenTransparent, color: AppColors.amountReceive },
+    Failed: { backgroundColor: AppColors.bgYellowTransparent, color: AppColors.bgWarning },
+    Expired: { backgroundColor: AppColorsLight.bgDisabled, color: AppColors.contentTertiary },
+  },
+};
+
+/** The name of a status; one that isn't known stays as the service writes it. */
+export const wordsOf = (status: string): Words | undefined =>
+  Object.hasOwn(OrderStatusEnum, status)
+    ? OrderStatusEnum[status as keyof typeof OrderStatusEnum]
+    : undefined;
+
+export function OrderHistoryStatus({ status }: { status: string }) {
+  const { t } = useTranslation("wallet");
+  const { colorMode, colorScheme } = useColorMode();
+  const words = wordsOf(status);
+  const { backgroundColor, color } = (words && LOOKS[colorMode][words]) ?? {
+    backgroundColor: AppColors.bgBlueTransparent,
+    color: colorScheme.lightBlue,
+  };
+  return (
+    <View style={[styles.pill, { backgroundColor }]}>
+      <Text style={[styles.text, { color }]}>{words ? t(`swap.${words}`) : status}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pill: { paddingHorizontal: 12, paddingVertical: 2, borderRadius: 12 },
+  text: { fontFamily: "Manrope_600", fontSize: 12, lineHeight: 18 },
+});

@@ -1,0 +1,30 @@
+// An order's two sides as the screens show them.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { assetMeta } from "../assetMeta";
+import type { PayOrderDetails } from "../payOrder";
+import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
+import type { TokenLeg } from "./TokenFromTo";
+
+/** "0" where nobody knows the currency: its decimals are unknown, too. */
+export const paidLeg = (
+  order: PayOrderDetails,
+  currency: PaymentCurrency | undefined,
+  name: string | undefined,
+): TokenLeg => ({
+  name: name ?? "",
+  amount: currency ? wholeUnits(order.paymentIntentCryptoTotalAmount, currency.decimals) : "0",
+  symbol: currency?.symbol,
+  chain: currency?.chainId,
+});
+
+export function boughtLeg(
+  order: PayOrderDetails,
+  asset: SoldAsset | undefined,
+  networkMode: NetworkMode,
+): TokenLeg {
+  if (!asset) return { name: "", amount: "0" };
+  const { displaySymbol, iconElement } = assetMeta(asset, networkMode);
+  const amount = wholeUnits(order.totalAmount, asset.decimals);
+  return { name: displaySymbol, amount, tokenIconElement: iconElement };
+}

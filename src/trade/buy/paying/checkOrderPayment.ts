@@ -1,0 +1,57 @@
+import { bn } from "@/base/amounts/decimal";
+import { isSameAddress } from "@/base/addresses/evmAddress";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { wholeUnits } from "@/otherassets/assets/units";
+import type { OrderPayment } from "@/otherassets/send/confirm/orderJoins";
+import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
+import { currentAccount } from "@/user/accounts/useUserStore";
+import { currentBuyOwner } from "../buyClient";
+import { readOrderNow, readPurchaseOptions } from "../orderQueries";
+import { isBeingPaid } from "./beingPaid";
+import { payableOrder } from "./payableOrder";
+import { buyPaymentNoteOf, isSamePayment, useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+
+/** Whether the order still asks for just this payment. Rejects when the service can't be asked. */
+async function asksFor(
+  { buyOrderId, networkMode, name }: OrderPayment,
+  { network, assetId, address, amount }: OtherAssetsSendSummaryParams,
+): Promise<boolean> {
+  const owner = currentBuyOwner();
+  if (owner.networkMode !== networkMode) return false;
+  const orderId = Number(buyOrderId);
+  const order = await readOrderNow(orderId, owner);
+  const { paymentCurrencies } = await readPurchaseOptions(owner);
+  const currency = paymentCurrencies.find(({ id }) => id === order.paymentIntentCryptoCurrencyId);
+  if (!currency) return false;
+
+  await useBuyPaymentNoteStore.persist.whenLoaded();
+  const note = buyPaymentNoteOf(networkMode, buyOrderId);
+  const accountAddress = currentAccount()?.shortAddress ?? "";
+  const payable = payableOrder(order, {
+    orderId,
+    currency,
+    networkMode,
+    config: useServerConfigStore.getState().serverConfig,
+    isBeingPaid: note
+      ? !!note.isPaid || !isSamePayment(note, name)
+      : await isBeingPaid(order, { networkMode, accountAddress }),
+  });
+  return (
+    payable !== undefined &&
+    payable.network === network &&
+    payable.asset === assetId &&
+    isSameAddress(payable.recipient, address) &&
+    bn(wholeUnits(payable.amount, currency.decimals)).eq(bn(amount))
+  );
+}
+
+/** Before each broadcast or post. Resolves once the payment is written down; whatever it throws stops it. */
+export async function checkOrderPayment(
+  payment: OrderPayment,
+  params: OtherAssetsSendSummaryParams,
+): Promise<boolean> {
+  if (!(await asksFor(payment, params))) return false;
+  const { networkMode, buyOrderId, name } = payment;
+  await useBuyPaymentNoteStore.getState().write(networkMode, buyOrderId, name);
+  return true;
+}

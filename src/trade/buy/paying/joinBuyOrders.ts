@@ -1,0 +1,45 @@
+// What those who send on other chains are told to ask and to tell when a transfer pays an order of the buy service.
+import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
+import { setRelayJoins } from "@/otherassets/relays/joins";
+import { senderAndNonceOf } from "@/otherassets/relays/saved/savedRequest";
+import { type OrderPayment, setBuyOrderJoins } from "@/otherassets/send/confirm/orderJoins";
+import { TransferRefused } from "@/otherassets/transfers/plannedTransfer";
+import { markBuyOrderPaid } from "./useBuyPaymentBridgeStore";
+import { buyPaymentNoteOf, isSamePayment, useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+
+/** Only the noted payment's own end counts, and one that was paid stays paid. */
+async function noteEnd({ networkMode, buyOrderId, name }: OrderPayment, isPaid: boolean) {
+  await useBuyPaymentNoteStore.persist.whenLoaded();
+  const note = buyPaymentNoteOf(networkMode, buyOrderId);
+  if (!note || note.isPaid || !isSamePayment(note, name)) return;
+  const { write, remove } = useBuyPaymentNoteStore.getState();
+  if (isPaid) await write(networkMode, buyOrderId, { ...note, isPaid });
+  else remove(networkMode, buyOrderId, note);
+}
+
+/** Before anything can be sent. */
+export function joinBuyOrders(): void {
+  setBuyOrderJoins({
+    check: async (payment, params) => {
+      let isAskedFor: boolean;
+      try {
+        const { checkOrderPayment } = await import("./checkOrderPayment");
+        isAskedFor = await checkOrderPayment(payment, params);
+      } catch (error) {
+        if (error instanceof TransferNotSaved) throw error;
+        isAskedFor = false;
+      }
+      if (!isAskedFor) throw new TransferRefused({ key: "trade:detail.paymentChanged" });
+    },
+    onRefused: (payment) => noteEnd(payment, false),
+  });
+  setRelayJoins({
+    markBuyOrderPaid,
+    onBuyOrderRequestEnded: async (request, { state }) => {
+      const { networkMode, network, buyOrderId = "" } = request;
+      const { sender: address, nonce } = senderAndNonceOf(request);
+      const payment = { networkMode, buyOrderId, name: { network, address, nonce } };
+      await noteEnd(payment, state === "paid");
+    },
+  });
+}

@@ -1,0 +1,200 @@
+// Orders that are paid from the other-assets wallets, on a real EVM node and through the real relay.
+import { wait } from "@/base/async/wait";
+import type * as WaitModule from "@/base/async/wait";
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { queryClient } from "@/base/query/queryClient";
+import { storage } from "@/base/storage/storage";
+import { keptTransfers } from "@/otherassets/kept/transferShelves";
+import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
+import { orderOwnerOf } from "@/otherassets/send/confirm/orderJoins";
+import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
+import { sendThroughTransferRelay } from "@/otherassets/send/confirm/sendThroughRelay";
+import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
+import { networkTransfersOf } from "@/otherassets/transfers/networkTransfers";
+import type { PlannedTransfer } from "@/otherassets/transfers/plannedTransfer";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
+import { createPayOrder, currentBuyOwner, getPurchaseOptions } from "../buyClient";
+import { readOrderNow } from "../orderQueries";
+import type { PayOrderDetails } from "../payOrder";
+import { isBeingPaid } from "./beingPaid";
+import { joinBuyOrders } from "./joinBuyOrders";
+import { payableOrder, sendParamsOf } from "./payableOrder";
+import { useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
+import { useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+
+// The relay is asked in pauses of seconds.
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
+});
+
+const net = localNetwork();
+const privateKey = "11".repeat(32);
+const POST = { method: "eth_sendRawTransaction" };
+const CHANGED = { key: "trade:detail.paymentChanged" };
+
+joinBuyOrders();
+beforeEach(async () => {
+  for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
+  queryClient.clear();
+  useBuyPaymentNoteStore.setState({ notes: {} });
+  useBuyPaymentBridgeStore.setState({ paidByOrderId: {} });
+  useUnsettledTransferStore.setState({ transfers: {} });
+  await loadMainNetConfig();
+  makeCurrent(await openAccount());
+  net.buy.change({ pause: 20 });
+  net.transferRelay.change({ pause: 10 });
+  net.evmNodes.change({ welcomeCoins: false });
+  await net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
+  await net.evmNodes.pay({ to: sender, amount: "900000000", token: "USDT" });
+});
+afterEach(() => jest.restoreAllMocks());
+
+/** Ten dollars' worth of KELV, and what the confirm screen gets to pay for it. */
+async function order() {
+  const owner = currentBuyOwner();
+  const { assets, paymentCurrencies } = await getPurchaseOptions(owner);
+  const currency = paymentCurrencies.find(({ id }) => id === "usdt-ethereum")!;
+  const orderId = await createPayOrder({
+    currencyCode: assets[0]!.buyOptions[0]!.tiers[0]!.code,
+    cryptoCurrencyId: currency.id,
+    cryptoPayAmount: "10000000",
+    recipient: (await openAccount("Bo")).shortAddress,
+    validityInSeconds: 900,
+  });
+  const read = () => readOrderNow(orderId, owner);
+  const config = useServerConfigStore.getState().serverConfig;
+  const asked = { orderId, currency, networkMode: "MAIN_NET", config, isBeingPaid: false };
+  const {
+    defaultAddress = "",
+    defaultAmount = "",
+    buyOrderId,
+  } = sendParamsOf(payableOrder(await read(), asked)!, asked);
+  const params: OtherAssetsSendSummaryParams = {
+    network: "ethereum",
+    assetId: "usdt-erc20",
+    assetSymbol: "USDT",
+    address: defaultAddress,
+    amount: defaultAmount,
+    decimals: 6,
+    buyOrderId,
+  };
+  const transfer: PlannedTransfer = {
+    networkMode: "MAIN_NET",
+    asset: SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === "usdt-erc20")!,
+    contract: getContractAddressByAssetId("MAIN_NET", "usdt-erc20", otherAssetsSection()),
+    from: sender,
+    to: defaultAddress,
+    amount: 10_000_000n,
+  };
+  const payment = { params, transfer, privateKey, onStage: () => undefined };
+  return {
+    id: orderId,
+    read,
+    isBeingPaid: async () =>
+      isBeingPaid(await read(), { networkMode: "MAIN_NET", accountAddress: "" }),
+    payments: async () => (await net.buy.payments({ id: orderId })).length,
+    payDirectly: async (more: Partial<OtherAssetsSendSummaryParams> = {}) =>
+      sendDirectly({
+        ...payment,
+        params: { ...params, ...more },
+        shown: await (await networkTransfersOf("ethereum")).readFee(transfer),
+        problem: () => undefined,
+        onFee: () => undefined,
+        order: orderOwnerOf({ ...params, ...more }, transfer),
+        record: () => undefined,
+      }),
+    payThroughRelay: async () => {
+      const { asset, feeAmount, includeSponsoredApprove } = await gaslessTransfer();
+      const path = includeSponsoredApprove ? "first" : "subsequent";
+      return sendThroughTransferRelay({
+        ...payment,
+        params: { ...params, useGasless: true, transferGaslessPath: path },
+        order: orderOwnerOf(params, transfer),
+        account: "Ada",
+        asset,
+        fee: feeAmount,
+        nativeSymbol: "ETH",
+        onSubmitted: () => undefined,
+      });
+    },
+  };
+}
+const reaches = async (read: () => Promise<PayOrderDetails>, status: string) => {
+  for (let tries = 0; tries < 300; tries += 1) {
+    if ((await read()).latestStatus === status) return;
+    await wait(1000);
+  }
+  throw new Error(`It never came to "${status}"`);
+};
+const notes = () => Object.keys(useBuyPaymentNoteStore.getState().notes).length;
+
+test("a payment without an answer holds its order, and is found when it is tried again", async () => {
+  const bought = await order();
+  net.buy.wish({ id: bought.id, blindFor: 600 });
+  net.next({ ...POST, drop: true });
+  expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
+  expect(await bought.isBeingPaid()).toBe(true);
+  expect(await bought.payThroughRelay()).toEqual({ kind: "paidBefore" });
+  expect(await bought.payDirectly()).toMatchObject({ kind: "sent" });
+  expect(await bought.payments()).toBe(1);
+
+  net.buy.wish({ id: bought.id, blindFor: 0 });
+  await reaches(bought.read, "completed");
+  await until(() => notes() === 0);
+  expect(keptTransfers()).toEqual([]);
+});
+
+test("a payment that never arrived goes out again, but not once the order has run out", async () => {
+  for (const isLate of [false, true]) {
+    const bought = await order();
+    net.next({ ...POST, status: 503 });
+    expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
+    if (isLate) net.buy.wish({ id: bought.id, secondsLeft: 0 });
+    expect(await bought.payDirectly()).toMatchObject(
+      isLate ? { kind: "open", text: CHANGED } : { kind: "sent" },
+    );
+    expect(await bought.payments()).toBe(isLate ? 0 : 1);
+    await reaches(bought.read, isLate ? "expired" : "completed");
+    await until(() => notes() === 0);
+  }
+});
+
+test("once the relay has paid, no further try pays, whatever the service has counted", async () => {
+  const bought = await order();
+  net.buy.wish({ id: bought.id, blindFor: 600 });
+  expect(await bought.payThroughRelay()).toMatchObject({ kind: "sent" });
+  for (let tries = 0; tries < 3; tries += 1) {
+    await bought.payThroughRelay();
+    await bought.payDirectly();
+  }
+  expect(await bought.isBeingPaid()).toBe(true);
+  expect(await bought.payments()).toBe(1);
+});
+
+test("an order gets only what it asks for, and nothing that can't be written down", async () => {
+  const bought = await order();
+  expect(await bought.payDirectly({ amount: "11" })).toMatchObject({
+    kind: "failed",
+    text: CHANGED,
+  });
+  net.next({ path: `/orders/${bought.id}`, status: 503 });
+  expect(await bought.payDirectly()).toMatchObject({ kind: "failed", text: CHANGED });
+  expect(await bought.isBeingPaid()).toBe(false);
+
+  const { setItem } = storage;
+  jest
+    .spyOn(storage, "setItem")
+    .mockImplementation(async (name, text) =>
+      name === "buy-payment-notes" ? Promise.reject(new Error("full")) : setItem(name, text),
+    );
+  const text = { key: "otherAssets:swap.nvtGas.errors.storage" };
+  expect(await bought.payDirectly()).toMatchObject({ kind: "failed", text });
+  expect([await bought.payments(), keptTransfers()]).toEqual([0, []]);
+});

@@ -1,0 +1,145 @@
+// From an order that asks for money to the screen that pays it, with the choice of how the network fee is paid. Nothing
+// is signed or sent here.
+import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { entryOf } from "@/base/collections/entriesByName";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { NvtSendSummaryParams } from "@/chain/tokens/confirm/tokenPaymentParams";
+import { getToviGasFee } from "@/chain/tokens/toviBalance";
+import { getToviPaymentIdentifier } from "@/chain/tokens/toviPaymentRules";
+import type { useToviPayment } from "@/chain/tokens/useToviPayment";
+import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
+import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
+import type { SwapOwner } from "@/swap/form/createOrder";
+import { getSwapNvtGasFee, isDefaultToviNvtGasless } from "@/swap/payment/tokenPaymentRules";
+import { isTokenFeeAccount } from "@/swap/payment/useSwapNvtGas";
+import { currentAccount } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import type { PayOrderDetails } from "../payOrder";
+import type { PaymentCurrency } from "../purchaseOptions";
+import {
+  buildToviPaymentSummary,
+  getToviBuyBalanceError,
+  TOVI_PAYMENT_PROVIDER,
+} from "../tovi/toviOrder";
+import { toviPaymentKey, useToviBuyPaymentStore } from "../tovi/useToviBuyPaymentStore";
+import { isBeingPaid } from "./beingPaid";
+import { payableOrder } from "./payableOrder";
+import { chooseNetworkFee, type FeeProblem } from "./tokenFee";
+
+export type PaymentScreen =
+  | { route: "nvtSendSummary"; params: NvtSendSummaryParams }
+  | { route: "otherAssetsSendSummary"; params: OtherAssetsSendSummaryParams };
+
+/**
+ * "changed": it can't be paid, or not as it was meant. "notCovered": the balance of this moment doesn't do for amount and
+ * fee.
+ */
+export type PaymentProblem = "changed" | "notCovered" | FeeProblem;
+
+type Result = PaymentScreen | { problem: PaymentProblem };
+
+type Asked = {
+  payer: SwapOwner;
+  /** The money of the order. */
+  currency: PaymentCurrency;
+  /** Of `useToviPayment`: asks for the payer's balances. */
+  tovi: Pick<ReturnType<typeof useToviPayment>, "nvtQuery" | "kelvQuery">;
+  /**
+   * The user has chosen whether the token pays the network fee. Without a choice it does so for whoever lacks the coin.
+   * For the payment token the choice is kept with the order.
+   */
+  feeInToken?: boolean;
+};
+
+async function inTovi(order: PayOrderDetails, { payer, currency, tovi }: Asked): Promise<Result> {
+  const { networkMode, accountAddress } = payer;
+  const [token, kelv] = await Promise.all([tovi.nvtQuery.refetch(), tovi.kelvQuery.refetch()]);
+  await useToviBuyPaymentStore.persist.whenLoaded();
+  const { serverConfig: config, context } = useServerConfigStore.getState();
+  const identifier = getToviPaymentIdentifier(networkMode, config);
+  const kelvSpendable = kelv.isError ? undefined : kelv.data?.txMaxSpendable;
+
+  const isSponsored =
+    isTokenFeeAccount(currentAccount()) &&
+    isDAZPseudonymCTAddress(order.paymentIntentRecipient ?? "") &&
+    (!context || context.networkMode === networkMode);
+  const tokenFee = isSponsored ? getSwapNvtGasFee(config, networkMode, identifier) : undefined;
+  const chosen =
+    useToviBuyPaymentStore.getState().gaslessChoices[toviPaymentKey({ ...payer, id: order.id })];
+  const gasless =
+    tokenFee !== undefined &&
+    (chosen ?? isDefaultToviNvtGasless(config, networkMode, identifier, true, kelvSpendable));
+
+  const item = token.isError ? undefined : token.data;
+  const summary = buildToviPaymentSummary(
+    order,
+    { currency, token: item, identifier, accountAddress, networkMode, config },
+    { gasless },
+  );
+  if (!summary || (await isBeingPaid(order, payer))) return { problem: "changed" };
+  const shortfall = getToviBuyBalanceError(
+    gasless,
+    summary.amountSubUnit,
+    item,
+    kelvSpendable,
+    getToviGasFee(config),
+    tokenFee,
+  );
+  return shortfall ? { problem: "notCovered" } : { route: "nvtSendSummary", params: summary };
+}
+
+async function fromOtherAssets(
+  order: PayOrderDetails,
+  { payer, currency, feeInToken }: Asked,
+): Promise<Result> {
+  const { networkMode, accountName } = payer;
+  const payable = payableOrder(order, {
+    orderId: order.id,
+    currency,
+    networkMode,
+    config: useServerConfigStore.getState().serverConfig,
+    isBeingPaid: await isBeingPaid(order, payer),
+  });
+  const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  if (!payable || !isOtherAssetsAccountOnNetwork(account, networkMode)) {
+    return { problem: "changed" };
+  }
+  const { network, asset: assetId, recipient } = payable;
+  const { decimals: ordered, symbol } = currency;
+  const decimals = account.networks[network]?.assets[assetId]?.decimals ?? ordered;
+  const address = isEvmAddress(recipient) ? withEvmChecksum(recipient) : recipient;
+  const fee = await chooseNetworkFee(
+    {
+      networkMode,
+      accountName,
+      network,
+      symbol,
+      from: getOtherAssetsNetworkAddress(account, network, networkMode) ?? "",
+      to: address,
+      amount: scaleTokenAmountRaw(BigInt(payable.amount), ordered, decimals),
+    },
+    feeInToken,
+  );
+  if ("problem" in fee) return fee;
+  const params = {
+    network,
+    assetId,
+    assetSymbol: symbol,
+    address,
+    amount: wholeUnits(payable.amount, ordered),
+    decimals,
+    buyOrderId: String(order.id),
+    ...fee,
+  };
+  return { route: "otherAssetsSendSummary", params };
+}
+
+/** `order` as the service has just told it; whoever asks makes sure of its id. */
+export const paymentOfOrder = (order: PayOrderDetails, asked: Asked): Promise<Result> =>
+  order.paymentProvider === TOVI_PAYMENT_PROVIDER
+    ? inTovi(order, asked)
+    : fromOtherAssets(order, asked);

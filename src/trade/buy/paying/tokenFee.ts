@@ -1,0 +1,144 @@
+// Who pays the network fee when an order is paid from the other-assets wallets: the chain's coin, or the token itself
+// through a relay.
+import { entryOf } from "@/base/collections/entriesByName";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { queryClient } from "@/base/query/queryClient";
+import { refreshBalances } from "@/otherassets/balances/refreshBalances";
+import {
+  getTronGaslessApiUrl,
+  otherAssetsSection,
+  resolveTransferGaslessUrl,
+} from "@/otherassets/endpoints/addresses";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import {
+  transferEligibilityQuery,
+  transferSupportedAssetsQuery,
+} from "@/otherassets/relays/transfer/queries";
+import {
+  buildTransferGaslessNavigateParams,
+  findTransferGaslessAsset,
+  resolveTransferGaslessSendPath,
+  transferGaslessChainForNetwork,
+  transferGaslessFeeRaw,
+  transferGaslessTokenForSymbol,
+} from "@/otherassets/relays/transfer/transferPath";
+import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
+import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
+import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
+import { readDepositFee } from "@/swap/form/depositFee";
+import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
+import { findSwapAssetId, networkToSwapChain, swapChainNativeAsset } from "@/swap/relay/swapChains";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+
+export type TokenPayment = {
+  networkMode: NetworkMode;
+  accountName: string;
+  network: OtherAssetsNetwork;
+  /** Of the token. */
+  symbol: string;
+  from: string;
+  to: string;
+  /** In the base units of the wallet's record of the token. */
+  amount: bigint;
+};
+
+/** In the parameters of the confirm screen. */
+type FeeParams = Pick<
+  OtherAssetsSendSummaryParams,
+  "useGasless" | "transferGaslessPath" | "transferGaslessFee"
+>;
+export type FeeProblem = "needsOnchainApprove" | "eligibilityUnavailable";
+
+const IN_COIN: FeeParams = {};
+
+/** Whether the wallet holds too little of the chain's coin, by the chain's own word where that can be had. */
+async function lacksCoin(payment: TokenPayment): Promise<boolean> {
+  const { networkMode, accountName, network, symbol, from, to, amount } = payment;
+  const chain = networkToSwapChain(network);
+  const coin = swapChainNativeAsset(chain);
+  const asset = findSwapAssetId(chain, symbol);
+  if (!chain || !coin || !asset) return false;
+  await refreshBalances({ accountName, networkMode }, [coin.id]);
+  const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const balance = unitsIn(account?.networks[network]?.assets[coin.id]?.balance);
+  const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
+  if (balance === 0n || !contract) return true;
+  try {
+    const { getTronAccountResource } = await import("@/otherassets/chains/tron/tronReads");
+    const fee = await readDepositFee(
+      { networkMode, chain, token: symbol.toLowerCase(), contract, from, to, amount },
+      {
+        resources: chain === "tron" ? await getTronAccountResource(networkMode, from) : undefined,
+        isDecisive: true,
+      },
+    );
+    return shouldForceUsdtGas(true, balance, fee);
+  } catch {
+    return true;
+  }
+}
+
+async function throughTransferRelay({
+  networkMode,
+  network,
+  symbol,
+  from,
+  amount,
+}: TokenPayment): Promise<FeeParams | { problem: FeeProblem }> {
+  const chain = transferGaslessChainForNetwork(network);
+  const token = transferGaslessTokenForSymbol(symbol);
+  try {
+    const [assets, eligibility] = await Promise.all([
+      queryClient.fetchQuery(transferSupportedAssetsQuery(networkMode)),
+      queryClient.fetchQuery(
+        transferEligibilityQuery(networkMode, { chain, token, fromAddress: from }),
+      ),
+    ]);
+    const transferAsset = findTransferGaslessAsset(assets, chain, token);
+    const feeRaw = transferGaslessFeeRaw(transferAsset);
+    const path = resolveTransferGaslessSendPath({
+      useGasless: true,
+      transferAsset,
+      eligibility,
+      spendAmount: amount + feeRaw,
+    });
+    if (path === "needs_onchain_approve") return { problem: "needsOnchainApprove" };
+    if (path) return buildTransferGaslessNavigateParams({ useGasless: true, path, feeRaw });
+  } catch (error) {
+    console.warn("[buy] the relay could not be asked:", error);
+  }
+  return { problem: "eligibilityUnavailable" };
+}
+
+/** On Tron. A wallet that the forwarder can't serve pays in coin, or is told so by the confirm screen. */
+async function canBeForwarded({ networkMode, from }: TokenPayment): Promise<boolean> {
+  const contracts = resolveTronGaslessContracts(networkMode, otherAssetsSection());
+  if (!contracts || !getTronGaslessApiUrl(networkMode)) return false;
+  const { readTronGaslessEligibilityState } =
+    await import("@/otherassets/relays/tron/tronForwarder");
+  return readTronGaslessEligibilityState({ networkMode, from, contracts }).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** `inToken`: as the user has chosen. Without a choice the token pays for whoever lacks the coin. */
+export async function chooseNetworkFee(
+  payment: TokenPayment,
+  inToken?: boolean,
+): Promise<FeeParams | { problem: FeeProblem }> {
+  const { networkMode, network, symbol } = payment;
+  const isTron = network === "tron" && symbol === "USDT";
+  const isRelayed =
+    transferGaslessChainForNetwork(network) !== undefined &&
+    transferGaslessTokenForSymbol(symbol) !== undefined &&
+    resolveTransferGaslessUrl(otherAssetsSection(), networkMode) !== undefined;
+  if (inToken === false || (!isTron && !isRelayed)) return IN_COIN;
+  if (isTron) {
+    if (inToken) return { useGasless: true };
+    const [isShort, isServed] = await Promise.all([lacksCoin(payment), canBeForwarded(payment)]);
+    return isShort && isServed ? { useGasless: true } : IN_COIN;
+  }
+  return inToken || (await lacksCoin(payment)) ? throughTransferRelay(payment) : IN_COIN;
+}

@@ -1,0 +1,271 @@
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { systemAlert } from "@/platform/systemAlert";
+import { AmountField } from "@/send/form/AmountField";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { RADIUS } from "@/ui/measures/measures";
+import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { isDORU, isKELV } from "../assetMeta";
+import { useFilteredAssets } from "../newOrder/paymentMethods";
+import { PaymentSelector } from "../newOrder/PaymentSelector";
+import { ReceiveTokenSelector } from "../newOrder/ReceiveTokenSelector";
+import { useAutoCreateVexaAccount } from "../newOrder/useAutoCreateVexaAccount";
+import { useNewOrder, type NewOrderDraft } from "../newOrder/useNewOrder";
+import { usePurchaseOptions } from "../orderQueries";
+import type { BuyAsset, PurchaseOptions } from "../purchaseOptions";
+import { buyRoutes, type BuyRoutes } from "./routes";
+
+const VALIDITY_SECONDS = 900;
+const NEXT_SCREENS = [buyRoutes.kavoConfirmation.component, buyRoutes.kavoOrders.component];
+
+/** Buys KELV, DORU or a token at the service's rates. */
+export function Kavo() {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const { params } = useRoute<RouteProp<BuyRoutes, "kavo">>();
+  const [assetId, setAssetId] = useState(params?.assetId ?? "KELV");
+  const options = usePurchaseOptions();
+  const { data, isError, refetch, fetchStatus } = options;
+  const assets = useFilteredAssets(data?.assets, params?.source);
+  const asset = assets.find(({ id }) => id === assetId);
+  useScreensAhead(NEXT_SCREENS);
+
+  // Only an answer tells that something isn't sold.
+  const isMissing = data !== undefined && !isError && !asset;
+  const leave = useEffectEvent(() => {
+    systemAlert.show({ message: t("swap.ThisFeatureIsUnderMaintenance") });
+    if (navigation.canGoBack()) navigation.goBack();
+    else navigation.navigate("home");
+  });
+  useEffect(() => {
+    if (isMissing) leave();
+  }, [isMissing]);
+
+  if (isError || (!data && fetchStatus === "paused")) {
+    return (
+      <View style={styles.notice}>
+        <FieldMessage>{t("swap.LoadingProductInformation")}</FieldMessage>
+        <Button onPress={() => void refetch()}>{t("swap.continueButton")}</Button>
+      </View>
+    );
+  }
+  if (!data || !asset) {
+    return (
+      <View style={styles.notice}>
+        <LoadingIndicator size="large" />
+      </View>
+    );
+  }
+  return <NewOrder options={data} assets={assets} asset={asset} onAsset={setAssetId} />;
+}
+
+type Props = {
+  options: PurchaseOptions;
+  assets: readonly BuyAsset[];
+  asset: BuyAsset;
+  onAsset: (id: string) => void;
+};
+
+function NewOrder({ options, assets, asset, onAsset }: Props) {
+  const { t } = useTranslation("wallet");
+  const draft = useNewOrder(asset, options.paymentCurrencies);
+  const { meta, payAmount, receiveAmount } = draft;
+  const { submit, isSubmitting, isWithoutBonus } = useSubmit(asset, draft);
+  const symbol = meta.displaySymbol;
+  return (
+    <SendFormPage
+      canSend={draft.isValid && !isSubmitting}
+      isChecking={isSubmitting}
+      onSend={() => void submit()}
+      caption={t("swap.continueButton")}
+    >
+      <SummaryCard>
+        <AmountBlock
+          label={t("swap.howManyToBuy")}
+          amount={receiveAmount}
+          onType={draft.type("receive")}
+          precision={isKELV(asset) ? 0 : undefined}
+          hasError={draft.isBelowMinimum}
+          picker={
+            <ReceiveTokenSelector
+              assets={assets}
+              selectedId={asset.id}
+              onChange={(id) => {
+                draft.dropSelection();
+                onAsset(id);
+              }}
+            />
+          }
+        />
+        <AmountBlock
+          label={t("swap.estimatedPay")}
+          amount={payAmount}
+          onType={draft.type("pay")}
+          picker={
+            <PaymentSelector
+              inApp={draft.inApp}
+              external={draft.external}
+              selected={draft.selection}
+              onChange={draft.select}
+            />
+          }
+        />
+        <Remarks draft={draft} isWithoutBonus={isWithoutBonus} />
+      </SummaryCard>
+      <SummaryCard>
+        <SummaryRow label={t("swap.rate")} value={draft.rateText} />
+        <SummaryRow
+          label={t("swap.quantity")}
+          value={`≈ ${formatNumber(receiveAmount)} ${symbol}`}
+        />
+        <SummaryRow
+          emphasized
+          label={t("swap.totalAmount")}
+          value={`${formatNumber(payAmount)} ${draft.currency?.symbol ?? draft.payCategory}`}
+          valueColor={AppColors.primary}
+        />
+      </SummaryCard>
+    </SendFormPage>
+  );
+}
+
+type RemarksProps = { draft: NewOrderDraft; isWithoutBonus: boolean };
+
+function Remarks({ draft, isWithoutBonus }: RemarksProps) {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  const { meta, minReceiveAmount: value, bonusAmount } = draft;
+  return (
+    <View>
+      {!draft.isSupported && <FieldMessage>{t("swap.tokenNotSupportEth")}</FieldMessage>}
+      {draft.isBelowMinimum && (
+        <FieldMessage>
+          {t("swap.minimumAmountIs", { value, symbol: meta.displaySymbol })}
+        </FieldMessage>
+      )}
+      {draft.isInsufficient && <FieldMessage>{t("swap.insufficientBalance")}</FieldMessage>}
+      {bonusAmount !== undefined && !isWithoutBonus && (
+        <View style={styles.bonus}>
+          <Text style={[styles.bonusText, { color: colorScheme.successText }]}>
+            {`+${formatNumber(bonusAmount)} VEXA ${t("swap.bonus")}`}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+type BlockProps = {
+  label: string;
+  amount: string;
+  onType: (amount: string) => void;
+  precision?: number;
+  hasError?: boolean;
+  picker: React.ReactNode;
+};
+
+/** Grouped while it is only read, plain while it is typed. */
+function AmountBlock({ label, amount, onType, precision, hasError, picker }: BlockProps) {
+  const { colorMode } = useColorMode();
+  const [isInUse, setIsInUse] = useState(false);
+  return (
+    <View style={styles.block}>
+      <Text style={[styles.label, { color: summaryColors[colorMode].text }]}>{label}</Text>
+      <AmountField
+        aria-label={label}
+        value={isInUse || amount === "" ? amount : formatNumber(amount)}
+        onChangeText={onType}
+        onFocus={() => setIsInUse(true)}
+        onBlur={() => setIsInUse(false)}
+        precision={precision}
+        hasError={hasError}
+        rightContent={picker}
+        style={styles.amount}
+      />
+    </View>
+  );
+}
+
+/** From the form to the summary, with what has to be there before. */
+function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
+  const { t } = useTranslation("wallet");
+  const navigation = useNavigation();
+  const account = useCurrentAccount();
+  const isLegacy = useIsLegacy();
+  const { vexaAddress, ensureVexaAccount } = useAutoCreateVexaAccount();
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  /** The bonus has nowhere to go: the user knows, and may buy without it. */
+  const [isWithoutBonus, setIsWithoutBonus] = useState(false);
+  const { meta, selection, currencyCode, bonusAmount } = draft;
+
+  const refuse = (message: string) => systemAlert.show({ message });
+  const submit = async () => {
+    if (!draft.isValid || isSubmitting || !selection || currencyCode === undefined) return;
+    const token = meta.displaySymbol;
+    if (isLegacy) return refuse(t("swap.TheLegacyAccountDoesNotSupportGettingToken", { token }));
+    if (isDORU(asset) && !vexaAddress) {
+      return refuse(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token }));
+    }
+    if (useServerConfigStore.getState().serverConfig?.isKavoEnabledForDAZ !== true) {
+      return refuse(t("swap.ThisFeatureIsUnderMaintenance"));
+    }
+    setIsSubmitting(true);
+    try {
+      const bonusTo = bonusAmount === undefined ? undefined : await ensureVexaAccount();
+      if (bonusTo === null && !isWithoutBonus) {
+        setIsWithoutBonus(true);
+        return refuse(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token: "VEXA" }));
+      }
+      navigation.navigate("kavoConfirmation", {
+        assetId: asset.id,
+        payCategory: draft.payCategory,
+        payAmount: draft.payAmount,
+        receiveAmount: draft.receiveAmount,
+        currencyCode,
+        recipient: (meta.recipientType === "vexa" ? vexaAddress : account?.shortAddress) ?? "",
+        validityInSeconds: VALIDITY_SECONDS,
+        ...(bonusTo && { airdropRecipient: bonusTo }),
+        selectedSource: selection.source,
+        selectedCurrencyId: selection.id,
+      });
+    } finally {
+      setIsSubmitting(false);
+    }
+  };
+  return { submit, isSubmitting, isWithoutBonus };
+}
+
+const styles = StyleSheet.create({
+  notice: { flex: 1, justifyContent: "center", gap: 16, padding: 24 },
+  block: { gap: 8, paddingVertical: 10 },
+  label: {
+    fontFamily: "Manrope_600",
+    fontSize: 11,
+    lineHeight: 16,
+    letterSpacing: 0.4,
+    textTransform: "uppercase",
+  },
+  amount: { height: 56, fontFamily: "SpaceGrotesk_600", fontSize: 18 },
+  bonus: {
+    marginVertical: 10,
+    padding: 12,
+    borderRadius: RADIUS.control,
+    backgroundColor: AppColors.bgGreenTransparent,
+  },
+  bonusText: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,240 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
+import { HistoryList } from "@/ui/history/HistoryList";
+import { HistoryNotice } from "@/ui/history/HistoryNotice";
+import { SvgNoTransactionIcon } from "@/ui/history/SvgNoTransactionIcon";
+import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { assetMeta } from "../assetMeta";
+import {
+  rememberOrder,
+  useBuyOwner,
+  useCatalogue,
+  useGetOrderHistory,
+  useOpenOrder,
+  useOrderHistoryPeriod,
+} from "../orderQueries";
+import { OrderConfirmation } from "../orders/OrderConfirmation";
+import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
+import { OrderHistoryItem } from "../orders/OrderHistoryItem";
+import { boughtLeg, paidLeg } from "../orders/orderSides";
+import { isTerminalOrderStatus, type PayOrderDetails } from "../payOrder";
+import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
+
+type Row = {
+  order: PayOrderDetails;
+  asset: SoldAsset | undefined;
+  currency: PaymentCurrency | undefined;
+};
+const keyOf = ({ order }: Row) => String(order.id);
+const timeOf = ({ order }: Row) => order.createdAt;
+
+/** The account's purchases, of everything or of one asset. */
+export function KavoOrders() {
+  const { t } = useTranslation("wallet");
+  const networkMode = useCurrentAccountNetworkMode();
+  const owner = useBuyOwner();
+  const { assets, assetIdByCode, paymentCurrencies } = useCatalogue(true);
+  const [assetId, setAssetId] = useState<string>();
+  const refetchInterval = useOrderHistoryPeriod();
+  const history = useGetOrderHistory(assetId, true, { refetchInterval });
+  const { data: orders, isError, fetchStatus, refetch } = history;
+  const sheet = useModal(MODAL_NAMES.ORDER_DETAILS);
+  const [opened, setOpened] = useState<PayOrderDetails>();
+
+  const rows = useMemo(
+    () =>
+      (orders ?? []).map((order): Row => ({
+        order,
+        asset: assets.find(({ id }) => id === assetIdByCode[order.currencyCode]),
+        currency: paymentCurrencies.find(({ id }) => id === order.paymentIntentCryptoCurrencyId),
+      })),
+    [orders, assets, assetIdByCode, paymentCurrencies],
+  );
+  const { open } = sheet;
+  const show = useCallback(
+    (order: PayOrderDetails) => {
+      rememberOrder(order, owner);
+      setOpened(order);
+      open();
+    },
+    [owner, open],
+  );
+  const renderRow = useCallback(
+    ({ order, ...row }: Row) => (
+      <OrderHistoryItem data={order} {...row} networkMode={networkMode} onPress={show} />
+    ),
+    [networkMode, show],
+  );
+  const pages = {
+    hasAnswer: orders !== undefined,
+    hasFailed: isError || (orders === undefined && fetchStatus === "paused"),
+    hasNextPage: false,
+    isFetchingNextPage: false,
+    fetchNextPage: () => undefined,
+  };
+  return (
+    <View style={styles.screen}>
+      <HistoryList
+        rows={rows}
+        keyOf={keyOf}
+        timeOf={timeOf}
+        renderRow={renderRow}
+        pages={pages}
+        onRefresh={() => refetch({ throwOnError: true })}
+        header={
+          <AssetFilter
+            assets={assets}
+            networkMode={networkMode}
+            selectedId={assetId}
+            onSelect={setAssetId}
+          />
+        }
+        emptyNotice={
+          <HistoryNotice
+            picture={<SvgNoTransactionIcon />}
+            title={t("swap.noOrdersTitle")}
+            hint={t("swap.noOrdersSub")}
+          />
+        }
+      />
+      <OrderSheet
+        order={opened}
+        isOpen={sheet.isOpen}
+        onClose={sheet.close}
+        onNews={() => void refetch()}
+      />
+    </View>
+  );
+}
+
+type FilterProps = {
+  assets: readonly SoldAsset[];
+  networkMode: NetworkMode;
+  selectedId: string | undefined;
+  onSelect: (assetId: string | undefined) => void;
+};
+
+function AssetFilter({ assets, networkMode, selectedId, onSelect }: FilterProps) {
+  const { t } = useTranslation("wallet");
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      contentContainerStyle={styles.filter}
+    >
+      <Chip isOn={selectedId === undefined} onPress={() => onSelect(undefined)}>
+        {t("swap.filterAll")}
+      </Chip>
+      {assets.map((asset) => (
+        <Chip key={asset.id} isOn={selectedId === asset.id} onPress={() => onSelect(asset.id)}>
+          {assetMeta(asset, networkMode).displaySymbol}
+        </Chip>
+      ))}
+    </ScrollView>
+  );
+}
+
+function Chip({
+  isOn,
+  onPress,
+  children,
+}: {
+  isOn: boolean;
+  onPress: () => void;
+  children: string;
+}) {
+  const { colorScheme } = useColorMode();
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={isOn}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.chip,
+        { borderColor: isOn ? colorScheme.primary : colorScheme.darkerGray },
+        isOn && styles.chosen,
+        pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.chipText, { color: colorScheme.lightestGray }]}>{children}</Text>
+    </Pressable>
+  );
+}
+
+type SheetProps = {
+  order: PayOrderDetails | undefined;
+  isOpen: boolean;
+  onClose: () => void;
+  /** The order has gone on since the list was read. */
+  onNews: () => void;
+};
+
+function OrderSheet({ order: pressed, isOpen, onClose, onNews }: SheetProps) {
+  const { t } = useTranslation("wallet");
+  const networkMode = useCurrentAccountNetworkMode();
+  const [scrolled, listScroll] = useSheetScroll();
+  const { getAssetByCode, getPaymentCurrencyById } = useCatalogue();
+  const order = useOpenOrder(pressed, isOpen);
+  useEffect(() => onClose, [onClose]);
+  const status = order?.latestStatus;
+  const hasNews = order !== pressed;
+  const received = order?.paymentIntentCryptoFilledAmount;
+  useEffect(() => {
+    if (hasNews) onNews();
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- told once for each step of the order
+  }, [hasNews, status, received]);
+
+  const asset = order && getAssetByCode(order.currencyCode);
+  const currency = getPaymentCurrencyById(order?.paymentIntentCryptoCurrencyId);
+  const title = t("swap.orderDetails");
+  return (
+    <BottomSheetDrawer
+      visible={isOpen && order !== undefined}
+      label={title}
+      onClose={onClose}
+      snapPoints={[isTerminalOrderStatus(status) ? "60%" : "75%"]}
+      contentScrollOffsetRef={scrolled}
+    >
+      <BottomSheetModalHeader title={title} onPressActionButton={onClose} />
+      {order && asset && (
+        <ScrollView {...listScroll} contentContainerStyle={styles.details}>
+          <OrderConfirmation
+            from={paidLeg(order, currency, currency?.symbol)}
+            to={boughtLeg(order, asset, networkMode)}
+            status={order.latestStatus}
+          />
+          <OrderDetailsInformation orderDetails={order} asset={asset} networkMode={networkMode} />
+        </ScrollView>
+      )}
+    </BottomSheetDrawer>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  filter: { gap: 8, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  chip: {
+    minHeight: TOUCH_SIZE,
+    minWidth: TOUCH_SIZE,
+    alignItems: "center",
+    justifyContent: "center",
+    paddingHorizontal: 16,
+    borderWidth: 1,
+    borderRadius: TOUCH_SIZE / 2,
+  },
+  chosen: { backgroundColor: AppColors.bgBlueTransparent },
+  chipText: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
+  pressed: { opacity: 0.7 },
+  details: { padding: SCREEN_PADDING, gap: 12 },
+});

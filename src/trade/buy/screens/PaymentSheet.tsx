@@ -1,0 +1,76 @@
+import { useEffect } from "react";
+import { ScrollView, StyleSheet } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
+import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useCatalogue, useOpenOrder } from "../orderQueries";
+import { OrderConfirmation } from "../orders/OrderConfirmation";
+import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
+import { boughtLeg, paidLeg } from "../orders/orderSides";
+import type { PayOrderDetails } from "../payOrder";
+
+type Props = {
+  order: PayOrderDetails | undefined;
+  /** The user has closed the sheet. */
+  onLeave: () => void;
+  onOrders: () => void;
+};
+
+/** How an order is paid from an outside wallet, and what has become of it since. */
+export function PaymentSheet({ order: made, onLeave, onOrders }: Props) {
+  const { t } = useTranslation("wallet");
+  const networkMode = useCurrentAccountNetworkMode();
+  const { isOpen, close } = useModal(MODAL_NAMES.PAYMENT_CONFIRM);
+  const [scrolled, listScroll] = useSheetScroll();
+  const { getAssetByCode, getPaymentCurrencyById } = useCatalogue();
+  const order = useOpenOrder(made, isOpen);
+  useEffect(() => close, [close]);
+  if (!order) return null;
+
+  const asset = getAssetByCode(order.currencyCode);
+  const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
+  const leave = () => {
+    close();
+    onLeave();
+  };
+  const title = t("swap.confirmation");
+  const name = currency && [currency.symbol, currency.chainName].filter(Boolean).join(" ");
+  return (
+    <BottomSheetDrawer
+      visible={isOpen}
+      label={title}
+      onClose={leave}
+      snapPoints={["75%"]}
+      contentScrollOffsetRef={scrolled}
+    >
+      <BottomSheetModalHeader title={title} onPressActionButton={leave} />
+      <ScrollView {...listScroll} contentContainerStyle={styles.content}>
+        {asset && currency && (
+          <OrderConfirmation
+            from={paidLeg(order, currency, name)}
+            to={boughtLeg(order, asset, networkMode)}
+            status={order.latestStatus}
+          />
+        )}
+        {asset && (
+          <OrderDetailsInformation
+            orderDetails={order}
+            asset={asset}
+            networkMode={networkMode}
+            onOrders={() => {
+              close();
+              onOrders();
+            }}
+          />
+        )}
+      </ScrollView>
+    </BottomSheetDrawer>
+  );
+}
+
+const styles = StyleSheet.create({ content: { padding: SCREEN_PADDING, gap: 12 } });

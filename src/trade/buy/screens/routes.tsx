@@ -1,0 +1,48 @@
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+import type { BuySource, PaymentSelection } from "../newOrder/paymentMethods";
+import type { PayCategory } from "../tieredQuote";
+import { KavoHeader } from "./KavoHeader";
+
+export type KavoParams = { assetId?: string; source?: BuySource };
+
+/** The terms of a purchase, before an order is made of them. Amounts in whole units. */
+export type KavoConfirmationParams = {
+  assetId: string;
+  payCategory: PayCategory;
+  payAmount: string;
+  receiveAmount: string;
+  currencyCode: string;
+  recipient: string;
+  validityInSeconds: number;
+  /** The layer-2 address that gets the bonus. */
+  airdropRecipient?: string;
+  selectedSource: PaymentSelection["source"];
+  selectedCurrencyId: string;
+};
+
+export type BuyRoutes = {
+  kavo: KavoParams | undefined;
+  kavoConfirmation: KavoConfirmationParams;
+  kavoOrders: undefined;
+};
+
+export const buyRoutes = {
+  kavo: {
+    component: loadedOnFirstUse(async () => (await import("./Kavo")).Kavo),
+    title: "navigation:screenTitle.buyCrypto",
+    address: [],
+    options: ({ assetId }) => ({ header: () => <KavoHeader assetId={assetId} /> }),
+  },
+  kavoConfirmation: {
+    component: loadedOnFirstUse(async () => (await import("./KavoConfirmation")).KavoConfirmation),
+    title: "navigation:screenTitle.transactionSummary",
+    address: "home",
+    options: () => ({ gestureEnabled: false }),
+  },
+  kavoOrders: {
+    component: loadedOnFirstUse(async () => (await import("./KavoOrders")).KavoOrders),
+    title: "navigation:screenTitle.orders",
+    address: [],
+  },
+} satisfies RoutesOf<BuyRoutes>;

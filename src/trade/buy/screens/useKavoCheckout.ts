@@ -1,0 +1,126 @@
+import { StackActions, useNavigation } from "@react-navigation/native";
+import { useEffect, useRef, useState } from "react";
+import { bn, floor } from "@/base/amounts/decimal";
+import { useCountdown } from "@/base/async/useCountdown";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { toast } from "@/base/toast/toast";
+import { register } from "@/chain/accounts/opening/openingSteps";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { buyOwnerOf, createPayOrder } from "../buyClient";
+import { readOrderNow } from "../orderQueries";
+import type { PayOrderDetails } from "../payOrder";
+import { isPriceOutOfDate } from "../payOrderErrors";
+import { payableOrder, sendParamsOf } from "../paying/payableOrder";
+import { isSamePayer, isSameWay } from "../paying/payer";
+import { checkout, type CheckoutEnd } from "./checkout";
+import type { KavoConfirmationParams } from "./routes";
+import type { PurchaseTerms } from "./usePurchaseTerms";
+
+/** The seconds that a checkout usually takes. */
+export const TIME_LEFT = 3;
+
+/** Runs the checkout, and leads the user on to the payment. */
+export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseTerms) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const sheet = useModal(MODAL_NAMES.PAYMENT_CONFIRM);
+  const countdown = useCountdown();
+  const [isProcessing, setIsProcessing] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+  const [order, setOrder] = useState<PayOrderDetails>();
+  // Both hold at once, before the next drawing.
+  const isRunning = useRef(false);
+  const orderId = useRef<number>(undefined);
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
+
+  const payer = { accountName: account?.name, networkMode };
+  const warn = (key: TextKey) => toast.show({ type: "warning", position: "bottom", text1: t(key) });
+
+  const finish = (end: CheckoutEnd) => {
+    setIsProcessing(false);
+    if (hasLeft.current || !isSamePayer(payer)) return;
+    switch (end.kind) {
+      case "replaced":
+        return warn("trade:detail.paymentChanged");
+      case "failed":
+        // The new prices change the amount to pay, and the user can confirm again.
+        if (isPriceOutOfDate(end.failure)) void terms.refresh();
+        return setFailure(end.failure);
+      case "unfinished":
+        warn("trade:form.errors.detailsFailedAfterCreate");
+        return navigation.dispatch(StackActions.replace("kavoOrders"));
+      case "inapp":
+        return navigation.dispatch(StackActions.replace("otherAssetsSend", end.params));
+      case "qr":
+        setOrder(end.order);
+        return sheet.open();
+    }
+  };
+
+  const run = async () => {
+    const { currency, meta, way } = terms;
+    if (isRunning.current || !currency || !meta) return;
+    // One visit makes one order.
+    if (orderId.current !== undefined) return finish({ kind: "unfinished" });
+    const isCurrent = () => isSameWay(payer, currency, way);
+    if (!isCurrent()) return;
+    isRunning.current = true;
+    setFailure(undefined);
+    setIsProcessing(true);
+    countdown.start(TIME_LEFT);
+    const owner = buyOwnerOf(account, networkMode);
+    const { recipient, validityInSeconds, airdropRecipient } = params;
+    const end = await checkout({
+      isCurrent,
+      register: () =>
+        meta.needsAddressRegistration && account?.kelvAddress ? register(account) : undefined,
+      create: () =>
+        createPayOrder(
+          {
+            currencyCode: terms.currencyCode,
+            cryptoCurrencyId: currency.id,
+            cryptoPayAmount: floor(bn(terms.payAmount).shiftedBy(currency.decimals), 0),
+            recipient,
+            validityInSeconds,
+            ...(airdropRecipient && { airdropRecipient }),
+          },
+          owner,
+        ),
+      onCreated: (id) => {
+        orderId.current = id;
+      },
+      read: (id) => readOrderNow(id, owner),
+      paymentOf: (made) => {
+        if (way === "outside") return "outside";
+        const config = useServerConfigStore.getState().serverConfig;
+        const asked = { orderId: made.id, currency, networkMode, config, isBeingPaid: false };
+        const payable = payableOrder(made, asked);
+        return payable && sendParamsOf(payable, asked);
+      },
+    });
+    isRunning.current = false;
+    finish(end);
+  };
+
+  return {
+    run,
+    isProcessing,
+    secondsLeft: countdown.seconds,
+    failure,
+    dismissFailure: () => setFailure(undefined),
+    /** To be paid from an outside wallet. */
+    order,
+  };
+}

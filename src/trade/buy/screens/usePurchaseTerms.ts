@@ -1,0 +1,56 @@
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { assetMeta } from "../assetMeta";
+import { isPositive } from "../buyTiers";
+import { useInAppBalancesRefresh, usePaymentMethods } from "../newOrder/paymentMethods";
+import { usePurchaseOptions } from "../orderQueries";
+import { wayOfPaying, type WayOfPaying } from "../paying/payer";
+import type { PaymentCurrency } from "../purchaseOptions";
+import { useTieredQuote } from "../tieredQuote";
+import type { KavoConfirmationParams } from "./routes";
+
+const NONE: readonly PaymentCurrency[] = [];
+
+/** The terms of a purchase at today's rates: what is received stays, what is paid follows. */
+export function usePurchaseTerms(params: KavoConfirmationParams) {
+  const { payCategory, receiveAmount, selectedSource, selectedCurrencyId } = params;
+  const accountName = useCurrentAccount()?.name;
+  const networkMode = useCurrentAccountNetworkMode();
+  const options = usePurchaseOptions();
+  const paymentCurrencies = options.data?.paymentCurrencies ?? NONE;
+  const asset = options.data?.assets.find(({ id }) => id === params.assetId);
+  const currency = paymentCurrencies.find(({ id }) => id === selectedCurrencyId);
+  const unit = currency?.symbol ?? payCategory;
+  const { quote, supported } = useTieredQuote({
+    asset,
+    payCategory,
+    paymentCurrencies,
+    value: receiveAmount,
+    source: "receive",
+    payUnit: currency?.symbol,
+  });
+  const payAmount = quote?.payAmount || params.payAmount;
+  useInAppBalancesRefresh(paymentCurrencies);
+  const { inApp } = usePaymentMethods(paymentCurrencies, payAmount, payAmount);
+
+  const way: WayOfPaying | undefined =
+    selectedSource === "qr" ? "outside" : wayOfPaying({ accountName, networkMode }, currency);
+  const fee = quote?.matchedTier?.fixedFeeAmount;
+  return {
+    asset,
+    meta: asset && assetMeta(asset, networkMode),
+    currency,
+    unit,
+    payAmount,
+    currencyCode: quote?.matchedTier?.code ?? params.currencyCode,
+    rateText: quote?.rateText ?? "",
+    serviceFee: fee !== undefined && isPositive(fee) ? `${formatNumber(fee)} ${unit}` : undefined,
+    balance: inApp.find(({ id }) => id === selectedCurrencyId)?.balance,
+    way,
+    isSupported: supported || !options.data,
+    isBlocked: !supported || !currency || way === undefined,
+    refresh: options.refetch,
+  };
+}
+
+export type PurchaseTerms = ReturnType<typeof usePurchaseTerms>;

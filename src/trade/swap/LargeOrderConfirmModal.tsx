@@ -1,0 +1,80 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+
+type Props = {
+  visible: boolean;
+  /** As the user reads it. */
+  threshold: string;
+  sellAmount: string;
+  receiveAmount: string;
+  onCancel: () => void;
+  onConfirm: () => void;
+};
+
+/** A large sell takes longer: the user says that he can wait. The owner hides the sheet. */
+export function LargeOrderConfirmModal({
+  visible,
+  threshold,
+  sellAmount,
+  receiveAmount,
+  onCancel,
+  onConfirm,
+}: Props) {
+  const { t } = useTranslation("otherAssets");
+  const { colorScheme } = useColorMode();
+  const title = t("swap.largeOrderConfirm.title");
+  return (
+    <BottomSheetDrawer visible={visible} label={title} onClose={onCancel}>
+      <View aria-hidden style={[styles.grabber, { backgroundColor: colorScheme.darkGray }]} />
+      <ScrollView contentContainerStyle={styles.content}>
+        <View style={styles.badge}>
+          <LineIcon name="alert" size={26} color={AMBER} />
+        </View>
+        <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+          {title}
+        </Text>
+        <Text style={styles.message}>{t("swap.largeOrderConfirm.message", { threshold })}</Text>
+        <SummaryCard>
+          <SummaryRow label={t("swap.youPay")} value={sellAmount} />
+          <SummaryRow label={t("swap.youReceive")} value={receiveAmount} />
+        </SummaryCard>
+      </ScrollView>
+      <View style={styles.buttons}>
+        <OutlinedButton frame="neutral" style={styles.button} onPress={onCancel}>
+          {t("common:cancel")}
+        </OutlinedButton>
+        <Button style={styles.button} onPress={onConfirm}>
+          {t("common:continue")}
+        </Button>
+      </View>
+    </BottomSheetDrawer>
+  );
+}
+
+const AMBER = "#F5A524";
+
+const styles = StyleSheet.create({
+  grabber: { alignSelf: "center", width: 40, height: 4, marginTop: 10, borderRadius: 2 },
+  content: { gap: 12, padding: 20, paddingBottom: 12 },
+  badge: {
+    alignSelf: "center",
+    width: 52,
+    height: 52,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 26,
+    backgroundColor: "rgba(245, 165, 36, 0.14)",
+  },
+  title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 26, textAlign: "center" },
+  message: { fontSize: 14, lineHeight: 20, textAlign: "center" },
+  buttons: { flexDirection: "row", gap: 12, padding: 20, paddingTop: 8 },
+  button: { flex: 1 },
+});

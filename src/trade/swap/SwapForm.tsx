@@ -1,0 +1,239 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { toast } from "@/base/toast/toast";
+import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import { useTranslation } from "@/i18n/useTranslation";
+import { tradePairSourceFromInitial, type TradePair } from "@/otherassets/assets/tradePair";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { TokenChip } from "@/swap/form/TokenChip";
+import type { FormProblem } from "@/swap/form/useSwapForm";
+import { CLIENT_UPDATE_REQUIRED_CODE, SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
+import { thorchainErrorI18nKey } from "@/swap/thorchain/relay/thorchainErrors";
+import { ConfirmModal } from "@/ui/confirm/ConfirmModal";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import { AmountCard } from "../form/AmountCard";
+import { FlipButton } from "../form/FlipButton";
+import type { SwapTradeAsset } from "../tradeAsset";
+import { fieldProblemOf, hasRangeError, kelvGasTextOf, lastProblemOf } from "./formTexts";
+import { LargeOrderConfirmModal } from "./LargeOrderConfirmModal";
+import { RateChip } from "./RateChip";
+import { SwapDetails } from "./SwapDetails";
+import type { SwapFormState, TradePairOption } from "./swapFormState";
+import { TokenSelectSheet } from "./TokenSelectSheet";
+import { useSwapForm } from "./useSwapForm";
+import { useThorchainForm } from "./useThorchainForm";
+
+type Source = ReturnType<typeof tradePairSourceFromInitial>;
+
+/** The one whose pair the user has picked; where that has none to offer, the other. */
+export function activeForm(
+  source: Source,
+  stable: SwapFormState,
+  thorchain: SwapFormState,
+): SwapFormState {
+  const [wanted, other] = source === "thorchain" ? [thorchain, stable] : [stable, thorchain];
+  return wanted.selectedPair || wanted.isLoadingPairs || !other.selectedPair ? wanted : other;
+}
+
+type Props = {
+  asset: SwapTradeAsset;
+  /** Of the other assets. */
+  refreshBalances?: () => unknown;
+  initialPair?: TradePair;
+  /** They have been read since the screen was opened. */
+  areBalancesFresh?: boolean;
+};
+
+/** Swaps the dollar token, both ways, against stablecoins and the coins of other chains. */
+export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh = true }: Props) {
+  const { t } = useTranslation("trade");
+  const [source, setSource] = useState<Source>(() => tradePairSourceFromInitial(initialPair));
+  const stable = useSwapForm(asset, initialPair, areBalancesFresh);
+  const thorchain = useThorchainForm(asset, stable.direction, initialPair, areBalancesFresh);
+  const form = activeForm(source, stable, thorchain);
+  const isBuy = form.direction === "buy_nvt";
+
+  const sheet = useModal(MODAL_NAMES.TRADE_SELECT_PAY_TOKEN);
+  // A form never finds its sheet open.
+  const { close: closeSheet } = sheet;
+  useEffect(() => closeSheet, [closeSheet]);
+  const [question, setQuestion] = useState<"priceImpact" | "largeOrder">();
+
+  const { submitError } = form;
+  useEffect(() => {
+    const { requestForceUpdatePrompt, requestMaintenancePrompt } = useModalStore.getState();
+    if (submitError === CLIENT_UPDATE_REQUIRED_CODE) requestForceUpdatePrompt();
+    if (submitError === SWAP_MAINTENANCE_CODE) requestMaintenancePrompt();
+  }, [submitError]);
+
+  const say = (problem: FormProblem | string | undefined): string | undefined =>
+    typeof problem === "object" ? t(problem.key, problem.values) : problem;
+  const isOutOfRange = hasRangeError(form);
+  const fieldText = say(fieldProblemOf(form));
+  const lastText = say(lastProblemOf(form));
+  const kelvGasText = kelvGasTextOf(form);
+  const { priceImpactWarning } = form;
+  const impactText =
+    priceImpactWarning && t("form.priceImpactOutOfRange", { ...priceImpactWarning });
+  if (question === "priceImpact" && !impactText) setQuestion(undefined);
+
+  const order = () => void form.submit();
+  const askOfSize = () => {
+    if (form.isLargeSellOrder) return setQuestion("largeOrder");
+    setQuestion(undefined);
+    return order();
+  };
+  const press = () => {
+    if (form.maintenanceBlocked) return useModalStore.getState().requestMaintenancePrompt();
+    if (form.fieldError === "gaslessInsufficient") {
+      return toast.show({
+        type: "error",
+        text1: t("common:amountPlusGasExceedsBalance"),
+        position: "bottom",
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      });
+    }
+    return impactText ? setQuestion("priceImpact") : askOfSize();
+  };
+
+  const caption = () => {
+    if (form.isTronNonceBlocking) return t("form.cta.waitingForPreviousTx");
+    if (form.fieldError === "insufficient" && fieldText) return fieldText;
+    return t(isBuy ? "form.cta.buy" : "form.cta.sell", { symbol: asset.symbol });
+  };
+
+  const pair = form.selectedPair;
+  const sheetTitle = t(isBuy ? "selectSheet.payWith" : "selectSheet.receiveWith");
+  const choosePair = (option: TradePairOption) => {
+    const isThorchain = option.source === "thorchain";
+    setSource(isThorchain ? "thorchain" : "stable");
+    (isThorchain ? thorchain : stable).setPair(option);
+  };
+  const tokenChip = (
+    <TokenChip
+      icon={<TokenIcon size={26} nvtIdentifier={asset.id} symbol={asset.symbol} />}
+      label={asset.symbol}
+    />
+  );
+  const pairChip = (
+    <TokenChip
+      icon={
+        pair ? (
+          <TokenIcon
+            size={26}
+            symbol={pair.token.toUpperCase()}
+            chain={pair.chain}
+            showChainBadge
+          />
+        ) : (
+          <View style={styles.noIcon} />
+        )
+      }
+      label={pair?.token.toUpperCase() ?? "—"}
+      name={sheetTitle}
+      onPress={() => {
+        void refreshBalances?.();
+        sheet.open();
+      }}
+    />
+  );
+  const balance = (amount: string | undefined, symbol: string) =>
+    amount === undefined ? undefined : t("form.balance", { amount, symbol });
+  const isShort =
+    form.fieldError === "insufficient" ||
+    form.fieldError === "changePending" ||
+    form.fieldError === "gaslessInsufficient";
+
+  return (
+    <>
+      <SendFormPage
+        canSend={form.canPressSubmit}
+        onSend={press}
+        isChecking={form.isSubmitting || form.isNonceLoading}
+        caption={caption()}
+        lastMessage={lastText}
+      >
+        <View>
+          <AmountCard
+            shape="top"
+            label={t("form.youPay")}
+            balanceText={balance(form.fromBalanceDisplay, form.fromSymbol)}
+            tokenSlot={isBuy ? pairChip : tokenChip}
+            value={form.amount}
+            onChangeText={form.onChangeAmount}
+            maxLabel={t("form.max")}
+            onPressMax={form.onMax}
+            maxDisabled={form.isThorchain && isBuy && !form.gasFeeText}
+            hasError={isShort || isOutOfRange}
+          />
+          <FlipButton
+            label={t("otherAssets:swap.direction")}
+            onPress={stable.onFlip}
+            disabled={!stable.canFlip}
+          />
+          <AmountCard
+            shape="bottom"
+            label={t("form.youReceive")}
+            balanceText={balance(form.toBalanceDisplay, form.toSymbol)}
+            tokenSlot={isBuy ? tokenChip : pairChip}
+            value={form.receiveAmount}
+            onChangeText={form.onChangeReceiveAmount}
+            editable={!form.isReceiveReadOnly}
+            loading={form.isQuoteLoading}
+          />
+        </View>
+        {isOutOfRange && <FieldMessage>{t(thorchainErrorI18nKey(form.quoteError))}</FieldMessage>}
+        {impactText && <BalanceNotice tone="warning" message={impactText} />}
+        {!isOutOfRange && (
+          <NvtSpendWaitNotice
+            nvt={form.spendWaitNvt}
+            feeSubUnit={form.spendWaitFeeSubUnit}
+            formatAmount={formatBalanceDisplay}
+          />
+        )}
+        {fieldText && <FieldMessage>{fieldText}</FieldMessage>}
+        {kelvGasText && <BalanceNotice tone="error" message={t(kelvGasText)} />}
+        <RateChip form={form} />
+        <SwapDetails form={form} />
+        {lastText && <FieldMessage>{lastText}</FieldMessage>}
+      </SendFormPage>
+      <TokenSelectSheet
+        visible={sheet.isOpen}
+        onClose={closeSheet}
+        title={sheetTitle}
+        options={[...stable.pairOptions, ...thorchain.pairOptions]}
+        selected={pair}
+        onSelect={choosePair}
+      />
+      <ConfirmModal
+        visible={question === "priceImpact"}
+        title={t("form.priceImpactTitle")}
+        message={impactText}
+        cancelText={t("common:cancel")}
+        confirmText={t("common:confirm")}
+        onCancel={() => setQuestion(undefined)}
+        onConfirm={askOfSize}
+      />
+      <LargeOrderConfirmModal
+        visible={question === "largeOrder"}
+        threshold={formatNumber(form.largeOrderThreshold ?? "0")}
+        sellAmount={`${form.amount} ${form.fromSymbol}`}
+        receiveAmount={`${form.estimatedReceive} ${form.toSymbol}`}
+        onCancel={() => setQuestion(undefined)}
+        onConfirm={() => {
+          setQuestion(undefined);
+          order();
+        }}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ noIcon: { width: 26, height: 26 } });

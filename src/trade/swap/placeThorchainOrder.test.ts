@@ -1,0 +1,111 @@
+import { HttpFailure } from "@/base/http/httpFailure";
+import { useToastStore } from "@/base/toast/toast";
+import type { ThorchainCreateRequest } from "@/swap/thorchain/relay/thorchainClient";
+import type { ThorchainOrder } from "@/swap/thorchain/relay/thorchainOrder";
+import { useThorchainOrderCacheStore } from "@/swap/thorchain/relay/useThorchainOrderCacheStore";
+import { useThorchainDraftStore } from "@/swap/thorchain/useThorchainDraftStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { placeThorchainOrder, type ThorchainWish } from "./placeThorchainOrder";
+
+const owner = { accountName: "Ada", accountAddress: "kel1", networkMode: "TEST_NET_2" };
+const wish: ThorchainWish = {
+  kind: "tovi_buy",
+  quoteId: "q1",
+  coin: { chain: "bitcoin", token: "btc" },
+  coinAddress: "tb1",
+  nvt: { identifier: "ab".repeat(32), symbol: "TOVI", decimals: 6 },
+  gas: { gasless: false, fee: undefined },
+};
+const made: ThorchainOrder = {
+  id: "tho_1",
+  kind: "tovi_buy",
+  status: "created",
+  coin_chain: "bitcoin",
+  coin: { symbol: "BTC" },
+};
+const refusal = (code: string) =>
+  new HttpFailure("ERR_BAD_STATUS", code, { status: 409, headers: {}, data: { code } });
+
+const keys: string[] = [];
+const opened: string[] = [];
+let isInFront = true;
+/** While the relay has the request. */
+let leavesMeanwhile = false;
+const place = (answer: Partial<ThorchainOrder> | Error, change: Partial<ThorchainWish> = {}) =>
+  placeThorchainOrder(
+    owner,
+    { ...wish, ...change },
+    {
+      createOrder: async (body: ThorchainCreateRequest) => {
+        keys.push(body.client_key);
+        await Promise.resolve();
+        if (leavesMeanwhile) isInFront = false;
+        if (answer instanceof Error) throw answer;
+        const order = { ...made, ...answer };
+        useThorchainOrderCacheStore.getState().upsert(owner.networkMode, order);
+        return order;
+      },
+      isInFront: () => isInFront,
+      openOrder: (id) => opened.push(id),
+    },
+  );
+
+beforeEach(() => {
+  keys.length = 0;
+  opened.length = 0;
+  isInFront = true;
+  leavesMeanwhile = false;
+  useUserStore.setState({ activeUser: "Ada", currentAccountNetworkMode: "TEST_NET_2" });
+  useThorchainDraftStore.setState({ drafts: {} });
+  useThorchainOrderCacheStore.setState({ orders: {} });
+  useToastStore.setState({ current: undefined });
+});
+
+test("a lost answer is asked for again with the same key, and then the next order has a new one", async () => {
+  const lost = new HttpFailure("ERR_NETWORK", "lost");
+  await expect(place(lost)).rejects.toBe(lost);
+  await expect(place({})).resolves.toEqual({ isOpened: true });
+  await place({ id: "tho_2" });
+  expect(keys[0]).toBe(keys[1]);
+  expect(keys[2]).not.toBe(keys[1]);
+  expect(opened).toEqual(["tho_1", "tho_2"]);
+  const { activeSwapIdsByAccount: ids } = useOtherAssetsStore.getState();
+  expect(JSON.stringify(ids)).toContain("thorchain:tho_1");
+});
+
+test("a key that the relay refuses for good is given up", async () => {
+  await expect(place(refusal("client_key_conflict"))).rejects.toBeInstanceOf(HttpFailure);
+  await place({});
+  expect(keys[0]).not.toBe(keys[1]);
+});
+
+test.each([
+  ["that has ended", { status: "completed" }, "CREATE_ALREADY_EXISTS"],
+  [
+    "that has been paid",
+    { legs: { thorchain: [{ deposit_tx_hash: "ab" }] } },
+    "CREATE_ALREADY_EXISTS",
+  ],
+  ["for another coin", { coin_chain: "zcash" }, "asset_mismatch"],
+])("an order %s doesn't open", async (_, answer, problem) => {
+  await expect(place(answer)).resolves.toEqual({ isOpened: false, problem });
+  expect(opened).toEqual([]);
+});
+
+test("to somebody who has left, only a notice comes: of the order, or that none is certain", async () => {
+  leavesMeanwhile = true;
+  await place({});
+  expect(opened).toEqual([]);
+  expect(useToastStore.getState().current?.text1).toMatch(/^Order created/);
+
+  isInFront = true;
+  await expect(place(new HttpFailure("ERR_NETWORK", "lost"))).resolves.toEqual({ isOpened: false });
+  expect(useToastStore.getState().current?.text1).toMatch(/^The request timed out/);
+});
+
+test("left before the request, nothing is asked for", async () => {
+  isInFront = false;
+  await expect(place({})).resolves.toEqual({ isOpened: false });
+  expect(keys).toEqual([]);
+});

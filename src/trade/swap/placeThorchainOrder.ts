@@ -1,0 +1,153 @@
+// Makes an order that Thorchain routes. However often one order is asked for, the relay makes it once: each try bears the
+// same key, which lies on the device before the first.
+import { isStillOwner, type SwapOwner } from "@/swap/form/createOrder";
+import { tellOfLeftFailure, tellOfLeftOrder } from "@/swap/form/leftOrder";
+import { CREATE_ALREADY_EXISTS_CODE } from "@/swap/form/submitErrors";
+import { useSwapNvtPaymentStore } from "@/swap/payment/useSwapNvtPaymentStore";
+import { thorchainBannerId, thorchainBannerMetadata } from "@/swap/relay/bannerIds";
+import { matchesThorchainToviAsset } from "@/swap/thorchain/relay/thorchainAmounts";
+import type { ThorchainCreateRequest, ThorchainKind } from "@/swap/thorchain/relay/thorchainClient";
+import { matchesThorchainPayCoin, swapClientPlatform } from "@/swap/thorchain/relay/thorchainCoins";
+import { thorchainErrorCode } from "@/swap/thorchain/relay/thorchainErrors";
+import {
+  isThorchainTerminalStatus,
+  thorchainAmountIn,
+  thorchainDepositAddress,
+  thorchainHasPaymentTx,
+  type ThorchainOrder,
+} from "@/swap/thorchain/relay/thorchainOrder";
+import { refreshThorchainOrders } from "@/swap/thorchain/relay/thorchainQueries";
+import { cachedThorchainOrder } from "@/swap/thorchain/relay/useThorchainOrderCacheStore";
+import { thorchainDraftKey, useThorchainDraftStore } from "@/swap/thorchain/useThorchainDraftStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+
+const LOADING_MS = 5000;
+const ASSET_MISMATCH_CODE = "asset_mismatch";
+const CLIENT_KEY_CONFLICT_CODE = "client_key_conflict";
+
+export type ThorchainWish = {
+  kind: ThorchainKind;
+  quoteId: string;
+  coin: { chain: string; token: string };
+  /** The user's own on the coin's chain. */
+  coinAddress: string;
+  nvt: { identifier: string; symbol: string; decimals: number };
+  /** Of a sell: in what the token's network fee is paid, and what it is then. */
+  gas: { gasless: boolean; fee: string | undefined };
+};
+
+type Road = {
+  /** Asks the relay; what comes back lies in the cache. */
+  createOrder: (body: ThorchainCreateRequest) => Promise<ThorchainOrder>;
+  /** The form is still there and in front. */
+  isInFront: () => boolean;
+  openOrder: (orderId: string) => void;
+};
+
+/** Why no order opens: a code. Nothing when the user has left, or the order has opened. */
+type Outcome = { isOpened: boolean; problem?: string };
+const NOTHING: Outcome = { isOpened: false };
+
+/** What the screens need that pay the order and tell of it. */
+function writeDown(
+  order: ThorchainOrder,
+  owner: SwapOwner,
+  { kind, coin, nvt, gas }: ThorchainWish,
+) {
+  const { accountName, accountAddress, networkMode } = owner;
+  const isSell = kind === "tovi_sell";
+  const gasless = isSell && gas.gasless;
+  if (isSell) {
+    const choice = {
+      identifier: nvt.identifier,
+      amount: thorchainAmountIn(order),
+      depositAddress: thorchainDepositAddress(order),
+      gasless,
+      fee: gasless ? (gas.fee ?? "0") : "0",
+      decimals: nvt.decimals,
+    };
+    const scope = { networkMode, accountAddress, swapId: order.id };
+    const { save } = useSwapNvtPaymentStore.getState();
+    // The order's own screen writes it anew before it pays.
+    save(scope, choice).catch((error: unknown) => {
+      console.warn("[trade:thorchain] the terms of a payment were not saved:", error);
+    });
+  }
+  const bannerId = thorchainBannerId(order.id);
+  const { addActiveSwapId, setSwapMetadata } = useOtherAssetsStore.getState();
+  addActiveSwapId(accountName, networkMode, bannerId);
+  setSwapMetadata(
+    bannerId,
+    thorchainBannerMetadata({
+      kind,
+      coinSymbol: coin.token.toUpperCase(),
+      coinChain: coin.chain,
+      nvtIdentifier: nvt.identifier,
+      nvtSymbol: nvt.symbol,
+      accountName,
+      networkMode,
+      useNvtGas: gasless,
+    }),
+  );
+}
+
+/** Fails with the relay's refusal while the user is there to read it. */
+export async function placeThorchainOrder(
+  owner: SwapOwner,
+  wish: ThorchainWish,
+  { createOrder, isInFront, openOrder }: Road,
+): Promise<Outcome> {
+  const { accountAddress, networkMode } = owner;
+  const { kind, coin, nvt } = wish;
+  const mayOpen = () => isStillOwner(owner) && isInFront();
+  const { persist } = useThorchainDraftStore;
+  const drafts = useThorchainDraftStore.getState();
+
+  // Drafts that came later would take the place of a new key.
+  const hasLoaded = await persist.whenLoaded(LOADING_MS);
+  const key = thorchainDraftKey(networkMode, accountAddress, kind, coin.chain);
+  const { clientKey } = drafts.ensureDraft(key, kind, coin.chain);
+  drafts.rememberGasless(key, wish.gas.gasless);
+  if (hasLoaded) await persist.flush().catch(() => undefined);
+  if (!mayOpen()) return NOTHING;
+
+  let order: ThorchainOrder;
+  try {
+    order = await createOrder({
+      kind,
+      quote_id: wish.quoteId,
+      client_key: clientKey,
+      coin_chain: coin.chain,
+      coin_address: wish.coinAddress,
+      [kind === "tovi_sell" ? "payer_norvane_address" : "user_norvane_address"]: accountAddress,
+      platform: swapClientPlatform,
+    });
+  } catch (failure) {
+    if (thorchainErrorCode(failure) === CLIENT_KEY_CONFLICT_CODE) drafts.clearDraft(key);
+    if (mayOpen()) throw failure;
+    if (isStillOwner(owner)) tellOfLeftFailure(failure);
+    return NOTHING;
+  } finally {
+    // The relay may have made an order whatever has come back.
+    void refreshThorchainOrders();
+  }
+  drafts.rememberOrder(key, order.id);
+
+  // The key of a lost answer brings back its order, which may have been paid since.
+  const known = cachedThorchainOrder(networkMode, order.id) ?? order;
+  if (isThorchainTerminalStatus(known.status) || thorchainHasPaymentTx(known)) {
+    return { isOpened: false, problem: CREATE_ALREADY_EXISTS_CODE };
+  }
+  const isOurs =
+    matchesThorchainPayCoin(order, coin) &&
+    (kind === "tovi_buy" || matchesThorchainToviAsset(order.terms?.source_asset, nvt.identifier));
+  if (!isOurs) return { isOpened: false, problem: ASSET_MISMATCH_CODE };
+
+  writeDown(order, owner, wish);
+  if (mayOpen()) {
+    openOrder(order.id);
+    return { isOpened: true };
+  }
+  if (isStillOwner(owner)) tellOfLeftOrder();
+  return NOTHING;
+}

@@ -1,0 +1,134 @@
+import type { SubUnits } from "@/base/amounts/kelv";
+import type { NvtItem } from "@/chain/tokens/tokenClient";
+import { resolveSwapAvailability } from "../useSwapAvailability";
+import { selectPair } from "./pairOptions";
+import { mostToSwap, quoteServiceSwap, serviceFieldError } from "./serviceSwap";
+import { depositError, depositReserve, mostToDeposit, thorchainPairOptions } from "./thorchainSwap";
+import { saleProblem } from "./tokenSide";
+
+const terms = {
+  feeType: "percent",
+  feeValue: "0.3",
+  payDecimals: 6,
+  receiveDecimals: 6,
+  payInputDecimals: 2,
+};
+
+test("either amount of a service swap follows from the other", () => {
+  expect(quoteServiceSwap({ source: "pay", value: "10" }, terms)).toMatchObject({
+    amountRaw: 10_000_000n,
+    receiveAmount: "9.97",
+    percentFeeAbsolute: "0.03",
+  });
+  const wanted = quoteServiceSwap({ source: "receive", value: "100" }, terms);
+  expect(wanted).toMatchObject({ amount: "100.31", receiveAmount: "100" });
+  const unknown = { ...terms, feeType: "flat", feeValue: undefined };
+  expect(quoteServiceSwap({ source: "pay", value: "10" }, unknown).receiveAmount).toBe("");
+});
+
+test("Max never exceeds the balance, the limit, or what can be typed", () => {
+  expect(mostToSwap(12_345_678n, undefined, 6, 2)).toBe("12.34");
+  expect(mostToSwap(12_345_678n, 5_000_001n, 6, 2)).toBe("5");
+  expect([undefined, 0n].map((balance) => mostToSwap(balance, undefined, 6, 2))).toEqual([
+    "0",
+    "0",
+  ]);
+});
+
+const limits = { minAmountRaw: 50n, maxAmountRaw: 500n, estimatedReceiveValue: "1" };
+const buy = (balance: bigint, fee = 0n) => ({ balance, method: "usdt", fee }) as const;
+
+test.each([
+  ["insufficient", { amountRaw: 40n, buy: buy(30n) }],
+  ["gaslessInsufficient", { amountRaw: 100n, buy: buy(100n, 1n) }],
+  ["belowMin", { amountRaw: 49n, buy: buy(100n) }],
+  ["aboveMax", { amountRaw: 501n, buy: buy(1000n) }],
+  ["belowFee", { amountRaw: 60n, buy: buy(100n), estimatedReceiveValue: "0" }],
+  [undefined, { amountRaw: 60n, buy: buy(100n) }],
+])("a buy of a service swap is %p", (expected, form) => {
+  expect(serviceFieldError({ ...limits, ...form })).toBe(expected);
+});
+
+const units = (amount: string) => amount as SubUnits;
+const item: NvtItem = {
+  identifier: "ab",
+  txMaxSpendable: units("10000"),
+  availableBalance: units("10000"),
+  totalBalance: units("10000"),
+  pendingBalance: units("0"),
+};
+
+test("a sell needs room for the fee that is paid in the token, and says when the rest is only waiting", () => {
+  const gas = { gasless: true, fee: "10" };
+  expect(saleProblem(9990n, item, gas)).toBeUndefined();
+  expect(saleProblem(9995n, item, gas)).toBe("gaslessInsufficient");
+  expect(saleProblem(9995n, item, { ...gas, gasless: false })).toBeUndefined();
+  expect(saleProblem(10_001n, item, gas)).toBe("insufficient");
+  const waiting = { ...item, totalBalance: units("20000"), pendingBalance: units("10000") };
+  expect(saleProblem(10_001n, waiting, gas)).toBe("changePending");
+});
+
+const quote = {
+  quote_id: "q",
+  expires_at: "",
+  estimated_out: "1",
+  minimum_out: "1",
+  gas_reserve: "30",
+};
+
+test("of a coin so much stays as the larger of two estimates says; Bitcoin's own selection tells the most", () => {
+  expect(depositReserve("evm", { fee: 20n }, quote)).toBe(30n);
+  expect(depositReserve("evm", {}, quote)).toBe(30n);
+  expect(depositReserve("solana", { fee: 20n }, quote)).toBe(20n);
+  expect(mostToDeposit("evm", 100n, {}, 30n)).toBe(70n);
+  expect(mostToDeposit("evm", 20n, {}, 30n)).toBe(0n);
+  expect(mostToDeposit("utxo", 100n, { fee: 5n, maxAmount: 60n }, 5n)).toBe(60n);
+  expect(depositReserve("utxo", { reason: "feeRateTooHigh" }, quote)).toBeUndefined();
+  const short = { fee: 5n, maxAmount: 60n, holdback: 8n, reason: "insufficientFunds" } as const;
+  expect(depositReserve("zcash", short, quote)).toBe(8n);
+});
+
+const coin = { amount: 95n, balance: 100n, reserve: 10n, isQuoted: true };
+
+test.each([
+  ["nativeGas", { deposit: { fee: 10n } }],
+  [undefined, { deposit: { fee: 10n }, isQuoted: false }],
+  [undefined, { deposit: { fee: 10n }, amount: 90n }],
+  ["feeUnavailable", { deposit: { hasFailed: true } }],
+  ["belowDust", { deposit: { reason: "amountBelowDust" as const } }],
+  ["senderBelowRent", { deposit: { fee: 1n, rentExemptMinimum: 50n }, amount: 90n, reserve: 1n }],
+])("the coin of a buy can't be paid in: %p", (expected, form) => {
+  expect(depositError({ ...coin, ...form })).toBe(expected);
+});
+
+test("only coins that are allowed, and for which the account has a wallet, are offered", () => {
+  const on = (chain: string, symbol: string) => ({ chain, symbol, decimals: 8, available: true });
+  const listed = [on("ethereum", "ETH"), on("bitcoin", "BTC"), on("dogecoin", "DOGE")];
+  const allowed = new Set(["ETH", "BTC", "DOGE"]);
+  const offered = thorchainPairOptions(listed, allowed, (chain) =>
+    chain === "bitcoin" ? "" : "address",
+  );
+  expect(offered.map(({ chain, token }) => chain + token)).toEqual(["ethereumeth"]);
+  expect(thorchainPairOptions(listed, new Set(), () => "address")).toEqual([]);
+});
+
+test("the pair is the chosen one, then the one that the screen was opened with, then the first", () => {
+  const pairs = [
+    { chain: "bsc", token: "usdt" },
+    { chain: "tron", token: "usdt" },
+  ];
+  const asked = { chain: "TRON", token: "USDT" };
+  expect(selectPair(pairs, undefined, asked)).toBe(pairs[1]);
+  expect(selectPair(pairs, pairs[0], asked)).toBe(pairs[0]);
+  expect(selectPair(pairs, { chain: "tron", token: "usdc" }, asked)).toBe(pairs[0]);
+  expect(selectPair(pairs, undefined, undefined)).toBe(pairs[0]);
+});
+
+test.each([
+  [{ isError: true, data: {} }, "maintenance"],
+  [{ isError: false, data: { global: { enabled: false } } }, "maintenance"],
+  [{ isError: false, data: { global: {} } }, "available"],
+  [{ isError: false, data: undefined }, "loading"],
+])("switches %j read as %s", (state, expected) => {
+  expect(resolveSwapAvailability(state)).toBe(expected);
+});

@@ -1,0 +1,78 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { quoteThorchainDeposit } from "@/swap/thorchain/deposit/depositAdapter";
+import type { ThorchainPairOption } from "./swapFormState";
+import { adapterOf, type DepositFee } from "./thorchainSwap";
+
+const AFTER_CHANGE_MS = 200;
+const UNKNOWN: DepositFee = {};
+
+type Question = {
+  networkMode: NetworkMode;
+  pair: ThorchainPairOption | undefined;
+  /** In base units; without one the fee is that of some deposit. */
+  amount: bigint | undefined;
+};
+
+async function readFee({ networkMode, pair, amount }: Question): Promise<DepositFee> {
+  const { chain, address } = pair!;
+  const rent = async () => {
+    if (adapterOf(pair) !== "solana") return undefined;
+    const { getSolanaRentExemptMinimum } = await import("@/otherassets/chains/solana/solanaReads");
+    return getSolanaRentExemptMinimum(networkMode);
+  };
+  const [{ ok, fee, maxAmount, reason, holdback }, rentExemptMinimum] = await Promise.all([
+    quoteThorchainDeposit(chain, { networkMode, address, amount }),
+    rent(),
+  ]);
+  if (reason === "feeRateTooHigh") return { reason };
+  return { fee, maxAmount, reason: ok ? undefined : reason, holdback, rentExemptMinimum };
+}
+
+/**
+ * What the network takes for paying the coin in, asked for anew with each amount. `isActive`: somebody who buys looks at
+ * it.
+ */
+export function useThorchainDepositFee(question: Question, isActive: boolean) {
+  const { networkMode, pair, amount } = question;
+  const adapter = adapterOf(pair);
+  const isAsked = isActive && adapter !== undefined && !!pair?.address;
+  const place = JSON.stringify([networkMode, pair?.chain, pair?.token, pair?.address]);
+  const key = JSON.stringify([place, String(amount)]);
+
+  const [known, setKnown] = useState<{ place: string; key: string; deposit: DepositFee }>();
+  const ask = useEffectEvent(async (isWanted: () => boolean) => {
+    const deposit = await readFee(question).catch((error: unknown): DepositFee => {
+      console.warn("[trade:thorchain] no fee of a deposit:", error);
+      return { hasFailed: true };
+    });
+    if (!isWanted()) return;
+    setKnown((before) => {
+      // A fee that hardly changes stays in sight when it can't be read anew.
+      const staysKnown = deposit.hasFailed && (adapter === "solana" || adapter === "tron");
+      const last = staysKnown && before?.place === place ? before.deposit : UNKNOWN;
+      return { place, key, deposit: { ...last, ...deposit } };
+    });
+  });
+  const dependsOnAmount = adapter === "utxo" || adapter === "zcash";
+  const delay = dependsOnAmount && amount !== undefined ? AFTER_CHANGE_MS : 0;
+  useEffect(() => {
+    if (!isAsked) return undefined;
+    let isWanted = true;
+    const timer = setTimeout(() => void ask(() => isWanted), delay);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }, [isAsked, key, delay]);
+
+  const deposit = isAsked && known?.place === place ? known.deposit : UNKNOWN;
+  const isLoading = isAsked && known?.key !== key;
+  return {
+    // Of an EVM chain the relay's own reserve still does.
+    deposit: adapter === "evm" && deposit.hasFailed ? UNKNOWN : deposit,
+    isLoading,
+    /** The fee that counts for this amount is still on its way. */
+    isPending: isLoading && adapter !== "evm" && amount !== undefined,
+  };
+}

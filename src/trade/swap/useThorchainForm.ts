@@ -1,0 +1,342 @@
+import { StackActions, useIsFocused, useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { bn } from "@/base/amounts/decimal";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { TradePair } from "@/otherassets/assets/tradePair";
+import {
+  getTradeAmountInputDecimals,
+  takeTypedTradeAmount,
+  truncateTradeMaxAmountRaw,
+} from "@/swap/form/amountInput";
+import { SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
+import { unitsText } from "@/swap/form/useSwapForm";
+import { useKelvGas } from "@/swap/form/useSwapGasPrecondition";
+import type { SwapDirection } from "@/swap/relay/order";
+import { useSwapSwitches } from "@/swap/relay/orderQueries";
+import {
+  formatThorchainRaw,
+  formatThorchainRawWithSymbol,
+  thorchainTransactionFee,
+} from "@/swap/thorchain/relay/thorchainAmounts";
+import {
+  findThorchainMaintenanceSwitch,
+  getThorchainCoinMeta,
+  swapClientPlatform,
+} from "@/swap/thorchain/relay/thorchainCoins";
+import { mapThorchainSubmitError } from "@/swap/thorchain/relay/thorchainErrors";
+import {
+  useCreateThorchainOrder,
+  useThorchainCounterAssets,
+} from "@/swap/thorchain/relay/thorchainQueries";
+import { useThorchainSigner } from "@/swap/thorchain/relay/useThorchainSigner";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { useInFront } from "@/ui/parts/useInFront";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
+import type { SwapTradeAsset } from "../tradeAsset";
+import { selectPair } from "./pairOptions";
+import { placeThorchainOrder } from "./placeThorchainOrder";
+import { readThorchainPriceImpactWarning } from "./priceImpact";
+import type { SwapFormState } from "./swapFormState";
+import {
+  adapterOf,
+  depositError,
+  depositReserve,
+  isByBalance,
+  mostToDeposit,
+  shownDepositFee,
+  swapToviAllowlist,
+  thorchainPairOptions,
+} from "./thorchainSwap";
+import { balanceText, payableRaw, saleProblem, useTokenSide, whole } from "./tokenSide";
+import { useThorchainDepositFee } from "./useThorchainDepositFee";
+import {
+  ASSET_DISABLED_CODE,
+  isQuoteExpired,
+  QUOTE_EXPIRED_CODE,
+  useThorchainQuotes,
+} from "./useThorchainQuotes";
+
+const QUOTE_CHANGED_CODE = "quote_changed";
+const GAS_DIGITS = 8;
+const nothing = () => undefined;
+
+/** A swap of the dollar token against the coin of another chain, by way of Thorchain. The other form holds the direction. */
+export function useThorchainForm(
+  asset: SwapTradeAsset,
+  direction: SwapDirection,
+  initialPair?: TradePair,
+  /** The other assets' balances have been read since the screen was opened. */
+  areBalancesFresh = true,
+): SwapFormState {
+  const isFocused = useIsFocused();
+  const navigation = useNavigation();
+  const isInFront = useInFront();
+  const account = useCurrentAccount();
+  const accountName = account?.name ?? "";
+  const accountAddress = account?.shortAddress ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const allowed = useServerConfigStore(
+    (state) => state.serverConfig?.otherAssets?.enableSwapToviList,
+  );
+  const { signer, walletOn } = useThorchainSigner();
+  const isSell = direction === "sell_nvt";
+  const kind = isSell ? "tovi_sell" : "tovi_buy";
+
+  const offered = useThorchainCounterAssets(networkMode, signer, isFocused);
+  const pairOptions = thorchainPairOptions(
+    offered.data,
+    swapToviAllowlist(allowed),
+    (chain) => walletOn(getThorchainCoinMeta(chain)?.walletNetwork)?.address ?? "",
+  );
+  const [chosenPair, setChosenPair] = useState<TradePair>();
+  const pair = selectPair(pairOptions, chosenPair, initialPair);
+  const coin = getThorchainCoinMeta(pair?.chain);
+  const coinBalance = whole(
+    useOtherAssetsBalance(
+      accountName,
+      coin?.nativeAssetId ?? "eth",
+      coin?.walletNetwork ?? "ethereum",
+    ),
+  );
+
+  const [amount, setAmount] = useState("");
+  const [submitError, setSubmitError] = useState<string>();
+  const place = JSON.stringify([direction, pair?.chain, pair?.token]);
+  const [knownPlace, setKnownPlace] = useState(place);
+  if (knownPlace !== place) {
+    setKnownPlace(place);
+    setAmount("");
+    setSubmitError(undefined);
+  }
+
+  // The two sides
+  const token = useTokenSide(asset, isSell, "thorchain");
+  const { gas } = token;
+  const coinSymbol = pair?.token.toUpperCase() ?? "";
+  const [fromSymbol, toSymbol] = isSell ? [asset.symbol, coinSymbol] : [coinSymbol, asset.symbol];
+  const [fromDecimals, toDecimals] = isSell
+    ? [token.decimals, pair?.decimals]
+    : [pair?.decimals, token.decimals];
+  const inputDecimals =
+    fromDecimals === undefined ? undefined : getTradeAmountInputDecimals(fromSymbol, fromDecimals);
+  const amountRaw = payableRaw(amount, fromDecimals);
+  const balance = isSell ? token.spendable : coinBalance;
+
+  // The quote
+  const switches = useSwapSwitches(networkMode, { enabled: isFocused });
+  const tellOfMaintenance = () => {
+    useModalStore.getState().requestMaintenancePrompt();
+    void switches.refetch();
+  };
+  const quotes = useThorchainQuotes({
+    networkMode,
+    signer,
+    pair,
+    kind,
+    amount: amountRaw === undefined ? undefined : String(amountRaw),
+    onDisabled: tellOfMaintenance,
+  });
+  const { quote } = quotes;
+  const quotedDecimals = isSell ? (quote?.coin?.decimals ?? toDecimals) : toDecimals;
+  const receiveAmount = formatThorchainRaw(quote?.estimated_out, quotedDecimals ?? -1);
+  const transactionFee =
+    quote && thorchainTransactionFee(kind, quote.fee_lines, token.decimals, asset.id, asset.symbol);
+
+  // The network fee
+  const kelv = useKelvGas(isFocused && isSell && !gas.gasless);
+  const adapter = adapterOf(pair);
+  const depositQuestion = { networkMode, pair, amount: amountRaw };
+  const {
+    deposit,
+    isLoading: isFeeLoading,
+    isPending: isFeePending,
+  } = useThorchainDepositFee(depositQuestion, isFocused && !isSell);
+  const reserve = isSell ? undefined : depositReserve(adapter, deposit, quote);
+  const most = isSell ? token.most : mostToDeposit(adapter, balance, deposit, reserve);
+  const coinFee = shownDepositFee(adapter, deposit) ?? reserve;
+  const coinFeeText = () => {
+    if (coinFee === undefined || fromDecimals === undefined) return undefined;
+    const units = unitsText(coinFee, fromDecimals);
+    return `${amountFormatted(units, GAS_DIGITS, "floor")} ${fromSymbol}`;
+  };
+
+  // What is in the way
+  const isTooMuch =
+    !isSell && amountRaw !== undefined && balance !== undefined && amountRaw > balance;
+  const isQuoted = !quotes.error && !quotes.isLoading;
+  const coinError = isSell
+    ? undefined
+    : depositError({ deposit, amount: amountRaw, balance, reserve, isQuoted });
+  /** Of an old balance nothing is said: it only holds the form back. */
+  const isWaitingForBalance = !isSell && !areBalancesFresh && (isTooMuch || isByBalance(coinError));
+  const gasError = isSell ? kelv.error : isWaitingForBalance ? undefined : coinError;
+  const fieldErrorOfBuy = isTooMuch && !isWaitingForBalance ? "insufficient" : undefined;
+  const fieldError =
+    isSell && amountRaw !== undefined ? saleProblem(amountRaw, token.item, gas) : fieldErrorOfBuy;
+  const isUnderMaintenance =
+    pair?.available === true &&
+    (quotes.isDisabled ||
+      findThorchainMaintenanceSwitch(switches.data?.switches, swapClientPlatform, kind, pair) !==
+        undefined);
+  const isReady =
+    (!isSell || gas.ready) &&
+    amountRaw !== undefined &&
+    balance !== undefined &&
+    pair?.available === true &&
+    pair.address !== "" &&
+    accountAddress !== "" &&
+    quotes.isFresh &&
+    signer !== undefined &&
+    !gasError &&
+    !isFeePending &&
+    !isWaitingForBalance;
+  const canSubmit = isReady && !fieldError;
+
+  const { mutateAsync: createOrder } = useCreateThorchainOrder(networkMode);
+  const isRunning = useRef(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+
+  const makeOrder = async (): Promise<boolean> => {
+    if (!canSubmit || !signer || !pair || !quote) return false;
+    if (isQuoteExpired(quote)) {
+      quotes.drop();
+      setSubmitError(QUOTE_EXPIRED_CODE);
+      return false;
+    }
+    const { isOpened, problem } = await placeThorchainOrder(
+      { accountName, accountAddress, networkMode },
+      {
+        kind,
+        quoteId: quote.quote_id,
+        coin: pair,
+        coinAddress: pair.address,
+        nvt: { identifier: asset.id, symbol: asset.symbol, decimals: token.decimals },
+        gas,
+      },
+      {
+        createOrder: (body) => createOrder({ signer, body }),
+        isInFront,
+        openOrder: (orderId) => {
+          const params = { kind: "thorchain", orderId, view: "summary" };
+          navigation.dispatch(StackActions.replace("tradeOrderDetail", params));
+        },
+      },
+    );
+    if (problem) setSubmitError(problem);
+    if (isOpened) setAmount("");
+    return isOpened;
+  };
+
+  const submit = async (): Promise<boolean> => {
+    if (isUnderMaintenance) {
+      setSubmitError(SWAP_MAINTENANCE_CODE);
+      return false;
+    }
+    if (isRunning.current) return false;
+    isRunning.current = true;
+    setSubmitError(undefined);
+    setIsSubmitting(true);
+    try {
+      return await makeOrder();
+    } catch (failure) {
+      const { code } = mapThorchainSubmitError(failure);
+      console.warn("[trade:thorchain] no order was made:", code, failure);
+      if (code === ASSET_DISABLED_CODE) {
+        quotes.markDisabled();
+        void switches.refetch();
+        setSubmitError(SWAP_MAINTENANCE_CODE);
+        return false;
+      }
+      // The user is told to look at a new quote.
+      if (code === QUOTE_EXPIRED_CODE || code === QUOTE_CHANGED_CODE) quotes.drop();
+      setSubmitError(code);
+      return false;
+    } finally {
+      isRunning.current = false;
+      setIsSubmitting(false);
+    }
+  };
+
+  const [fromTotal, toTotal] = isSell ? [token.total, coinBalance] : [coinBalance, token.total];
+  const { rentExemptMinimum } = deposit;
+  const minimumOutDisplay = quote
+    ? formatThorchainRawWithSymbol(quote.minimum_out, quotedDecimals ?? -1, toSymbol)
+    : undefined;
+  return {
+    ...token.formState,
+    isThorchain: true,
+    direction,
+    canFlip: true,
+    onFlip: nothing,
+    pairOptions,
+    selectedPair: pair,
+    isLoadingPairs: offered.isLoading,
+    setPair: ({ chain, token: named }) => setChosenPair({ chain, token: named }),
+    amount,
+    onChangeAmount: (typed) => {
+      setSubmitError(undefined);
+      if (inputDecimals !== undefined) {
+        setAmount(takeTypedTradeAmount(amount, typed, inputDecimals));
+      }
+    },
+    onMax: () => {
+      const isKnown = most !== undefined && fromDecimals !== undefined;
+      if (!isKnown || inputDecimals === undefined || (!isSell && reserve === undefined)) return;
+      const cut = truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals);
+      setAmount(unitsText(cut, fromDecimals));
+    },
+    receiveAmount,
+    onChangeReceiveAmount: nothing,
+    isReceiveReadOnly: true,
+    fromSymbol,
+    toSymbol,
+    fromBalanceDisplay: balanceText(fromTotal, fromDecimals),
+    toBalanceDisplay: balanceText(toTotal, toDecimals),
+    estimatedReceive: receiveAmount,
+    estimatedReceiveValue: receiveAmount.replaceAll(",", ""),
+    displayedFee: transactionFee && `${transactionFee.amount} ${transactionFee.symbol}`,
+    feeType: "flat",
+    minAmountDisplay: minimumOutDisplay,
+    maxAmountDisplay: balanceText(most, fromDecimals),
+    minimumOutDisplay,
+    priceImpactWarning: quote && readThorchainPriceImpactWarning(quote, fromSymbol),
+    fieldError,
+    gasError,
+    nativeSymbol: coinSymbol || "ETH",
+    gasFeeText: isSell ? kelv.feeText : coinFeeText(),
+    isGasFeeLoading: !isSell && isFeeLoading,
+    solanaRentDisplay:
+      rentExemptMinimum === undefined
+        ? undefined
+        : amountFormatted(
+            bn(rentExemptMinimum).shiftedBy(-SOLANA_DECIMALS),
+            SOLANA_DECIMALS,
+            "floor",
+          ),
+    usdtGasEligible: false,
+    mustUseUsdtGas: false,
+    isGaslessSelected: false,
+    setGasPaymentMethod: nothing,
+    usdtGasFeeText: undefined,
+    gaslessTokenSymbol: "USDT",
+    quoteError: gasError && deposit.reason ? undefined : quotes.error,
+    isQuoteLoading: quotes.isLoading,
+    maintenanceBlocked: isUnderMaintenance,
+    submit,
+    isSubmitting,
+    submitError,
+    submitErrorIsGasless: false,
+    canSubmit,
+    canPressSubmit:
+      isUnderMaintenance || (isReady && (!fieldError || fieldError === "gaslessInsufficient")),
+    isTronNonceBlocking: false,
+    isNonceLoading: false,
+    isLargeSellOrder: token.isLarge(amountRaw),
+    accountName,
+    kelvShortAddress: accountAddress,
+    counterpartyAddress: pair?.address ?? "",
+  };
+}

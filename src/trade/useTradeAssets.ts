@@ -1,0 +1,40 @@
+import { useMemo } from "react";
+import { resolveDOLVIdentifier } from "@/base/config/dolv";
+import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { usePurchaseOptions } from "./buy/orderQueries";
+import { tradeAssets, type TradeAsset } from "./tradeAsset";
+
+/** What the trade screen has a tab for. `enabled`: it is in front. */
+export function useTradeAssets(enabled = true): {
+  assets: readonly TradeAsset[];
+  isLoading: boolean;
+  /** Nobody has anything to offer. */
+  isError: boolean;
+  refetch: () => void;
+} {
+  const networkMode = useCurrentAccountNetworkMode();
+  const hasTokens = useIsNVTEnabled();
+  const id = useServerConfigStore(({ serverConfig }) =>
+    resolveDOLVIdentifier(networkMode === DEFAULT_NETWORK_MODE.MAIN_NET, serverConfig),
+  );
+  const options = usePurchaseOptions(enabled);
+  const token = useNVTDetail(id, enabled && hasTokens);
+  const item = hasTokens ? token.data : undefined;
+  const onSale = options.data?.assets;
+  const assets = useMemo(
+    () => tradeAssets(hasTokens ? { id, item } : undefined, onSale),
+    [hasTokens, id, item, onSale],
+  );
+  return {
+    assets,
+    isLoading: options.isLoading || (hasTokens && token.isLoading && !item),
+    isError: options.isError && (!hasTokens || token.isError),
+    refetch: () => {
+      void options.refetch();
+      if (hasTokens) void token.refetch();
+    },
+  };
+}
