@@ -141,6 +141,7 @@ export function useSwapGasPrecondition(input: Input) {
     isGasFeeLoading: isBuy && !usesStablecoin && deposit.isLoading,
     mustUseUsdtGas,
     /** Nothing can be said before the wallet's balance has been read. */
-    isWaitingForBalance: isBuy && !usesStablecoin && isShort && !areBalancesFresh,
+    isWaitingForBalance:
+      isBuy && !usesStablecoin && !areBalancesFresh && (isShort || native === 0n),
   };
 }

@@ -21,26 +21,15 @@ import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { AmountCard } from "../form/AmountCard";
 import { FlipButton } from "../form/FlipButton";
 import type { SwapTradeAsset } from "../tradeAsset";
+import { AirdropRewardCard } from "./AirdropRewardCard";
 import { fieldProblemOf, hasRangeError, kelvGasTextOf, lastProblemOf } from "./formTexts";
 import { LargeOrderConfirmModal } from "./LargeOrderConfirmModal";
 import { RateChip } from "./RateChip";
 import { SwapDetails } from "./SwapDetails";
-import type { SwapFormState, TradePairOption } from "./swapFormState";
+import { activeForm, type TradePairOption } from "./swapFormState";
 import { TokenSelectSheet } from "./TokenSelectSheet";
 import { useSwapForm } from "./useSwapForm";
 import { useThorchainForm } from "./useThorchainForm";
-
-type Source = ReturnType<typeof tradePairSourceFromInitial>;
-
-/** The one whose pair the user has picked; where that has none to offer, the other. */
-export function activeForm(
-  source: Source,
-  stable: SwapFormState,
-  thorchain: SwapFormState,
-): SwapFormState {
-  const [wanted, other] = source === "thorchain" ? [thorchain, stable] : [stable, thorchain];
-  return wanted.selectedPair || wanted.isLoadingPairs || !other.selectedPair ? wanted : other;
-}
 
 type Props = {
   asset: SwapTradeAsset;
@@ -54,7 +43,7 @@ type Props = {
 /** Swaps the dollar token, both ways, against stablecoins and the coins of other chains. */
 export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh = true }: Props) {
   const { t } = useTranslation("trade");
-  const [source, setSource] = useState<Source>(() => tradePairSourceFromInitial(initialPair));
+  const [source, setSource] = useState(() => tradePairSourceFromInitial(initialPair));
   const stable = useSwapForm(asset, initialPair, areBalancesFresh);
   const thorchain = useThorchainForm(asset, stable.direction, initialPair, areBalancesFresh);
   const form = activeForm(source, stable, thorchain);
@@ -201,6 +190,15 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
         {fieldText && <FieldMessage>{fieldText}</FieldMessage>}
         {kelvGasText && <BalanceNotice tone="error" message={t(kelvGasText)} />}
         <RateChip form={form} />
+        {!form.isThorchain && (
+          <AirdropRewardCard
+            nvtIdentifier={asset.id}
+            direction={form.direction}
+            chain={pair?.chain}
+            token={pair?.token}
+            toviAmountValue={isBuy ? form.estimatedReceiveValue : form.amount}
+          />
+        )}
         <SwapDetails form={form} />
         {lastText && <FieldMessage>{lastText}</FieldMessage>}
       </SendFormPage>

@@ -127,3 +127,13 @@ export type SwapFormState = {
   /** Resolves to whether the order's screen was opened. */
   submit: () => Promise<boolean>;
 };
+
+/** The one whose pair the user has picked; where that has none to offer, the other. */
+export function activeForm<Form extends Pick<SwapFormState, "selectedPair" | "isLoadingPairs">>(
+  source: "stable" | "thorchain",
+  stable: Form,
+  thorchain: Form,
+): Form {
+  const [wanted, other] = source === "thorchain" ? [thorchain, stable] : [stable, thorchain];
+  return wanted.selectedPair || wanted.isLoadingPairs || !other.selectedPair ? wanted : other;
+}

@@ -3,6 +3,7 @@ import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { resolveSwapAvailability } from "../useSwapAvailability";
 import { selectPair } from "./pairOptions";
 import { mostToSwap, quoteServiceSwap, serviceFieldError } from "./serviceSwap";
+import { activeForm, type TradePairOption } from "./swapFormState";
 import { depositError, depositReserve, mostToDeposit, thorchainPairOptions } from "./thorchainSwap";
 import { saleProblem } from "./tokenSide";
 
@@ -122,6 +123,18 @@ test("the pair is the chosen one, then the one that the screen was opened with, 
   expect(selectPair(pairs, pairs[0], asked)).toBe(pairs[0]);
   expect(selectPair(pairs, { chain: "tron", token: "usdc" }, asked)).toBe(pairs[0]);
   expect(selectPair(pairs, undefined, undefined)).toBe(pairs[0]);
+});
+
+test("the picked kind of swap gives way only when it has nothing to offer, and the other has", () => {
+  const form = (selectedPair?: TradePairOption, isLoadingPairs = false) => ({
+    selectedPair,
+    isLoadingPairs,
+  });
+  const [full, none, loading] = [form({} as TradePairOption), form(), form(undefined, true)];
+  expect(activeForm("thorchain", full, loading)).toBe(loading);
+  expect(activeForm("thorchain", full, none)).toBe(full);
+  expect(activeForm("stable", none, full)).toBe(full);
+  expect(activeForm("stable", none, form())).toBe(none);
 });
 
 test.each([
