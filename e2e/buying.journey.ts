@@ -16,7 +16,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   const { look, network } = scene;
   const ada = await savedAccount(scene, "Ada");
   const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/");
-  await press(page, "Vexa");
+  await page.getByRole("tab", { name: "Vexa" }).click();
   await look(page, "vexa");
   await press(page, "Buy");
   await see(page, /^≈/);

@@ -24,6 +24,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useWalletConnectInit } from "@/walletconnect/useWalletConnectInit";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { InFlightBuysJob } from "./InFlightBuysJob";
 import { usePayoutSplit } from "./usePayoutSplit";
 
 // Whoever makes an account waits for its wallets for a moment.
@@ -74,5 +75,10 @@ export function BackgroundJobs(): ReactNode {
   usePayoutSplit();
   useOldMiningSession();
   useTendedCoinDeposits();
-  return <AutoConsolidationRunners />;
+  return (
+    <>
+      <AutoConsolidationRunners />
+      <InFlightBuysJob />
+    </>
+  );
 }

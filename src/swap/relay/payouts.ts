@@ -1,11 +1,11 @@
 // One transfer on the main chain may pay out several swaps of a user. The history then shows a row for each, so that
 // every swap finds its payout.
+import { plainTxId } from "@/chain/wallet/history/inFlightRows";
 import { isFilledText, type SwapOrder } from "./order";
 
 export type PayoutIndex = ReadonlyMap<string, readonly SwapOrder[]>;
 
-export const normalizeSwapTxHash = (hash: string | undefined): string =>
-  hash?.trim().toLowerCase().replace(/^0x/, "") ?? "";
+export const normalizeSwapTxHash = plainTxId;
 
 export const swapPayoutRowKey = (txId: string, swapId: string | undefined): string =>
   swapId ? `${txId}:${swapId}` : txId;

@@ -19,6 +19,7 @@ import { useGoHome } from "@/ui/parts/useGoHome";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isZeroNetHistoryTx } from "../../wallet/history/historyRow";
 import { HistoryTitle } from "../../wallet/history/HistoryTitle";
+import { useWithInFlight } from "../../wallet/history/inFlightRows";
 import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList";
 import { useSplitRows } from "../../wallet/history/payoutSplit";
 import { readBalanceAgain } from "../../wallet/history/readBalanceAgain";
@@ -41,7 +42,9 @@ export function NVTDetail() {
   const isOff = useIsNVTOff();
   const detail = useNVTDetail(identifier);
   const token = detail.data ?? undefined;
-  const { rows, pages, refreshFirstPage } = useLoadedHistory(useNVTTransactionHistory(identifier));
+  const history = useLoadedHistory(useNVTTransactionHistory(identifier));
+  const { pages, refreshFirstPage } = history;
+  const rows = useWithInFlight(history.rows, identifier);
   const parts = useSplitRows(rows);
   const shown = useMemo(() => parts.filter((row) => !isZeroNetHistoryTx(row)), [parts]);
 

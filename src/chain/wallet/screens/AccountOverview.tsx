@@ -12,6 +12,7 @@ import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { isZeroNetHistoryTx, type MainChainHistoryRow } from "../history/historyRow";
+import { useWithInFlight } from "../history/inFlightRows";
 import { MainChainHistoryList } from "../history/MainChainHistoryList";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "../history/pendingIncome";
 import { useSplitRows } from "../history/payoutSplit";
@@ -34,7 +35,8 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
   const isLegacy = useIsLegacy();
   const isOffline = useConnectError() !== undefined;
   const { data: status, refetch: refetchStatus } = useCurrentStatus(isFocused);
-  const { rows, pages, refreshFirstPage } = useMainChainHistory(isFocused);
+  const { rows: history, pages, refreshFirstPage } = useMainChainHistory(isFocused);
+  const rows = useWithInFlight(history);
   const cache = useQueryClient();
 
   const parts = useSplitRows(rows);

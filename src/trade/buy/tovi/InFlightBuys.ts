@@ -1,0 +1,37 @@
+import { useQueries } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
+import { useNVTList } from "@/chain/tokens/tokenQueries";
+import { plainTxId, useInFlightRowStore } from "@/chain/wallet/history/inFlightRows";
+import { buyOrderQuery, useBuyOwner } from "../orderQueries";
+import type { PayOrderDetails } from "../payOrder";
+import { buildInFlightBuyTransfers, dolvOf, type InFlightBuy } from "./inFlightRows";
+
+const POLL_MS = 10_000;
+const FAILED = ["failed", "expired", "exhausted"];
+
+/** Until the coins are on their way, or never will be. */
+export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number | false =>
+  !plainTxId(order?.txHash) && !FAILED.includes(order?.latestStatus ?? "") && POLL_MS;
+
+const dataOf = (results: readonly { data?: PayOrderDetails }[]) => results.map(({ data }) => data);
+
+/** Tells the histories of the main chain what is on its way. Shows nothing. */
+export function InFlightBuys({ buys }: { buys: readonly InFlightBuy[] }) {
+  const owner = useBuyOwner();
+  const tokens = useNVTList().data?.NVTs;
+  const orders = useQueries({
+    queries: buys.map(({ id }) => ({
+      ...buyOrderQuery(id, owner),
+      refetchInterval: ({ state }: { state: { data?: PayOrderDetails } }) =>
+        buyOrderPollInterval(state.data),
+    })),
+    combine: dataOf,
+  });
+  const inFlight = useMemo(
+    () => buildInFlightBuyTransfers(buys, orders, dolvOf(tokens)),
+    [buys, orders, tokens],
+  );
+  useEffect(() => useInFlightRowStore.setState({ inFlight }), [inFlight]);
+  useEffect(() => () => useInFlightRowStore.setState({ inFlight: [] }), []);
+  return null;
+}
