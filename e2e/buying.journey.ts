@@ -19,7 +19,8 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await page.getByRole("tab", { name: "Vexa" }).click();
   await look(page, "vexa");
   await press(page, "Buy");
-  await see(page, /^≈/);
+  await page.getByRole("button", { name: /^Pay with: USDT-[A-Z0-9]+$/ }).waitFor();
+  await page.getByText("EXT").waitFor({ state: "detached" });
   await look(page, "form");
   await press(page, "Continue");
   await see(page, "Receiving address");
@@ -27,7 +28,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await press(page, "Continue");
   await look(page, "last-word");
   await press(page, "Confirm");
-  await see(page, "Recipient Address");
+  await see(page, "Recipient's address");
   await look(page, "send");
   await press(page, "Send");
   await press(page, "Continue");

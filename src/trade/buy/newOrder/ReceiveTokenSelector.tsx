@@ -8,7 +8,7 @@ import { assetMeta, BuyAssetIcon } from "../assetMeta";
 import type { BuyAsset } from "../purchaseOptions";
 
 /** In a field, beside its amount. */
-export const MOST_WIDTH = 170;
+export const MOST_WIDTH = 196;
 
 type Props = {
   assets: readonly BuyAsset[];

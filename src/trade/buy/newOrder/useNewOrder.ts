@@ -30,6 +30,10 @@ function usualSelection(
   return inApp[0] && { source: "inapp", id: inApp[0].id };
 }
 
+/** An outside wallet never is. */
+const isShort = (inApp: readonly InAppPaymentMethod[], { source, id }: PaymentSelection): boolean =>
+  source === "inapp" && inApp.find((method) => method.id === id)?.sufficient === false;
+
 /** What stands in the form, and what follows from it. */
 export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly PaymentCurrency[]) {
   const networkMode = useCurrentAccountNetworkMode();
@@ -39,6 +43,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     amount: FIRST_PAY_AMOUNT,
   });
   const [selection, setSelection] = useState<PaymentSelection>();
+  const [isOwnChoice, setIsOwnChoice] = useState(false);
 
   const currency = paymentCurrencies.find(({ id }) => id === selection?.id);
   const payCategory = payCategoryOf(currency);
@@ -70,16 +75,14 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     if (payCategoryOf(next) !== payCategory) setTyped({ side: "receive", amount: receiveAmount });
     setSelection(chosen);
   };
-  if (selection && offered.length > 0 && !offered.some(({ id }) => id === selection.id)) {
-    setSelection(undefined);
-  } else if (!selection && receiveAmount !== "") {
-    const usual = usualSelection(inApp, external);
-    if (usual) select(usual);
-  }
+  const isGone = offered.length > 0 && !offered.some(({ id }) => id === selection?.id);
+  const usual = receiveAmount === "" ? undefined : usualSelection(inApp, external);
+  // The wallet's balances may come later than the form.
+  const isOvertaken = !isOwnChoice && selection?.source === "qr" && usual?.source === "inapp";
+  if (selection && isGone) setSelection(undefined);
+  else if (usual && (!selection || (isOvertaken && !isShort(inApp, usual)))) select(usual);
 
-  const method =
-    selection?.source === "inapp" ? inApp.find(({ id }) => id === selection.id) : undefined;
-  const isInsufficient = method?.sufficient === false;
+  const isInsufficient = selection !== undefined && isShort(inApp, selection);
   const isBelowMinimum =
     receiveAmount !== "" && supported && bn(receiveAmount).lt(bn(minReceiveAmount));
   const bonus = useAirdropBonus(receiveAmount, isKELV(asset));
@@ -94,9 +97,15 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     receiveAmount,
     type: (side: Side) => (amount: string) => setTyped({ side, amount }),
     selection,
-    select,
+    select: (chosen: PaymentSelection) => {
+      setIsOwnChoice(true);
+      select(chosen);
+    },
     /** For another asset the usual one is found anew. */
-    dropSelection: () => setSelection(undefined),
+    dropSelection: () => {
+      setIsOwnChoice(false);
+      setSelection(undefined);
+    },
     inApp,
     external,
     currency,

@@ -1,7 +1,8 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { formatNumber } from "@/base/amounts/formatNumber";
+import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
@@ -183,9 +184,14 @@ type BlockProps = {
 function AmountBlock({ label, amount, onType, precision, hasError, picker }: BlockProps) {
   const { colorMode } = useColorMode();
   const [isInUse, setIsInUse] = useState(false);
+  // A small phone has no room for both in one field.
+  const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   return (
     <View style={styles.block}>
-      <Text style={[styles.label, { color: summaryColors[colorMode].text }]}>{label}</Text>
+      <View style={styles.head}>
+        <Text style={[styles.label, { color: summaryColors[colorMode].text }]}>{label}</Text>
+        {isNarrow && picker}
+      </View>
       <AmountField
         aria-label={label}
         value={isInUse || amount === "" ? amount : formatNumber(amount)}
@@ -194,7 +200,7 @@ function AmountBlock({ label, amount, onType, precision, hasError, picker }: Blo
         onBlur={() => setIsInUse(false)}
         precision={precision}
         hasError={hasError}
-        rightContent={picker}
+        rightContent={!isNarrow && picker}
         style={styles.amount}
       />
     </View>
@@ -253,7 +259,9 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
 const styles = StyleSheet.create({
   notice: { flex: 1, justifyContent: "center", gap: 16, padding: 24 },
   block: { gap: 8, paddingVertical: 10 },
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 8 },
   label: {
+    flexShrink: 1,
     fontFamily: "Manrope_600",
     fontSize: 11,
     lineHeight: 16,
