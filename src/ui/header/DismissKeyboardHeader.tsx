@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { Text } from "../text/Text";
 import { headerStyle, headerTitleStyle } from "./headerStyle";
+import { useHeaderSides } from "./useHeaderSides";
 
 type Props = { title: string; headerLeft?: ReactNode; headerRight?: ReactNode };
 
@@ -11,6 +12,7 @@ type Props = { title: string; headerLeft?: ReactNode; headerRight?: ReactNode };
 export function DismissKeyboardHeader({ title, headerLeft, headerRight }: Props) {
   const { colorMode } = useColorMode();
   const { top } = useSafeAreaInsets();
+  const { headerLeftContainerStyle, headerRightContainerStyle } = useHeaderSides();
   return (
     <View style={[headerStyle[colorMode], { paddingTop: top }]}>
       <Pressable aria-hidden tabIndex={-1} onPress={Keyboard.dismiss} style={styles.ground} />
@@ -18,8 +20,8 @@ export function DismissKeyboardHeader({ title, headerLeft, headerRight }: Props)
         <Text role="heading" numberOfLines={1} style={[styles.title, headerTitleStyle[colorMode]]}>
           {title}
         </Text>
-        <View style={styles.left}>{headerLeft}</View>
-        <View style={styles.right}>{headerRight}</View>
+        <View style={[styles.left, headerLeftContainerStyle]}>{headerLeft}</View>
+        <View style={[styles.right, headerRightContainerStyle]}>{headerRight}</View>
       </View>
     </View>
   );
@@ -31,6 +33,6 @@ const styles = StyleSheet.create({
   ground: StyleSheet.absoluteFill,
   row: { height: 56, justifyContent: "center", pointerEvents: "box-none" },
   title: { marginHorizontal: 64, textAlign: "center", pointerEvents: "none" },
-  left: { ...side, left: 8 },
-  right: { ...side, right: 8 },
+  left: { ...side, left: 0 },
+  right: { ...side, right: 0 },
 });

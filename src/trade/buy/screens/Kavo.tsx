@@ -126,8 +126,8 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
             />
           }
         />
-        <Remarks draft={draft} isWithoutBonus={isWithoutBonus} />
       </SummaryCard>
+      <Remarks draft={draft} isWithoutBonus={isWithoutBonus} />
       <SummaryCard>
         <SummaryRow label={t("swap.rate")} value={draft.rateText} />
         <SummaryRow
@@ -152,7 +152,7 @@ function Remarks({ draft, isWithoutBonus }: RemarksProps) {
   const { colorScheme } = useColorMode();
   const { meta, minReceiveAmount: value, bonusAmount } = draft;
   return (
-    <View>
+    <>
       {!draft.isSupported && <FieldMessage>{t("swap.tokenNotSupportEth")}</FieldMessage>}
       {draft.isBelowMinimum && (
         <FieldMessage>
@@ -167,7 +167,7 @@ function Remarks({ draft, isWithoutBonus }: RemarksProps) {
           </Text>
         </View>
       )}
-    </View>
+    </>
   );
 }
 
@@ -270,7 +270,6 @@ const styles = StyleSheet.create({
   },
   amount: { height: 56, fontFamily: "SpaceGrotesk_600", fontSize: 18 },
   bonus: {
-    marginVertical: 10,
     padding: 12,
     borderRadius: RADIUS.control,
     backgroundColor: AppColors.bgGreenTransparent,

@@ -1,0 +1,144 @@
+// KELV that is paid in the payment token, through the screens that pay any order.
+import { act, render, screen, waitFor } from "@testing-library/react";
+import { ORDER_ERRANDS } from "./orderErrands";
+import { InFlightBuysJob } from "./InFlightBuysJob";
+import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { queryClient } from "@/base/query/queryClient";
+import { getNVTView } from "@/chain/tokens/tokenClient";
+import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { useInFlightRowStore } from "@/chain/wallet/history/inFlightRows";
+import { PrivacyLevel } from "@/base/config/constants";
+import { makeCurrent, openAccount } from "../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../tools/test/localNetwork";
+import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
+import {
+  createPayOrder,
+  currentBuyOwner,
+  getOrderDetails,
+  getPurchaseOptions,
+} from "@/trade/buy/buyClient";
+import { buildToviPaymentSummary } from "@/trade/buy/tovi/toviOrder";
+import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
+
+const net = localNetwork();
+const SEND = "kelvsnp_txSend";
+setOrderErrands(ORDER_ERRANDS);
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockReturnValue(undefined);
+  }
+  queryClient.clear();
+  useToviBuyPaymentStore.setState({ payments: {}, gaslessChoices: {} });
+  await loadMainNetConfig();
+  net.buy.change({ pause: 20 });
+});
+afterEach(() => jest.restoreAllMocks());
+
+/** The summary of an order of ten dollars' worth of KELV. */
+async function openOrder(gasless: boolean) {
+  const account = await openAccount();
+  const { shortAddress: accountAddress, detectorRootKey } = account;
+  net.mainChain.pay({ to: accountAddress, asset: "DOLV", amount: "500000" });
+  net.mainChain.mine({ blocks: 3 });
+  makeCurrent(account);
+  const { paymentCurrencies } = await getPurchaseOptions();
+  const currency = paymentCurrencies.find(({ symbol }) => symbol === "TOVI")!;
+  const id = await createPayOrder({
+    currencyCode: "AS1",
+    cryptoCurrencyId: currency.id,
+    cryptoPayAmount: "1000",
+    recipient: accountAddress,
+    validityInSeconds: 900,
+  });
+  const identifier = DOLV_IDENTIFIERS.main;
+  const privacyLevel = PrivacyLevel.pseudonym;
+  const summary = buildToviPaymentSummary(
+    await getOrderDetails(id),
+    {
+      currency,
+      token: await getNVTView({ detectorRootKey, privacyLevel, identifier }, "MAIN_NET"),
+      identifier,
+      accountAddress,
+      networkMode: "MAIN_NET",
+      config: useServerConfigStore.getState().serverConfig,
+    },
+    { gasless },
+  );
+  const show = () => {
+    const shown = openPaymentScreens(() => ({ name: "nvtSendSummary", params: summary! }));
+    return { ...shown, leave: () => act(async () => shown.unmount()) };
+  };
+  return {
+    id,
+    show,
+    payments: async () => (await net.buy.payments({ id })).length,
+    reaches: (status: string) =>
+      waitFor(async () => {
+        net.mainChain.mine({ blocks: 1 });
+        expect((await getOrderDetails(id, currentBuyOwner())).latestStatus).toBe(status);
+      }),
+  };
+}
+const pay = async () => {
+  await press("Pay");
+  await press("Continue");
+  await press("Confirm");
+};
+
+test.each([
+  ["KELV", false],
+  ["the token", true],
+])("an order is paid once, its fee in %s, and its coins are on their way", async (_, gasless) => {
+  const order = await openOrder(gasless);
+  order.show();
+  await pay();
+  await screen.findByText("Transaction Submitted");
+  expect(await order.payments()).toBe(1);
+  await order.reaches("completed");
+});
+
+test("what the node has refused can be paid again at once", async () => {
+  const order = await openOrder(false);
+  order.show();
+  net.next({ method: SEND, rpcError: { code: -32000, message: "no" } });
+  await pay();
+  await press("Try Again");
+  await screen.findByText("Transaction Submitted");
+  expect(await order.payments()).toBe(1);
+});
+
+test("a payment without an answer holds its order back, also after a restart", async () => {
+  const order = await openOrder(false);
+  net.buy.wish({ id: order.id, blindFor: 600 });
+  const first = order.show();
+  net.next({ method: SEND, drop: true, times: 3 });
+  await pay();
+  await screen.findByRole("button", { name: "Try Again" });
+  await first.leave();
+  queryClient.clear();
+  order.show();
+  await pay();
+  await screen.findByText(/^Payment details changed/);
+  expect(await order.payments()).toBe(1);
+});
+
+test("what was paid, and the coins for it, stand in the histories until these list them", async () => {
+  const order = await openOrder(false);
+  const { leave } = order.show();
+  await pay();
+  await screen.findByText("Transaction Submitted");
+  await leave();
+  render(
+    <QueryProvider>
+      <InFlightBuysJob />
+    </QueryProvider>,
+  );
+  const rows = () => useInFlightRowStore.getState().inFlight;
+  await waitFor(() => expect(rows()[0]).toMatchObject({ nvt: { sendAmount: "1000" } }));
+  await order.reaches("completed");
+  await act(async () => void queryClient.invalidateQueries());
+  await waitFor(() => expect(rows()).toMatchObject([{}, { userReceivedAmount: "800000000" }]));
+});

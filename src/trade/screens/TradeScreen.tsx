@@ -1,0 +1,146 @@
+import { useNavigation } from "@react-navigation/native";
+import { useLayoutEffect, useState, type ComponentType } from "react";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { TradePair } from "@/otherassets/assets/tradePair";
+import { Button } from "@/ui/buttons/Button";
+import { IconTouch } from "@/ui/buttons/IconTouch";
+import { headerTint } from "@/ui/header/headerStyle";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { maintenanceModalStyle } from "@/ui/maintenance/MaintenanceModal";
+import { MaintenanceSpinner } from "@/ui/maintenance/MaintenanceSpinner";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
+import { AirdropSuccessBanner } from "../airdrop/AirdropSuccessBanner";
+import { useInAppBalancesRefresh } from "../buy/newOrder/paymentMethods";
+import type { PaymentCurrency } from "../buy/purchaseOptions";
+import type { BuyTradeAsset, SwapTradeAsset, TradeAsset } from "../tradeAsset";
+import type { SwapAvailability } from "../useSwapAvailability";
+import { AssetTabs } from "./AssetTabs";
+
+type FormProps<Asset> = { asset: Asset; refreshBalances: () => Promise<void> };
+
+type Props = {
+  initialAssetId?: string;
+  /** With which the swap form starts. */
+  initialPair?: TradePair;
+  /** What can be traded, and the way to ask for it again. */
+  trade: {
+    assets: readonly TradeAsset[];
+    isLoading: boolean;
+    isError: boolean;
+    refetch: () => void;
+  };
+  paymentCurrencies: readonly PaymentCurrency[] | undefined;
+  availability: SwapAvailability;
+  SwapForm: ComponentType<FormProps<SwapTradeAsset> & { initialPair?: TradePair }>;
+  BuyForm: ComponentType<FormProps<BuyTradeAsset>>;
+  onOrders: () => void;
+};
+
+/** The same one each time: the refresh of the balances begins anew with another. */
+const NONE: readonly PaymentCurrency[] = [];
+
+export function selectedAsset(
+  assets: readonly TradeAsset[],
+  selectedId: string | undefined,
+  initialPair: TradePair | undefined,
+): TradeAsset | undefined {
+  const wanted = selectedId
+    ? assets.find(({ id }) => id === selectedId)
+    : initialPair && assets.find(({ kind }) => kind === "swap");
+  return wanted ?? assets[0];
+}
+
+/** One place to buy and to swap: a tab for each asset, and below it the form for it. */
+export function TradeScreen(props: Props) {
+  const { initialPair, trade, availability, SwapForm, BuyForm } = props;
+  const { t } = useTranslation("trade");
+  const [selectedId, setSelectedId] = useState(props.initialAssetId);
+  const { refresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE);
+  useOrdersButton(props.onOrders);
+  const asset = selectedAsset(trade.assets, selectedId, initialPair);
+
+  if (trade.isLoading) return <Waiting />;
+  if (trade.isError || !asset) {
+    return (
+      <View style={styles.middle}>
+        <Text role="alert" variant="body" style={styles.center}>
+          {t("noTradableAssets")}
+        </Text>
+        <Button onPress={trade.refetch}>{t("common:retry")}</Button>
+      </View>
+    );
+  }
+  const isSwap = asset.kind === "swap";
+  return (
+    <View style={styles.screen}>
+      <View style={styles.head}>
+        <AirdropSuccessBanner />
+        <AssetTabs assets={trade.assets} selectedId={asset.id} onSelect={setSelectedId} />
+      </View>
+      {isSwap && availability === "maintenance" && <SwapMaintenanceNotice />}
+      {isSwap && availability === "loading" && <Waiting />}
+      {isSwap && availability === "available" && (
+        <SwapForm
+          key={initialPair ? `${initialPair.chain}:${initialPair.token}` : "swap"}
+          asset={asset}
+          refreshBalances={refresh}
+          initialPair={initialPair}
+        />
+      )}
+      {!isSwap && <BuyForm key={asset.id} asset={asset} refreshBalances={refresh} />}
+    </View>
+  );
+}
+
+function useOrdersButton(onOrders: () => void) {
+  const { t } = useTranslation("navigation");
+  const navigation = useNavigation();
+  const tint = headerTint[useColorMode().colorMode];
+  const label = t("screenTitle.orders");
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerRight: () => (
+        <IconTouch aria-label={label} onPress={onOrders}>
+          <LineIcon name="list" size={24} color={tint} />
+        </IconTouch>
+      ),
+    });
+  }, [navigation, label, tint, onOrders]);
+}
+
+const Waiting = () => (
+  <View style={styles.middle}>
+    <LoadingIndicator size="large" />
+  </View>
+);
+
+/** In the place of the swap form; the tabs above it stay in reach. */
+function SwapMaintenanceNotice() {
+  const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
+  return (
+    <View style={styles.middle}>
+      <Text
+        role="heading"
+        style={[maintenanceModalStyle.title, { color: colorScheme.lightestGray }]}
+      >
+        {t("swap.maintenanceTitle")}
+      </Text>
+      <MaintenanceSpinner />
+      <Text style={maintenanceModalStyle.description}>
+        {t("swap.ThisFeatureIsUnderMaintenance")}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  head: { ...PAGE_COLUMN, gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
+  center: { textAlign: "center" },
+});
