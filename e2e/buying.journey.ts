@@ -33,7 +33,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await press(page, "Send");
   await press(page, "Continue");
   await press(page, "Confirm");
-  await see(page, "Done");
+  await see(page, "Transaction Submitted");
   const [order] = network.control.buy.orders();
   if ((await network.control.buy.payments({ id: order!.id })).length !== 1)
     throw new Error("Not paid once");
