@@ -14,7 +14,9 @@ const warn = (text1: string) => toast.show({ type: "warning", text1, position: "
 
 export const tellOfLeftOrder = () => warn(i18n.t("trade:form.errors.detailsFailedAfterCreate"));
 
+export const tellOfUnansweredOrder = () => warn(i18n.t("trade:form.errors.createTimeout"));
+
 /** Of a refusal there is nothing to tell to somebody who has left. */
 export function tellOfLeftFailure(failure: unknown): void {
-  if (hasNoAnswer(failure)) warn(i18n.t("trade:form.errors.createTimeout"));
+  if (hasNoAnswer(failure)) tellOfUnansweredOrder();
 }

@@ -60,14 +60,21 @@ export type TieredQuote = {
 const received = (amount: string, { id, decimals }: BuyAsset): string =>
   bn(floor(amount, id === "KELV" ? 0 : decimals)).toFixed();
 
+/** "1 USDT ≈ 3.5 KELV" */
+export const buyRateText = (
+  { amountToOneUnit }: BuyRateTier,
+  unit: string,
+  symbol: string,
+): string =>
+  `1 ${unit} ≈ ${formatNumber(bn(amountToOneUnit).decimalPlaces(RATE_DECIMALS))} ${symbol}`;
+
 export function tieredQuote(asked: Asked): TieredQuote {
   const { asset, payCategory, paymentCurrencies, value, source } = asked;
   const option = buyOptionFor(asset, payCategory, paymentCurrencies);
   if (!asset || !option) return { supported: false, minReceiveAmount: "0" };
   const tiers = sortBuyTiers(option.tiers);
   const unit = asked.payUnit || (payCategory === "ETH" ? "ETH" : "USDT");
-  const rateTextOf = ({ amountToOneUnit }: BuyRateTier) =>
-    `1 ${unit} ≈ ${formatNumber(bn(amountToOneUnit).decimalPlaces(RATE_DECIMALS))} ${asset.symbol}`;
+  const rateTextOf = (tier: BuyRateTier) => buyRateText(tier, unit, asset.symbol);
   const isPaying = source === "pay";
 
   const quote = (): TieredQuote["quote"] => {

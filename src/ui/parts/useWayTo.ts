@@ -5,6 +5,7 @@ import { useNavigation } from "@react-navigation/native";
  * takes its line out here, and the compiler shows him every place that leads to it.
  */
 export type RoutesToCome = {
+  tradeOrders: { type?: "swap" | "buy" | "airdrop" } | undefined;
   trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
 };
 

@@ -8,13 +8,16 @@ import type { NvtSendSummaryParams } from "@/chain/tokens/confirm/tokenPaymentPa
 import { getToviGasFee } from "@/chain/tokens/toviBalance";
 import { getToviPaymentIdentifier } from "@/chain/tokens/toviPaymentRules";
 import type { useToviPayment } from "@/chain/tokens/useToviPayment";
+import type { TextKey } from "@/i18n/keys";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import type { SwapOwner } from "@/swap/form/createOrder";
+import type { FormProblem } from "@/swap/form/useSwapForm";
 import { getSwapNvtGasFee, isDefaultToviNvtGasless } from "@/swap/payment/tokenPaymentRules";
 import { isTokenFeeAccount } from "@/swap/payment/useSwapNvtGas";
+import { networkToSwapChain, swapChainNativeSymbol } from "@/swap/relay/swapChains";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
@@ -40,7 +43,20 @@ export type PaymentScreen =
  */
 export type PaymentProblem = "changed" | "notCovered" | FeeProblem;
 
-type Result = PaymentScreen | { problem: PaymentProblem };
+/** `text` tells it to the user. */
+export type PaymentHindrance = { problem: PaymentProblem; text: FormProblem };
+
+type Result = PaymentScreen | PaymentHindrance;
+
+export const hindrance = (problem: "changed" | "notCovered"): PaymentHindrance => ({
+  problem,
+  text: { key: "trade:detail.paymentChanged" },
+});
+
+const FEE_TEXTS = {
+  needsOnchainApprove: "otherAssets:send.needsOnchainApprove",
+  eligibilityUnavailable: "otherAssets:send.transferGaslessEligibilityUnavailable",
+} satisfies Record<FeeProblem, TextKey>;
 
 type Asked = {
   payer: SwapOwner;
@@ -80,7 +96,7 @@ async function inTovi(order: PayOrderDetails, { payer, currency, tovi }: Asked):
     { currency, token: item, identifier, accountAddress, networkMode, config },
     { gasless },
   );
-  if (!summary || (await isBeingPaid(order, payer))) return { problem: "changed" };
+  if (!summary || (await isBeingPaid(order, payer))) return hindrance("changed");
   const shortfall = getToviBuyBalanceError(
     gasless,
     summary.amountSubUnit,
@@ -89,7 +105,7 @@ async function inTovi(order: PayOrderDetails, { payer, currency, tovi }: Asked):
     getToviGasFee(config),
     tokenFee,
   );
-  return shortfall ? { problem: "notCovered" } : { route: "nvtSendSummary", params: summary };
+  return shortfall ? hindrance("notCovered") : { route: "nvtSendSummary", params: summary };
 }
 
 async function fromOtherAssets(
@@ -106,7 +122,7 @@ async function fromOtherAssets(
   });
   const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
   if (!payable || !isOtherAssetsAccountOnNetwork(account, networkMode)) {
-    return { problem: "changed" };
+    return hindrance("changed");
   }
   const { network, asset: assetId, recipient } = payable;
   const { decimals: ordered, symbol } = currency;
@@ -124,7 +140,11 @@ async function fromOtherAssets(
     },
     feeInToken,
   );
-  if ("problem" in fee) return fee;
+  if ("problem" in fee) {
+    const native = swapChainNativeSymbol(networkToSwapChain(network));
+    const { problem } = fee;
+    return { problem, text: { key: FEE_TEXTS[problem], values: { token: symbol, native } } };
+  }
   const params = {
     network,
     assetId,

@@ -38,7 +38,7 @@ type Config = ServerConfig | null | undefined;
 
 export const TOVI_PAYMENT_PROVIDER = "norvane_deposit";
 /** Of the tiers at which KELV is sold. */
-const KELV_CODE = /^AS\d+$/;
+export const KELV_CODE = /^AS\d+$/;
 const MOST_DECIMALS = 15;
 const LONGEST_VALIDITY_SECONDS = 3600;
 

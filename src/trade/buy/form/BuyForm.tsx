@@ -1,0 +1,258 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { toast } from "@/base/toast/toast";
+import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { showToast } from "@/otherassets/send/showToast";
+import { systemAlert } from "@/platform/systemAlert";
+import { SendFormPage } from "@/send/form/SendFormPage";
+import { TokenChip } from "@/swap/form/TokenChip";
+import type { FormProblem } from "@/swap/form/useSwapForm";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { Switch } from "@/ui/fields/Switch";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModal } from "@/ui/modals/useModal";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { useWayTo } from "@/ui/parts/useWayTo";
+import { summaryColors } from "@/ui/summary/summaryColors";
+import { Text } from "@/ui/text/Text";
+import { TokenIcon } from "@/ui/tokens/TokenIcon";
+import { AddressValue } from "../../form/AddressValue";
+import { AmountCard } from "../../form/AmountCard";
+import { FlipButton } from "../../form/FlipButton";
+import { InfoCard, InfoRow } from "../../form/InfoCard";
+import { PaymentSelectSheet } from "../../form/PaymentSelectSheet";
+import type { BuyTradeAsset } from "../../tradeAsset";
+import { fieldTextOf, kelvGasTextOf } from "./buyTexts";
+import type { BuyOutcome } from "./submitPurchase";
+import { useBuyForm, type BuyFormState } from "./useBuyForm";
+
+const NOTHING = "—";
+const NOTHING_TO_DO = () => undefined;
+
+type Props = {
+  asset: BuyTradeAsset;
+  /** Of the other assets. */
+  refreshBalances?: () => unknown;
+  /** They have been read since the screen was opened. */
+  areBalancesFresh?: boolean;
+};
+
+/** What it costs, who pays its fee, and where the coins go. */
+function BuyDetails({ form }: { form: BuyFormState }) {
+  const { t } = useTranslation("trade");
+  const { walletFee, tokenGas, kelvFee, currency } = form;
+  const payInToken = t("otherAssets:send.payWithGasless", { asset: currency?.symbol ?? "USDT" });
+  const payInTovi = t("otherAssets:swap.nvtGas.title");
+  return (
+    <InfoCard>
+      <InfoRow
+        label={t("form.price")}
+        value={form.rateText ?? NOTHING}
+        sub={t("form.finalRateNote")}
+      />
+      {(tokenGas.gasless || !!kelvFee) && (
+        <InfoRow
+          centered
+          label={t("wallet:txSummary.networkFee")}
+          value={
+            tokenGas.gasless ? (form.tokenFeeText ?? NOTHING) : `${formatNumber(kelvFee!)} KELV`
+          }
+        />
+      )}
+      {tokenGas.eligible && (
+        <InfoRow centered label={payInTovi} labelSub={t("otherAssets:swap.nvtGas.description")}>
+          <Switch
+            accessibilityLabel={payInTovi}
+            toggle={tokenGas.gasless}
+            setToggle={tokenGas.setGasless}
+          />
+        </InfoRow>
+      )}
+      {walletFee.isInToken && (
+        <InfoRow
+          centered
+          label={t("otherAssets:swap.gasFee")}
+          value={walletFee.feeText ?? NOTHING}
+        />
+      )}
+      {walletFee.isOffered && (
+        <InfoRow centered label={payInToken}>
+          <Switch
+            accessibilityLabel={payInToken}
+            toggle={walletFee.isInToken}
+            setToggle={walletFee.toggle}
+            disabled={walletFee.isForced}
+          />
+        </InfoRow>
+      )}
+      <InfoRow centered label={t("form.sender")}>
+        <AddressValue address={form.sender} />
+      </InfoRow>
+      <InfoRow centered last label={t("form.recipient")}>
+        <AddressValue address={form.recipient} accountName={form.accountName} />
+      </InfoRow>
+    </InfoCard>
+  );
+}
+
+/** Buys an asset from the service that sells it. The order is paid on the screen that opens next. */
+export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Props) {
+  const { t } = useTranslation("trade");
+  const { colorMode, colorScheme } = useColorMode();
+  const openOrders = useWayTo("tradeOrders");
+  const form = useBuyForm(asset, areBalancesFresh);
+  const { currency, problem, source } = form;
+  const [refusal, setRefusal] = useState<string>();
+
+  const sheet = useModal(MODAL_NAMES.TRADE_SELECT_PAYMENT);
+  // A form never finds its sheet open.
+  const { close: closeSheet } = sheet;
+  useEffect(() => closeSheet, [closeSheet]);
+
+  const say = (text: FormProblem | undefined) => text && t(text.key, text.values);
+  const warn = (text: string) => toast.show({ type: "warning", text1: text, position: "bottom" });
+  const lookInOrders = (text: TextKey | FormProblem) => {
+    warn(typeof text === "string" ? t(text) : t(text.key, text.values));
+    openOrders?.({ type: "buy" });
+  };
+
+  const tell = (result: BuyOutcome) => {
+    switch (result.outcome) {
+      case "created":
+        return lookInOrders(
+          result.problem === "changed" ? "trade:form.errors.detailsFailedAfterCreate" : result.text,
+        );
+      case "uncertain":
+        return lookInOrders("trade:form.errors.createTimeout");
+      case "pairDisabled":
+        return useModalStore.getState().requestMaintenancePrompt();
+      case "blocked":
+        return warn(t("wallet:swap.ThisFeatureIsUnderMaintenance"));
+      case "noBonusAddress":
+        return systemAlert.show({
+          message: t("wallet:swap.PleaseCreateVexaAccountFirstToGetToken", { token: "VEXA" }),
+        });
+      case "failed": {
+        const { errorKey, message = t("form.errors.createFailed") } = result;
+        return setRefusal(errorKey ? t(`form.errors.${errorKey}`) : message);
+      }
+      case "ready":
+      case "left":
+        return undefined;
+    }
+  };
+  const press = async () => {
+    if (problem?.code === "gaslessInsufficient") {
+      showToast("error", t("common:amountPlusGasExceedsBalance"));
+      return;
+    }
+    setRefusal(undefined);
+    tell(await form.submit());
+  };
+
+  const fieldText = say(fieldTextOf(form));
+  const gasText = kelvGasTextOf(form);
+  const isShort =
+    problem?.code === "insufficient" ||
+    problem?.code === "changePending" ||
+    problem?.code === "gaslessInsufficient";
+  const isOutOfRange = form.rangeError !== undefined;
+  const choose = () => {
+    void refreshBalances?.();
+    sheet.open();
+  };
+  return (
+    <>
+      <SendFormPage
+        canSend={form.canPress}
+        onSend={() => void press()}
+        isChecking={form.isSubmitting}
+        caption={
+          problem?.code === "insufficient" && fieldText
+            ? fieldText
+            : t("form.cta.buy", { symbol: asset.symbol })
+        }
+        lastMessage={refusal}
+      >
+        <View>
+          <AmountCard
+            shape="top"
+            label={t("form.youPay")}
+            balanceText={
+              currency &&
+              t("form.balance", { amount: currency.balanceDisplay, symbol: currency.symbol })
+            }
+            tokenSlot={
+              <TokenChip
+                name={t("selectSheet.payWith")}
+                icon={
+                  currency ? (
+                    <TokenIcon
+                      size={26}
+                      symbol={currency.symbol}
+                      nvtIdentifier={currency.nvtIdentifier}
+                      chain={currency.chainId}
+                      showChainBadge
+                    />
+                  ) : (
+                    <View style={styles.noIcon} />
+                  )
+                }
+                label={currency?.symbol.split("-")[0] ?? NOTHING}
+                onPress={choose}
+              />
+            }
+            value={form.amount}
+            onChangeText={form.onChangeAmount}
+            hasError={isShort || (source === "pay" && isOutOfRange)}
+          />
+          <FlipButton label={t("otherAssets:swap.direction")} onPress={NOTHING_TO_DO} disabled />
+          <AmountCard
+            shape="bottom"
+            label={t("form.youReceive")}
+            tokenSlot={
+              <TokenChip
+                icon={<TokenIcon size={26} symbol={asset.symbol} />}
+                label={asset.symbol}
+              />
+            }
+            value={form.receiveAmount}
+            onChangeText={form.onChangeReceiveAmount}
+            hasError={problem?.code === "soldOut" || (source === "receive" && isOutOfRange)}
+          />
+        </View>
+        <NvtSpendWaitNotice nvt={form.spendWaitNvt} formatAmount={formatBalanceDisplay} />
+        {fieldText && <FieldMessage>{fieldText}</FieldMessage>}
+        {gasText && <BalanceNotice tone="error" message={t(gasText)} />}
+        {form.bonusAmount && (
+          <Text style={[styles.bonus, { color: colorScheme.successText }]}>
+            {t("form.bonus", { amount: formatNumber(form.bonusAmount) })}
+          </Text>
+        )}
+        <BuyDetails form={form} />
+        {refusal && <FieldMessage>{refusal}</FieldMessage>}
+        <Text style={[styles.hint, { color: summaryColors[colorMode].faint }]}>
+          {t("form.buyOnly", { symbol: asset.symbol })}
+        </Text>
+      </SendFormPage>
+      <PaymentSelectSheet
+        visible={sheet.isOpen}
+        onClose={closeSheet}
+        options={form.paymentOptions}
+        selectedId={currency?.id}
+        onSelect={form.choose}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  noIcon: { width: 26, height: 26 },
+  bonus: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },
+  hint: { fontFamily: "Manrope", fontSize: 12, lineHeight: 18 },
+});

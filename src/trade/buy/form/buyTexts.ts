@@ -1,0 +1,60 @@
+// What the buy form says of an amount, and of an order that didn't reach its payment.
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
+import type { TextKey } from "@/i18n/keys";
+import type { FormProblem } from "@/swap/form/useSwapForm";
+import type { BuyProblem } from "./purchase";
+import type { BuyFormState } from "./useBuyForm";
+
+type Texts = {
+  [Code in BuyProblem["code"]]: (
+    problem: Extract<BuyProblem, { code: Code }>,
+    form: BuyFormState,
+  ) => FormProblem | undefined;
+};
+
+/** The limits are told as what is received, also of an amount that was typed as a payment. */
+const limit = (key: TextKey, most: string | undefined, form: BuyFormState): FormProblem => ({
+  key,
+  values: { amount: formatNumber(most ?? form.rangeError?.amount) },
+});
+
+const TEXTS: Texts = {
+  changePending: ({ symbol, amount }) => ({
+    key: "wallet:send.changePending",
+    values: { symbol, amount },
+  }),
+  insufficient: (_, { currency }) => ({
+    key: "trade:form.errors.insufficient",
+    values: { symbol: currency?.symbol ?? "" },
+  }),
+  nativeGas: (_, { walletFee }) => ({
+    key: "otherAssets:swap.errors.insufficientNativeForGas",
+    values: { symbol: walletFee.nativeSymbol ?? "" },
+  }),
+  gaslessInsufficient: () => ({ key: "common:amountPlusGasExceedsBalance" }),
+  invalidAmount: () => ({ key: "trade:form.errors.amountOutOfRange" }),
+  unavailable: () => ({ key: "trade:form.errors.toviPaymentUnavailable" }),
+  belowMin: (_, form) => limit("trade:form.errors.minPurchase", form.minReceiveAmount, form),
+  aboveMax: (_, form) => limit("trade:form.errors.maxPurchase", form.maxReceiveAmount, form),
+  soldOut: () => ({ key: "trade:form.errors.soldOut" }),
+  // It has a notice of its own.
+  insufficientGas: () => undefined,
+};
+
+export function fieldTextOf(form: BuyFormState): FormProblem | undefined {
+  const { problem, walletFee, currency } = form;
+  const say = problem && (TEXTS[problem.code] as (...told: unknown[]) => FormProblem | undefined);
+  const text = say?.(problem, form);
+  if (text || !walletFee.needsOnchainApprove) return text;
+  return {
+    key: "otherAssets:send.needsOnchainApprove",
+    values: { native: walletFee.nativeSymbol ?? "", token: currency?.symbol ?? "USDT" },
+  };
+}
+
+/** Of a payment in the payment token: its network fee can't be paid in KELV. */
+export const kelvGasTextOf = ({ problem }: BuyFormState): TextKey | undefined =>
+  problem?.code === "insufficientGas"
+    ? GAS_SHORTFALL_TEXT[problem.isLocked ? "locked" : "insufficient"]
+    : undefined;

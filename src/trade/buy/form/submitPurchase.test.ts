@@ -1,0 +1,132 @@
+import type * as WaitModule from "@/base/async/wait";
+import { useToastStore } from "@/base/toast/toast";
+import type { useToviPayment } from "@/chain/tokens/useToviPayment";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { sender } from "../../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { currentBuyOwner, getPurchaseOptions } from "../buyClient";
+import { submitPurchase, type BuyOutcome, type Purchase } from "./submitPurchase";
+
+// An order is read again in pauses of seconds.
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
+});
+
+const net = localNetwork();
+const ORDERS = "/pay-orders";
+
+let purchase: Purchase;
+let isInFront = true;
+const submit = (change: Partial<Purchase> = {}): Promise<BuyOutcome> =>
+  submitPurchase(
+    { ...purchase, ...change },
+    {
+      isInFront: () => isInFront,
+      tovi: {} as ReturnType<typeof useToviPayment>,
+      findBonusAddress: undefined,
+    },
+  );
+const notice = () => useToastStore.getState().current?.text1;
+
+beforeEach(async () => {
+  for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
+  isInFront = true;
+  useToastStore.setState({ current: undefined });
+  await loadMainNetConfig();
+  const ada = await openAccount();
+  makeCurrent(ada);
+  await net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
+  const usdt = { symbol: "USDT", balance: "900000000", decimals: 6, standard: "erc20" } as const;
+  const coin = { symbol: "ETH", balance: "1", decimals: 18, standard: "" } as const;
+  const ethereum = {
+    network: "ethereum",
+    address: sender,
+    assets: { "usdt-erc20": usdt, eth: coin },
+  } as const;
+  useOtherAssetsStore.setState({ accounts: { Ada: { type: 0, networks: { ethereum } } } });
+  const buyer = currentBuyOwner();
+  const { assets, paymentCurrencies } = await getPurchaseOptions(buyer);
+  const currency = paymentCurrencies.find(({ id }) => id === "usdt-ethereum")!;
+  purchase = {
+    payer: { accountName: "Ada", accountAddress: ada.shortAddress, networkMode: "MAIN_NET" },
+    buyer,
+    account: ada,
+    assetId: "KELV",
+    currency: {
+      ...currency,
+      balanceDisplay: "900",
+      held: { network: "ethereum", asset: "usdt-erc20", decimals: 6, balance: 900_000_000n },
+    },
+    currencyCode: assets[0]!.buyOptions[0]!.tiers[0]!.code,
+    payRaw: 10_000_000n,
+    feeInToken: false,
+    tokenFee: undefined,
+  };
+});
+afterEach(() => jest.restoreAllMocks());
+
+test.each([
+  ["in the chain's coin", false, {}],
+  ["in the token", true, { useGasless: true, transferGaslessPath: "first" }],
+])("a new order is handed to its payment, with the fee %s", async (_, feeInToken, fee) => {
+  const result = await submit({ feeInToken });
+  const [order] = net.buy.orders();
+  expect(result).toMatchObject({
+    outcome: "ready",
+    screen: {
+      route: "otherAssetsSendSummary",
+      params: {
+        network: "ethereum",
+        assetId: "usdt-erc20",
+        amount: "10",
+        buyOrderId: String(order!.id),
+        ...fee,
+      },
+    },
+  });
+});
+
+test.each([
+  ["the answer is lost", { path: ORDERS, drop: true }, { outcome: "uncertain" }, 1],
+  ["the service fails without a word", { path: ORDERS, status: 502 }, { outcome: "uncertain" }, 0],
+  [
+    "the new order can't be read",
+    { path: "/orders/", status: 503, times: 9 },
+    { outcome: "created", problem: "changed" },
+    1,
+  ],
+])("an order that may exist is never called failed: %s", async (_, fault, outcome, made) => {
+  net.next(fault);
+  expect(await submit()).toMatchObject(outcome);
+  expect(net.buy.orders()).toHaveLength(made);
+});
+
+test("a refusal is told in its own words", async () => {
+  await submit();
+  expect(await submit()).toMatchObject({ outcome: "failed", errorKey: "pendingOrders" });
+  net.buy.refuseNext({ code: "pair_disabled" });
+  expect(await submit()).toEqual({ outcome: "pairDisabled" });
+});
+
+test.each([
+  ["of the order", {}, /^Order created/],
+  ["of the missing answer", { drop: true }, /^The request timed out/],
+  ["nothing of a refusal", { status: 400, body: { error: "No" } }, undefined],
+])("whoever leaves while it is made is told %s, and no screen opens", async (_, fault, said) => {
+  net.next({ path: ORDERS, delay: 50, ...fault });
+  const running = submit();
+  while (net.calls({ path: ORDERS }).length === 0) await new Promise((done) => setTimeout(done, 5));
+  isInFront = false;
+  expect(await running).toEqual({ outcome: "left" });
+  expect(notice()).toEqual(said && expect.stringMatching(said));
+});
+
+test("for whoever has left before, no order is made", async () => {
+  net.next({ path: "/register", delay: 50 });
+  const running = submit();
+  isInFront = false;
+  expect(await running).toEqual({ outcome: "left" });
+  expect([net.buy.orders(), notice()]).toEqual([[], undefined]);
+});

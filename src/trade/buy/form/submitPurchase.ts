@@ -1,0 +1,197 @@
+// Makes an order with the buy service and finds the screen that pays it. Nothing is paid here. Once the service has been
+// asked, an order may exist whatever comes back, and the user is told where to look for it.
+import { fieldsOf } from "@/base/answers/fieldsOf";
+import { wait } from "@/base/async/wait";
+import { API_ERROR_TYPE } from "@/base/config/constants";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { register } from "@/chain/accounts/opening/openingSteps";
+import { getToviGasFee } from "@/chain/tokens/toviBalance";
+import type { useToviPayment } from "@/chain/tokens/useToviPayment";
+import type { SwapOwner } from "@/swap/form/createOrder";
+import { tellOfLeftOrder, tellOfUnansweredOrder } from "@/swap/form/leftOrder";
+import { getSwapNvtGasFee } from "@/swap/payment/tokenPaymentRules";
+import {
+  TRADE_KELV_ASSET_ID,
+  TRADE_ORDER_VALIDITY_SECONDS,
+  TRADE_TOVI_ORDER_VALIDITY_SECONDS,
+} from "@/swap/tradeTerms";
+import type { UserAccount } from "@/user/accounts/account";
+import { createPayOrder, type BuyOwner } from "../buyClient";
+import { readOrderNow, refreshBuyOrders } from "../orderQueries";
+import {
+  hindrance,
+  paymentOfOrder,
+  type PaymentHindrance,
+  type PaymentScreen,
+} from "../paying/paymentOfOrder";
+import { isSamePayer, isSameWay } from "../paying/payer";
+import { getPayOrderErrorKey, isPayOrderPairDisabled } from "../payOrderErrors";
+import { matchesToviPaymentAsset } from "../tovi/toviOrder";
+import { useToviBuyPaymentStore } from "../tovi/useToviBuyPaymentStore";
+import { toviBalanceError, type BuyPaymentOption } from "./purchase";
+
+export type Purchase = {
+  payer: SwapOwner;
+  buyer: BuyOwner;
+  account: UserAccount;
+  assetId: string;
+  currency: BuyPaymentOption;
+  currencyCode: string;
+  /** In the currency's smallest unit. */
+  payRaw: bigint;
+  /** The token pays the network fee. */
+  feeInToken: boolean;
+  /** Its price, as the form has shown it. */
+  tokenFee: string | undefined;
+};
+
+type Road = {
+  /** The form is still there and in front. */
+  isInFront: () => boolean;
+  tovi: ReturnType<typeof useToviPayment>;
+  /** Where a bonus goes that the form has promised; null when it can't be had now. */
+  findBonusAddress: (() => Promise<string | null>) | undefined;
+};
+
+export type BuyOutcome =
+  | { outcome: "ready"; screen: PaymentScreen }
+  /** The order exists, and waits in the list. */
+  | ({ outcome: "created" } & PaymentHindrance)
+  /** It may exist. */
+  | { outcome: "uncertain" }
+  | { outcome: "failed"; errorKey: ReturnType<typeof getPayOrderErrorKey>; message?: string }
+  | { outcome: "pairDisabled" | "blocked" | "noBonusAddress" }
+  /** The user has gone on. What there was to say has been said. */
+  | { outcome: "left" };
+
+const isThere = ({ payer }: Purchase, { isInFront }: Road) => isSamePayer(payer) && isInFront();
+
+/** The service still sells, and the currency is still the one that the form has shown. */
+function isSameOffer({ payer, currency }: Purchase, { tovi }: Road): boolean {
+  const { serverConfig: config } = useServerConfigStore.getState();
+  const { networkMode } = payer;
+  if (!config?.isKavoEnabledForDAZ) return false;
+  if (currency.held) return isSameWay(payer, currency, currency.held);
+  const { nvt, identifier } = tovi;
+  return (
+    config.isNVTEnabled === true &&
+    matchesToviPaymentAsset(currency, nvt, identifier, networkMode, config)
+  );
+}
+
+/** At the fee that the form has shown, by the balances of this moment. */
+async function isToviCovered(purchase: Purchase, { tovi }: Road): Promise<boolean> {
+  const { payRaw, payer, currency, feeInToken: gasless, tokenFee } = purchase;
+  const { networkMode } = payer;
+  const [token, kelv] = await Promise.all([
+    tovi.nvtQuery.refetch(),
+    gasless ? undefined : tovi.kelvQuery.refetch(),
+  ]);
+  const { serverConfig: config } = useServerConfigStore.getState();
+  const fee = getSwapNvtGasFee(config, networkMode, tovi.identifier);
+  const item = token.data ?? undefined;
+  const purse = { token: item, status: kelv?.data, gasFee: getToviGasFee(config), gasless };
+  return (
+    !token.isError &&
+    !kelv?.isError &&
+    (!gasless || fee === tokenFee) &&
+    matchesToviPaymentAsset(currency, item, tovi.identifier, networkMode, config) &&
+    !toviBalanceError(payRaw, { ...purse, tokenFee })
+  );
+}
+
+/** The service may need a moment before its new order can be paid. */
+const READ_AFTER_MS = [0, 500, 1500, 3500];
+
+async function findPayment(orderId: number, purchase: Purchase, road: Road): Promise<BuyOutcome> {
+  const { payer, buyer, currency, feeInToken } = purchase;
+  const asked = { payer, currency, tovi: road.tovi, feeInToken };
+  const isWanted = () => isThere(purchase, road) && isSameOffer(purchase, road);
+  for (const ms of READ_AFTER_MS) {
+    await wait(ms);
+    if (!isWanted()) break;
+    const order = await readOrderNow(orderId, buyer).catch(() => undefined);
+    const found = order && (await paymentOfOrder(order, asked));
+    if (!found || !isWanted()) continue;
+    if (!("problem" in found)) return { outcome: "ready", screen: found };
+    if (found.problem !== "changed") return { outcome: "created", ...found };
+  }
+  return { outcome: "created", ...hindrance("changed") };
+}
+
+function reasonOf(failure: unknown) {
+  const { error } = fieldsOf(fieldsOf(failure).data);
+  const message = typeof error === "string" && error ? error : undefined;
+  return { errorKey: getPayOrderErrorKey(message), message };
+}
+
+function outcomeOfCreation(failure: unknown, isTovi: boolean): BuyOutcome {
+  const { type, data } = fieldsOf(failure);
+  if (isPayOrderPairDisabled(data)) return { outcome: "pairDisabled" };
+  const reason = reasonOf(failure);
+  const isUnanswered =
+    type === API_ERROR_TYPE.NETWORK_ERROR ||
+    (type === API_ERROR_TYPE.SERVER_ERROR && !reason.message);
+  // Only a reason that is known says for sure that there is no order to be paid in tokens.
+  if (!reason.errorKey && (isTovi || isUnanswered)) return { outcome: "uncertain" };
+  return { outcome: "failed", ...reason };
+}
+
+async function run(purchase: Purchase, road: Road): Promise<BuyOutcome> {
+  const { payer, buyer, account, assetId, currency, feeInToken } = purchase;
+  const isTovi = currency.nvtIdentifier !== undefined;
+  if (!isSameOffer(purchase, road)) return { outcome: "blocked" };
+  if (isTovi && !(await isToviCovered(purchase, road))) return { outcome: "blocked" };
+  if (assetId === TRADE_KELV_ASSET_ID && account.kelvAddress) {
+    try {
+      await register(account);
+    } catch (failure) {
+      return { outcome: "failed", ...reasonOf(failure) };
+    }
+  }
+  const airdropRecipient = await road.findBonusAddress?.();
+  if (!isThere(purchase, road)) return { outcome: "left" };
+  if (airdropRecipient === null) return { outcome: "noBonusAddress" };
+  if (!isSameOffer(purchase, road)) return { outcome: "blocked" };
+
+  let orderId: number;
+  try {
+    orderId = await createPayOrder(
+      {
+        currencyCode: purchase.currencyCode,
+        cryptoCurrencyId: currency.id,
+        cryptoPayAmount: String(purchase.payRaw),
+        recipient: payer.accountAddress,
+        validityInSeconds: isTovi
+          ? TRADE_TOVI_ORDER_VALIDITY_SECONDS
+          : TRADE_ORDER_VALIDITY_SECONDS,
+        ...(airdropRecipient && { airdropRecipient }),
+      },
+      buyer,
+    ).finally(() => void refreshBuyOrders());
+  } catch (failure) {
+    console.warn("[trade:buy] no order has come back:", failure);
+    return outcomeOfCreation(failure, isTovi);
+  }
+  try {
+    if (isTovi) {
+      const { rememberGasless } = useToviBuyPaymentStore.getState();
+      await rememberGasless({ ...payer, id: orderId }, feeInToken);
+    }
+    return await findPayment(orderId, purchase, road);
+  } catch (failure) {
+    console.warn("[trade:buy] the new order can't be paid yet:", failure);
+    return { outcome: "created", ...hindrance("changed") };
+  }
+}
+
+/** No screen is to be opened for somebody who has left. */
+export async function submitPurchase(purchase: Purchase, road: Road): Promise<BuyOutcome> {
+  const result = await run(purchase, road);
+  if (isThere(purchase, road)) return result;
+  if (isSamePayer(purchase.payer)) {
+    if (result.outcome === "ready" || result.outcome === "created") tellOfLeftOrder();
+    if (result.outcome === "uncertain") tellOfUnansweredOrder();
+  }
+  return { outcome: "left" };
+}

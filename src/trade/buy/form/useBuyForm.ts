@@ -1,0 +1,233 @@
+import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useMemo, useRef, useState } from "react";
+import { amountFormatted } from "@/base/amounts/formatNumber";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useToviPayment } from "@/chain/tokens/useToviPayment";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { fittedTradeAmount, takeTypedTradeAmount } from "@/swap/form/amountInput";
+import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
+import { TRADE_KELV_ASSET_ID } from "@/swap/tradeTerms";
+import { useInFront } from "@/ui/parts/useInFront";
+import { isDAZAccount } from "@/user/accounts/account";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { NOTHING_TYPED, type TypedAmount } from "../../swap/serviceSwap";
+import type { BuyTradeAsset } from "../../tradeAsset";
+import { useAirdropBonus } from "../airdropBonus";
+import { isPositive } from "../buyTiers";
+import { useAutoCreateVexaAccount } from "../newOrder/useAutoCreateVexaAccount";
+import { useBuyOwner, usePurchaseOptions } from "../orderQueries";
+import type { PaymentCurrency } from "../purchaseOptions";
+import { isToviPaymentCurrency } from "../tovi/toviOrder";
+import {
+  isSoldOut,
+  payInputDecimals,
+  paymentOptions,
+  quotePurchase,
+  rawOfPayment,
+  toviBalanceError,
+  toviProblem,
+  walletProblem,
+  type BuyPaymentOption,
+  type BuyProblem,
+} from "./purchase";
+import { submitPurchase, type BuyOutcome } from "./submitPurchase";
+import { useWalletFee } from "./useWalletFee";
+
+const NONE: readonly PaymentCurrency[] = [];
+
+/** What stands in the buy form, what it costs and brings, and the way to its order. */
+export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) {
+  const navigation = useNavigation();
+  const isFocused = useIsFocused();
+  const isInFront = useInFront();
+  const account = useCurrentAccount();
+  const accountName = account?.name ?? "";
+  const accountAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const wallets = useOtherAssetsAccount(accountName);
+  const buyer = useBuyOwner();
+
+  // With what it can be paid
+  const { data: offer, refetch: refreshPrices } = usePurchaseOptions(isFocused);
+  const currencies = offer?.paymentCurrencies ?? NONE;
+  const takesTovi = currencies.some((one) => isToviPaymentCurrency(one, networkMode, config));
+  const tovi = useToviPayment(takesTovi, isFocused);
+  const { identifier, nvt: token } = tovi;
+  const options = useMemo(
+    () =>
+      paymentOptions(asset, currencies, {
+        networkMode,
+        config,
+        wallets,
+        tovi: { identifier, token },
+      }),
+    [asset, currencies, networkMode, config, wallets, identifier, token],
+  );
+  const [chosenId, setChosenId] = useState<string>();
+  const currency = options.find(({ id }) => id === chosenId) ?? options[0];
+  const isTovi = currency?.nvtIdentifier !== undefined;
+
+  // The amounts
+  const [typed, setTyped] = useState(NOTHING_TYPED);
+  const place = JSON.stringify([asset.id, networkMode, accountName, accountAddress]);
+  const [knownPlace, setKnownPlace] = useState(place);
+  const [isWithoutBonus, setIsWithoutBonus] = useState(false);
+  if (knownPlace !== place) {
+    setKnownPlace(place);
+    setTyped(NOTHING_TYPED);
+    setIsWithoutBonus(false);
+  }
+  const inputDecimals = payInputDecimals(currency);
+  // Another currency may take fewer digits.
+  const fitted =
+    typed.source === "pay" ? fittedTradeAmount(typed.value, inputDecimals) : typed.value;
+  if (fitted !== typed.value) setTyped({ ...typed, value: fitted });
+  const quote = useMemo(
+    () => quotePurchase(typed, asset, currency, currencies),
+    [typed, asset, currency, currencies],
+  );
+  const { amount, receiveAmount, payRaw, currencyCode, rangeError } = quote;
+
+  // The network fee
+  const tokenGas = useSwapNvtGas(identifier, isTovi, currency?.id, isFocused);
+  const heldRaw = currency?.held && rawOfPayment(amount, currency.held.decimals);
+  const walletFee = useWalletFee(currency, heldRaw, areBalancesFresh);
+  const toviPurse = {
+    token,
+    status: tovi.kelvQuery.isError ? undefined : tovi.kelvQuery.data,
+    gasFee: tovi.gasFee,
+    gasless: tokenGas.gasless,
+    tokenFee: tokenGas.fee,
+  };
+
+  const problem = (): BuyProblem | undefined => {
+    if (rangeError) return { code: rangeError.code };
+    if (isSoldOut(asset, offer?.txMaxSpendable, receiveAmount)) return { code: "soldOut" };
+    if (!currency) return undefined;
+    if (currency.held) return walletProblem(heldRaw, currency.held, walletFee);
+    return typed.value === "" ? undefined : toviProblem(quote, toviPurse);
+  };
+  const fieldProblem = problem();
+
+  const isSufficient = (option: BuyPaymentOption): boolean => {
+    const { held, decimals, id } = option;
+    const raw = rawOfPayment(amount, held?.decimals ?? decimals);
+    if (raw === undefined) return true;
+    if (!held) return !toviBalanceError(raw, toviPurse);
+    return raw + (id === currency?.id ? walletFee.fee : 0n) <= held.balance;
+  };
+
+  // The order
+  const bonus = useAirdropBonus(receiveAmount, isFocused && asset.id === TRADE_KELV_ASSET_ID);
+  const hasBonus =
+    asset.id === TRADE_KELV_ASSET_ID && bonus.isActive && isPositive(bonus.bonusAmount);
+  const { isCreating, ensureVexaAccount } = useAutoCreateVexaAccount();
+  const isRunning = useRef(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const isReady =
+    account !== undefined &&
+    currency !== undefined &&
+    currencyCode !== undefined &&
+    payRaw !== undefined &&
+    isPositive(receiveAmount) &&
+    config?.isKavoEnabledForDAZ === true &&
+    !isCreating &&
+    !isSubmitting &&
+    (isTovi ? tokenGas.ready : !walletFee.isAwaited && !walletFee.needsOnchainApprove);
+
+  const create = async (): Promise<BuyOutcome> => {
+    if (!isReady || fieldProblem) return { outcome: "blocked" };
+    const result = await submitPurchase(
+      {
+        payer: { accountName, accountAddress, networkMode },
+        buyer,
+        account,
+        assetId: asset.id,
+        currency,
+        currencyCode,
+        payRaw,
+        feeInToken: isTovi ? tokenGas.gasless : walletFee.isInToken,
+        tokenFee: tokenGas.fee,
+      },
+      {
+        isInFront,
+        tovi,
+        // Whoever has been told that there is no bonus goes on without it.
+        findBonusAddress: hasBonus
+          ? async () => (await ensureVexaAccount()) ?? (isWithoutBonus ? "" : null)
+          : undefined,
+      },
+    );
+    if (result.outcome === "noBonusAddress") setIsWithoutBonus(true);
+    if (result.outcome === "failed" && result.errorKey === "currencyPriceOutOfDate") {
+      void refreshPrices();
+    }
+    if (result.outcome === "ready") {
+      const { screen } = result;
+      if (screen.route === "nvtSendSummary") navigation.navigate(screen.route, screen.params);
+      else navigation.navigate(screen.route, screen.params);
+      setTyped(NOTHING_TYPED);
+    }
+    return result;
+  };
+  const submit = async (): Promise<BuyOutcome> => {
+    if (isRunning.current) return { outcome: "blocked" };
+    isRunning.current = true;
+    setIsSubmitting(true);
+    try {
+      return await create();
+    } finally {
+      isRunning.current = false;
+      setIsSubmitting(false);
+    }
+  };
+
+  const change = (source: TypedAmount["source"], value: string) => {
+    if (typed.source !== source || typed.value !== value) setTyped({ source, value });
+  };
+  const tokenFeeText = () => {
+    const fee = wholeUnits(tokenGas.fee, currency?.decimals);
+    return `${amountFormatted(fee, currency?.decimals, "floor")} ${currency?.symbol}`;
+  };
+  return {
+    /** `sufficient`: the balance covers the amount that stands in the form. */
+    paymentOptions: options.map((one) => ({ ...one, sufficient: isSufficient(one) })),
+    currency,
+    choose: setChosenId,
+    sender: isTovi ? accountAddress : walletFee.sender,
+    recipient: account?.shortAddress ?? "",
+    accountName,
+
+    amount,
+    onChangeAmount: (text: string) =>
+      change("pay", takeTypedTradeAmount(amount, text, inputDecimals)),
+    receiveAmount,
+    /** In whole coins. */
+    onChangeReceiveAmount: (text: string) =>
+      change("receive", takeTypedTradeAmount(receiveAmount, text, 0)),
+    source: typed.source,
+    rateText: quote.rateText,
+    rangeError,
+    minReceiveAmount: quote.minReceiveAmount,
+    maxReceiveAmount: quote.maxReceiveAmount,
+    problem: fieldProblem,
+    /** More coins, of the layer-2 chain, that come with it. */
+    bonusAmount: hasBonus && !isWithoutBonus ? bonus.bonusAmount : undefined,
+
+    walletFee,
+    tokenGas,
+    tokenFeeText: tokenGas.fee === undefined ? undefined : tokenFeeText(),
+    /** In KELV, of a payment in the payment token. */
+    kelvFee: isTovi && !tokenGas.gasless ? tovi.gasFee : undefined,
+    spendWaitNvt: isTovi ? token : undefined,
+
+    /** Also when all that a press would do is tell why it can't go on. */
+    canPress: isReady && (!fieldProblem || fieldProblem.code === "gaslessInsufficient"),
+    isSubmitting: isSubmitting || isCreating,
+    submit,
+  };
+}
+
+export type BuyFormState = ReturnType<typeof useBuyForm>;

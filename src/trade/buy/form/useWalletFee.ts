@@ -1,0 +1,105 @@
+import { useIsFocused } from "@react-navigation/native";
+import { formatNumber } from "@/base/amounts/formatNumber";
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { unitsIn, useGaslessChoice } from "@/otherassets/send/form/useGaslessChoice";
+import { useRelayRecords } from "@/otherassets/send/form/useRelayRecords";
+import { coldAddress } from "@/swap/form/depositFee";
+import { useDepositFee } from "@/swap/form/useDepositFee";
+import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
+import { networkToSwapChain, type SwapChain } from "@/swap/relay/swapChains";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import type { BuyPaymentOption } from "./purchase";
+
+/** An order has no address to pay to before it is made. */
+const recipientFor = (chain: SwapChain, sender: string): string =>
+  chain === "tron"
+    ? coldAddress(chain, `kelv-buy-tron-fee-preview-${sender}`)
+    : coldAddress(chain, `kelv-buy-erc20-fee-preview-${sender.toLowerCase()}`);
+
+/** More than any wallet holds: the token has to pay where the coin's fee can't be found out. */
+const ENDLESS = 2n ** 256n;
+const atLeastSomething = (fee: bigint) => (fee > 0n ? fee : 1n);
+
+/**
+ * Who pays the network fee when a purchase is paid from the other-assets wallets: the chain's coin, or the token through
+ * a relay. `areBalancesFresh`: before that a small balance of the coin only holds the form back.
+ */
+export function useWalletFee(
+  currency: BuyPaymentOption | undefined,
+  /** In the wallet's base units. */
+  amount: bigint | undefined,
+  areBalancesFresh: boolean,
+) {
+  const isFocused = useIsFocused();
+  const name = useCurrentAccount()?.name;
+  const networkMode = useCurrentAccountNetworkMode();
+  const account = useOtherAssetsAccount(name);
+  const section = useServerConfigStore(({ serverConfig }) => serverConfig?.otherAssets);
+  const held = currency?.held;
+  const network = held?.network;
+  const assets = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS;
+  const asset = assets.find(({ id }) => id === held?.asset);
+  const native = assets.find((one) => one.network === network && one.standard === "");
+  const sender = network ? (getOtherAssetsNetworkAddress(account, network, networkMode) ?? "") : "";
+  const nativeBalance = unitsIn(
+    network && native && account?.networks[network]?.assets[native.id]?.balance,
+  );
+
+  // The relay of the first generation pays no orders: without a contract it isn't asked.
+  const wallet = { name, networkMode, section, network, asset, sender, contract: undefined };
+  const asked = useRelayRecords(wallet);
+  const relayAsset = asked.hasEligibilityFailed ? undefined : asked.relayAsset;
+  const { isTronUsdt } = asked;
+  const mayBeInToken = isTronUsdt || relayAsset !== undefined;
+
+  const chain = networkToSwapChain(network);
+  const isCapped = isTronUsdt && amount !== undefined && held && amount > held.balance;
+  const coin = useDepositFee(
+    {
+      networkMode,
+      chain,
+      token: asset?.symbol.toLowerCase(),
+      contract: asset && getContractAddressByAssetId(networkMode, asset.id, section),
+      from: sender,
+      to: chain && recipientFor(chain, sender),
+      amount: isCapped ? held.balance : amount,
+    },
+    { isActive: isFocused && mayBeInToken, isDecisive: true },
+  );
+  const isUnknown = coin.fee === undefined && !coin.isLoading && isFocused && mayBeInToken;
+  const needed = isUnknown ? ENDLESS : atLeastSomething(coin.fee ?? 0n);
+  const choice = useGaslessChoice(
+    { ...wallet, native, amountUnits: amount ?? 0n, nativeBalance },
+    { ...asked, relayAsset },
+    { fee: areBalancesFresh ? { reservedFee: needed } : undefined },
+  );
+
+  const { isOn, fee, path } = choice;
+  const lacksCoin = mayBeInToken && !isOn && shouldForceUsdtGas(true, nativeBalance, coin.fee);
+  const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
+  const isCoinAwaited =
+    mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
+  return {
+    sender,
+    nativeSymbol: native?.symbol,
+    isOffered: choice.isAvailable,
+    isInToken: isOn,
+    isForced: choice.isForced,
+    toggle: choice.toggle,
+    /** In the token's base units; 0 while the coin pays. */
+    fee,
+    feeText:
+      held && fee > 0n
+        ? `${formatNumber(wholeUnits(fee, held.decimals))} ${currency.symbol}`
+        : undefined,
+    /** On Tron, where only the forwarder could pay it in its place. */
+    lacksCoin: isTronUsdt && lacksCoin && areBalancesFresh,
+    needsOnchainApprove: path === "needs_onchain_approve",
+    isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !areBalancesFresh),
+  };
+}
