@@ -56,7 +56,7 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await press(page, "Receive");
   await see(page, "Share this QR to receive VEXA");
   await look(page, "receive");
-  await press(page, "Copy");
+  await press(page, /Copy$/);
   const bo = await pasted(page);
   await press(page, "Back");
 
@@ -107,7 +107,7 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await press(page, "Back");
   await press(page, "Ada, Select Account");
   await page.getByRole("button", { name: /^Bo, Vexa/ }).click();
-  await page.getByRole("switch", { name: "Show balance" }).click();
+  await page.getByRole("switch", { name: "Hide balance" }).click();
   await page.getByRole("button", { name: /^DORU, 2,000,/ }).waitFor();
   await page.getByRole("button", { name: /^Transfer \+0\.50/ }).waitFor();
 });

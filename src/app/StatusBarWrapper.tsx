@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from "react";
-import { StyleSheet, View } from "react-native";
 import { changeAppStatusBarStyle } from "@/base/settings/statusBar";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { PageColumn } from "@/ui/layout/PageColumn";
 import { NetworkEdgeBadges } from "./NetworkEdgeBadges";
 
 /** The frame of the main stack: the status bar above it in its colours, the network's badges over its edge. */
@@ -9,11 +9,9 @@ export function StatusBarWrapper({ children }: { children: ReactNode }) {
   const { colorMode } = useColorMode();
   useEffect(() => changeAppStatusBarStyle(colorMode), [colorMode]);
   return (
-    <View style={styles.frame}>
+    <PageColumn colorMode={colorMode}>
       {children}
       <NetworkEdgeBadges />
-    </View>
+    </PageColumn>
   );
 }
-
-const styles = StyleSheet.create({ frame: { flex: 1 } });

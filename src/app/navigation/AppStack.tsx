@@ -9,7 +9,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
 import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
-import { useHeaderSides } from "@/ui/header/useHeaderSides";
+import { useEnterKey } from "@/ui/keyboard/useEnterKey";
 import { MaintenanceModal } from "@/ui/maintenance/MaintenanceModal";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { navigationRef } from "@/ui/navigationRef";
@@ -20,6 +20,7 @@ import { CoveredScreen } from "./CoveredScreen";
 import { appRoutes, type AppRoutes } from "./routes";
 import { useAddressBar } from "./useAddressBar";
 import { useCurrentRouteName } from "./useCurrentRouteName";
+import { useScreenFocus } from "./useScreenFocus";
 
 const Stack = createNativeStackNavigator<AppRoutes>();
 const NAMES = Object.keys(appRoutes) as (keyof AppRoutes)[];
@@ -31,12 +32,13 @@ export const SWAP_ROUTE_NAMES: ReadonlySet<string> = new Set(["trade", "otherAss
 export function AppStack() {
   useApiKey();
   useAddressBar();
+  useScreenFocus();
+  useEnterKey();
   useStartAnewWithoutAccount();
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
   const [first] = useState<keyof AppRoutes>(() => (currentAccount() ? "home" : "setUpAccount"));
   const tint = headerTint[colorMode];
-  const sides = useHeaderSides();
 
   const optionsOf = (name: keyof AppRoutes, params: object = {}): NativeStackNavigationOptions => {
     const { title, hasWayBack = true, staysLive = false, options } = appRoutes[name];
@@ -61,7 +63,6 @@ export function AppStack() {
           <CoveredScreen staysLive={appRoutes[route.name].staysLive}>{children}</CoveredScreen>
         )}
         screenOptions={{
-          ...sides,
           headerTintColor: tint,
           headerTitleAlign: "center",
           headerTitleStyle: headerTitleStyle[colorMode],

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import type { BrelBilling } from "../client/cardCalls";
@@ -75,9 +76,9 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
           <Button disabled={!isComplete} loading={isSending} onPress={() => void handleApply()}>
             {t("apply.submit")}
           </Button>
-          <Button color="darker" disabled={isSending} onPress={onClose}>
+          <OutlinedButton frame="neutral" disabled={isSending} onPress={onClose}>
             {t("common:cancel")}
-          </Button>
+          </OutlinedButton>
         </>
       }
     >

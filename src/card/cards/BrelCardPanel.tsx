@@ -1,6 +1,6 @@
 import { format } from "date-fns/format";
 import { useEffect, useMemo, useState, type RefObject } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -12,6 +12,7 @@ import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { Answered } from "@/ui/loading/Answered";
 import { RADIUS } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import {
@@ -38,6 +39,7 @@ import { CARD_ACTION_GRADIENT_DARK, CARD_ACTION_GRADIENT_LIGHT } from "../look/g
 import { Section } from "../look/Section";
 import { brelPrincipalTovi } from "../topup/topupQuote";
 import { useCardHistory, withRefunds } from "./useCardHistory";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   card: BrelCard;
@@ -197,7 +199,9 @@ export function BrelCardPanel({
           needs={[history]}
           describe={(failure) => brelFailure(failure).detail}
           failed={(retry) => <NetworkRetry onRetry={retry} />}
-          loading={<ActivityIndicator color={AppColors.primary} style={styles.spinner} />}
+          loading={
+            <LoadingIndicator size="small" color={AppColors.primary} style={styles.spinner} />
+          }
           isEmpty={rows.length === 0}
           empty={
             <Text variant="body" style={styles.empty}>
@@ -209,7 +213,7 @@ export function BrelCardPanel({
             <HistoryRows transactions={rows} onOpen={setOpened} />
           </View>
           {isFetchingNextPage && (
-            <ActivityIndicator color={AppColors.primary} style={styles.spinner} />
+            <LoadingIndicator size="small" color={AppColors.primary} style={styles.spinner} />
           )}
         </Answered>
       </Section>
@@ -261,19 +265,14 @@ function Action({ icon, label, disabled, isBusy = false, onPress }: ActionProps)
       {/* A bare drawing would lie below the ground. */}
       <View>
         {isBusy ? (
-          <ActivityIndicator size="small" color={colorScheme.lightBlue} />
+          <LoadingIndicator size="small" color={colorScheme.lightBlue} />
         ) : (
           <LineIcon name={icon} size={20} color={colorScheme.lightBlue} />
         )}
       </View>
-      <Text
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.75}
-        style={[styles.actionText, { color: colorScheme.lightestGray }]}
-      >
+      <FittedText align="center" style={[styles.actionText, { color: colorScheme.lightestGray }]}>
         {label}
-      </Text>
+      </FittedText>
     </Pressable>
   );
 }

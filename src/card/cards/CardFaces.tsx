@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { formatOverviewBalance } from "@/base/amounts/kelv";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -7,11 +7,13 @@ import { CopyButton } from "@/ui/copy/CopyButton";
 import { GradientFill } from "@/ui/gradient/GradientFill";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import type { BrelCard, BrelSecureDetails } from "../client/answers";
 import { CARD_FROZEN_GRADIENT } from "../look/gradients";
 import { BrelCardArt } from "./BrelCardArt";
 import { lastFourPan } from "./lastFourPan";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type FaceButtonProps = {
   icon: LineIconName;
@@ -30,7 +32,7 @@ const FaceButton = ({ icon, label, isBusy = false, onPress }: FaceButtonProps) =
     style={({ pressed }) => [styles.button, pressed && styles.pressed]}
   >
     {isBusy ? (
-      <ActivityIndicator size="small" color={AppColors.white} />
+      <LoadingIndicator size="small" color={AppColors.white} />
     ) : (
       <LineIcon name={icon} size={18} color={AppColors.white} />
     )}
@@ -113,14 +115,7 @@ function Value({ label, value, shown = value, isCopied = true }: ValueProps) {
     <View style={styles.value}>
       {label && <Text style={styles.caption}>{label}</Text>}
       <View style={styles.line}>
-        <Text
-          numberOfLines={1}
-          adjustsFontSizeToFit
-          minimumFontScale={0.75}
-          style={[styles.mono, styles.strong]}
-        >
-          {shown || "-"}
-        </Text>
+        <FittedText style={[styles.mono, styles.strong]}>{shown || "-"}</FittedText>
         {value && isCopied && (
           <CopyButton isSecret value={value} size={16} color={AppColors.white} />
         )}

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { FilterSheetHeader } from "@/ui/sheets/FilterSheetHeader";
@@ -81,9 +82,9 @@ function Picker({ fromDay, toDay, onConfirm }: Omit<Props, "visible">) {
       />
       <View style={styles.actions}>
         {!!(fromDay || toDay) && (
-          <Button color="darker" style={styles.action} onPress={() => onConfirm("", "")}>
+          <OutlinedButton frame="neutral" style={styles.action} onPress={() => onConfirm("", "")}>
             {t("history.clear")}
-          </Button>
+          </OutlinedButton>
         )}
         <Button style={styles.action} onPress={() => onConfirm(from, to)}>
           {t("common:confirm")}

@@ -5,7 +5,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
@@ -98,9 +98,9 @@ function Detail({
       closesOutside
       onClose={onClose}
       buttons={
-        <Button color="darker" onPress={onClose}>
+        <OutlinedButton frame="neutral" onPress={onClose}>
           {t("common:done")}
-        </Button>
+        </OutlinedButton>
       }
     >
       <View style={styles.hero}>

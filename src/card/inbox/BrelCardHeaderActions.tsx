@@ -19,8 +19,7 @@ function BrelInboxButton({ active = true }: { active?: boolean }) {
   const { unreadCount } = useBrelInbox(active);
   return (
     <IconTouch
-      aria-label={t("screenTitle.cardInbox")}
-      aria-valuetext={String(unreadCount)}
+      aria-label={[t("screenTitle.cardInbox"), unreadCount || []].flat().join(", ")}
       onPress={() => navigation.navigate("brelInbox")}
     >
       <View style={navHeaderIconStyle.containerBadged}>

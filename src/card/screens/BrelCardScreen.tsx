@@ -4,7 +4,6 @@ import { useLayoutEffect, useState } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useHeaderSides } from "@/ui/header/useHeaderSides";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BrelCardContent } from "../account/BrelCardContent";
@@ -30,7 +29,6 @@ export function BrelCardScreen() {
     isFeatureHidden(serverConfig, "norvaneCard"),
   );
   const showInbox = baseUrl !== "" && !isHidden;
-  const { marginEnd } = useHeaderSides().headerRightContainerStyle;
   const title = t("screenTitle.card");
   const { visible: hasRemittance } = useBrelRemitSettings();
   const [chosen, setChosen] = useState<CardSection>("card");
@@ -43,9 +41,9 @@ export function BrelCardScreen() {
         : title,
       headerLeft: () => null,
       headerRight: () => <BrelCardHeaderActions inboxActive={isFocused} showInbox={showInbox} />,
-      headerRightContainerStyle: { flexBasis: "auto", marginEnd },
+      headerRightContainerStyle: { flexBasis: "auto" },
     });
-  }, [navigation, title, isFocused, showInbox, marginEnd, hasRemittance, section]);
+  }, [navigation, title, isFocused, showInbox, hasRemittance, section]);
 
   // Another account, or another network, begins with nothing of the one before.
   const session = useBrelCardStore((state) => state.session);

@@ -7,6 +7,7 @@ import { queryClient } from "@/base/query/queryClient";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { CountdownButton } from "@/ui/buttons/CountdownButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
@@ -153,9 +154,9 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
           <Button disabled={!canVerify} loading={busy === "verify"} onPress={() => void verify()}>
             {t(changingEmail ? "signIn.switchVerify" : "signIn.verify")}
           </Button>
-          <Button color="darker" disabled={busy !== undefined} onPress={startAnew}>
+          <OutlinedButton frame="neutral" disabled={busy !== undefined} onPress={startAnew}>
             {t("signIn.changeEmail")}
-          </Button>
+          </OutlinedButton>
         </>
       ) : (
         <Button

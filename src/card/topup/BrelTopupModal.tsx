@@ -7,6 +7,7 @@ import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -89,9 +90,9 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
           <Button disabled={!canContinue} loading={isCreating} onPress={() => void handleCreate()}>
             {t("topup.continue")}
           </Button>
-          <Button color="darker" onPress={onClose}>
+          <OutlinedButton frame="neutral" onPress={onClose}>
             {t("common:cancel")}
-          </Button>
+          </OutlinedButton>
         </>
       }
     >

@@ -3,6 +3,7 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -97,9 +98,9 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
           <Button disabled={!canSubmit} loading={isSubmitting} onPress={() => void handleSubmit()}>
             {t("withdraw.submit")}
           </Button>
-          <Button color="darker" disabled={isSubmitting} onPress={close}>
+          <OutlinedButton frame="neutral" disabled={isSubmitting} onPress={close}>
             {t("common:cancel")}
-          </Button>
+          </OutlinedButton>
         </>
       }
     >

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
-import { ActivityIndicator, Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
+import { Animated, Dimensions, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -15,6 +15,7 @@ import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { Text } from "@/ui/text/Text";
 import { EdgeQRCode } from "./EdgeQRCode";
 import { useAlbumScan } from "./useAlbumScan";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   isOpen: boolean;
@@ -162,7 +163,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
         <EdgeQRCode position="topRight" />
         <EdgeQRCode position="bottomLeft" />
         <EdgeQRCode position="bottomRight" />
-        {isBusy && <ActivityIndicator size="large" color={AppColors.white} />}
+        {isBusy && <LoadingIndicator size="large" color={AppColors.white} />}
         {mode === "MISSING" && !isBusy && (
           <Text style={styles.missing}>{t("own:cameraMissing")}</Text>
         )}

@@ -1,13 +1,7 @@
 import type { ReactNode } from "react";
-import { View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
-import { AppColors } from "@/base/theme/palette";
-import { CopyButton } from "@/ui/copy/CopyButton";
-import { CoinCard, CoinCardAmount, coinCardStyle, VEXA_GRADIENT } from "@/ui/home/CoinCard";
+import { CoinCard, CoinCardAddress, CoinCardAmount, VEXA_GRADIENT } from "@/ui/home/CoinCard";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
-import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 
 type Props = {
@@ -41,19 +35,7 @@ export function VexaCard({
       <CoinCardAmount isAmount={!loadingText} unit={loadingText ? undefined : unit}>
         {loadingText ?? maskValue(balance, isHidden)}
       </CoinCardAmount>
-      {!!address && (
-        <View style={coinCardStyle.line}>
-          <Text numberOfLines={1} style={coinCardStyle.mono}>
-            {addressLabel}:{" "}
-            {truncateWalletAddress(
-              address,
-              TRUNCATE_ADDRESS_START_CHARS,
-              TRUNCATE_ADDRESS_END_CHARS,
-            )}
-          </Text>
-          <CopyButton value={address} size={16} color={AppColors.white} />
-        </View>
-      )}
+      {!!address && <CoinCardAddress label={addressLabel} address={address} />}
       {children}
     </CoinCard>
   );

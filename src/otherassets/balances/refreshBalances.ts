@@ -14,6 +14,7 @@ import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getBalance } from "../chains/balances";
 import { hasOtherAssetsNode, otherAssetsSection } from "../endpoints/addresses";
 import { createCurrencyCheck, type HistoryOwner } from "../history/historyTargets";
+import { markBalancesRead } from "./useAreBalancesKnown";
 
 type BalanceRefresh = {
   /** Every balance that can be asked for was read. */
@@ -99,6 +100,7 @@ async function run(
   if (changed.length > 0) {
     useOtherAssetsStore.getState().upsertAccount(accountName, { ...account, networks });
   }
+  if (found.some((balance) => balance !== undefined)) markBalancesRead(owner);
   return {
     isComplete: found.every((balance) => balance !== undefined),
     hasTronChange: changed.some(({ network }) => network === "tron"),

@@ -7,7 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
-import { Text } from "@/ui/text/Text";
+import { FittedText } from "@/ui/text/FittedText";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 
 type Props = {
@@ -37,7 +37,7 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
           onPress={() => setIsRevealed(!isRevealed)}
           style={styles.touch}
         >
-          <Text numberOfLines={1} style={styles.text}>
+          <FittedText style={styles.text}>
             {shown
               ? truncateWalletAddress(
                   shown,
@@ -45,7 +45,7 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
                   TRUNCATE_ADDRESS_END_CHARS,
                 )
               : caption}
-          </Text>
+          </FittedText>
           {address && !shown && <LineIcon name="swap" size={14} color={COLOR} />}
         </Pressable>
         {shown && <CopyButton value={shown} size={12} color={COLOR} />}
@@ -80,7 +80,6 @@ const styles = StyleSheet.create({
     marginVertical: (HEIGHT - TOUCH_SIZE) / 2,
   },
   text: {
-    flexShrink: 1,
     color: COLOR,
     fontFamily: "SpaceGrotesk_500",
     fontSize: 11,

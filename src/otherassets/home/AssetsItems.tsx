@@ -14,10 +14,12 @@ import { AssetRow } from "@/ui/home/AssetRow";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
 import { AssetIcon } from "../assets/AssetIcon";
 import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
 import { otherAssetHomeQuotes } from "../assets/homeAssets";
+import { useAreBalancesKnown } from "../balances/useAreBalancesKnown";
 import { useOtherAssetsFavouriteStore } from "../store/useOtherAssetsFavouriteStore";
 
 type Props = {
@@ -44,6 +46,8 @@ function HeldAsset({ accountName, asset, exchangeRate }: Props) {
   const { id, symbol, network } = asset;
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const amount = useOtherAssetsBalance(accountName, id, network, true);
+  const networkMode = useCurrentAccountNetworkMode();
+  const isKnown = useAreBalancesKnown({ accountName, networkMode });
   const navigation = useNavigation();
   const { usdValueText, priceText } = otherAssetHomeQuotes({
     symbol,
@@ -55,8 +59,10 @@ function HeldAsset({ accountName, asset, exchangeRate }: Props) {
   return (
     <AssetRow
       {...nameOf(asset)}
-      amount={usdValueText && maskValue(usdValueText, isHidden)}
-      secondaryLeft={maskValue(formatAssetListBalanceDisplay(amount, digits), isHidden)}
+      amount={isKnown && usdValueText ? maskValue(usdValueText, isHidden) : undefined}
+      secondaryLeft={
+        isKnown ? maskValue(formatAssetListBalanceDisplay(amount, digits), isHidden) : "—"
+      }
       secondaryRight={priceText}
       onPress={() => navigation.navigate("otherAssetsTransactionHistory", { asset: id })}
     />
@@ -87,8 +93,8 @@ export function StandardChip({ standard }: Pick<OtherAssetsAsset, "standard">) {
 }
 
 const CHIP_COLORS = {
-  dark: { backgroundColor: AppColors.borderTransparent, color: AppColors.grayPrimary },
-  light: { backgroundColor: AppColorsLight.darkerGray, color: AppColorsLight.grayPrimary },
+  dark: { backgroundColor: AppColors.borderTransparent, color: AppColors.text },
+  light: { backgroundColor: AppColorsLight.darkerGray, color: AppColorsLight.text },
 };
 
 const styles = StyleSheet.create({

@@ -18,6 +18,7 @@ import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { dollarsIn, type PriceTable } from "../assets/homeAssets";
+import { useAreBalancesKnown } from "../balances/useAreBalancesKnown";
 import { AccountOriginBadge } from "../home/AccountOriginBadge";
 import { AssetCard, useFavouriteAssets } from "../home/AssetCard";
 import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
@@ -108,6 +109,8 @@ type TotalProps = {
 function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   const { t } = useTranslation("otherAssets");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const networkMode = useCurrentAccountNetworkMode();
+  const isKnown = useAreBalancesKnown({ accountName, networkMode });
   const total = useMemo(
     () =>
       SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.reduce(
@@ -120,7 +123,7 @@ function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   return (
     <CoinCard label={t("dashboard.totalValueLabel")} logo="coins" colors={OTHER_ASSETS_GRADIENT}>
       <CoinCardAmount isAmount>
-        {`≈ $${maskValue(formatOverviewBalance(total), isHidden)}`}
+        {isKnown ? `≈ $${maskValue(formatOverviewBalance(total), isHidden)}` : "—"}
       </CoinCardAmount>
       <Text style={[coinCardStyle.text, styles.summary]}>
         {t("dashboard.summary", { assets: assets.length, chains })}

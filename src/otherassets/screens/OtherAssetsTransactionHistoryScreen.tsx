@@ -30,6 +30,7 @@ import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
 import { type PriceTable, soundPrice } from "../assets/homeAssets";
 import { tradePairFromOtherAsset } from "../assets/tradePair";
 import { refreshBalances } from "../balances/refreshBalances";
+import { useAreBalancesKnown } from "../balances/useAreBalancesKnown";
 import { refreshHistoryOf } from "../history/loadHistory";
 import { OtherAssetsHistory } from "../history/OtherAssetsHistory";
 import { readAgain } from "../history/readAgain";
@@ -124,6 +125,8 @@ const DIGITS = 6;
 function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTable }) {
   const { id, symbol, network } = asset;
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
+  const networkMode = useCurrentAccountNetworkMode();
+  const isKnown = useAreBalancesKnown({ accountName, networkMode });
   const amount = useOtherAssetsBalance(accountName, id, network, true);
   const rate = soundPrice(prices[id]);
   const digits = getOtherAssetsDisplayDecimals(network, DIGITS);
@@ -135,9 +138,9 @@ function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTabl
     >
       {rate !== undefined && <Text style={coinCardStyle.text}>{`($${bn(rate).toFixed(4)})`}</Text>}
       <CoinCardAmount isAmount>
-        {maskValue(formatBalanceDisplay(amount, digits), isHidden)}
+        {isKnown ? maskValue(formatBalanceDisplay(amount, digits), isHidden) : "—"}
       </CoinCardAmount>
-      {rate !== undefined && (
+      {isKnown && rate !== undefined && (
         <Text style={coinCardStyle.text}>
           {maskValue(`$${groupDigits(bn(amount).times(rate).toFixed(2))}`, isHidden)}
         </Text>

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps, type ReactNode } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import type { DecimalInput } from "@/base/amounts/decimal";
 import { MAXIMUM_FRACTION_DIGITS } from "@/base/config/constants";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -8,6 +8,7 @@ import { TextField } from "@/ui/fields/TextField";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { cleanAmount, greatestAmount } from "./typedAmount";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
   value: string;
@@ -126,7 +127,7 @@ function MaxButton({ isLoading, disabled, onPress, onWidth }: ButtonProps) {
       style={({ pressed }) => [styles.max, (pressed || disabled) && styles.pressed]}
     >
       {isLoading ? (
-        <ActivityIndicator size="small" color={colorScheme.primary} />
+        <LoadingIndicator size="small" color={colorScheme.primary} />
       ) : (
         <Text style={[styles.maxText, { color: colorScheme.lightBlue }]}>{label}</Text>
       )}

@@ -61,7 +61,7 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
       <Text style={[fieldStyle.label, styles.caption, strong]}>{t("send.asset")}</Text>
       <Pressable
         role="button"
-        aria-label={t("send.selectAsset")}
+        aria-label={`${t("send.selectAsset")}, ${chosen.symbol}`}
         disabled={!hasChoice}
         onPress={() => setIsOpen(true)}
         style={({ pressed }) => [

@@ -71,8 +71,7 @@ export function SendFeeSection({
         {canOpen ? (
           <Pressable
             role="button"
-            aria-label={label}
-            aria-valuetext={value}
+            aria-label={`${label}, ${value}`}
             aria-expanded={isOpen}
             onPress={toggle}
             style={({ pressed }) => [styles.row, pressed && styles.pressed]}

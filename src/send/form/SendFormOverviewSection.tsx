@@ -52,29 +52,31 @@ export function SendFormOverviewSection({
       <View style={styles.icon}>
         <LineIcon name="wallet" size={20} color={colorScheme.primary} />
       </View>
-      <View style={styles.from}>
-        <Text style={[styles.caption, styles.capitals, faint]}>{t("send.sendFrom")}</Text>
-        <Text numberOfLines={1} style={[styles.name, strong]}>
-          {displayName ?? account?.name ?? "-"}
-        </Text>
-      </View>
-      <View style={styles.balance}>
-        {showBalanceInfo ? (
-          <Pressable
-            role="button"
-            aria-label={label}
-            onPress={explain}
-            style={({ pressed }) => [styles.info, pressed && styles.pressed]}
-          >
+      <View style={styles.sides}>
+        <View style={styles.from}>
+          <Text style={[styles.caption, styles.capitals, faint]}>{t("send.sendFrom")}</Text>
+          <Text numberOfLines={1} style={[styles.name, strong]}>
+            {displayName ?? account?.name ?? "-"}
+          </Text>
+        </View>
+        <View style={styles.balance}>
+          {showBalanceInfo ? (
+            <Pressable
+              role="button"
+              aria-label={label}
+              onPress={explain}
+              style={({ pressed }) => [styles.info, pressed && styles.pressed]}
+            >
+              <Text style={[styles.caption, faint]}>{label}</Text>
+              <LineIcon name="help" size={14} color={faint.color} />
+            </Pressable>
+          ) : (
             <Text style={[styles.caption, faint]}>{label}</Text>
-            <LineIcon name="help" size={14} color={faint.color} />
-          </Pressable>
-        ) : (
-          <Text style={[styles.caption, faint]}>{label}</Text>
-        )}
-        <Text numberOfLines={2} style={[styles.name, styles.amount, strong]}>
-          {formattedBalance ?? `${formatKelv(maxAmount)} KELV`}
-        </Text>
+          )}
+          <Text numberOfLines={2} style={[styles.name, styles.amount, strong]}>
+            {formattedBalance ?? `${formatKelv(maxAmount)} KELV`}
+          </Text>
+        </View>
       </View>
     </View>
   );
@@ -103,8 +105,10 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: AppColors.bgBlueTransparent,
   },
-  from: { flex: 1, minWidth: 56 },
-  balance: { flexShrink: 1, alignItems: "flex-end" },
+  // The balance goes below the name where both don't fit in a line.
+  sides: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 12 },
+  from: { flexShrink: 1, maxWidth: "100%" },
+  balance: { flexShrink: 1, maxWidth: "100%", alignItems: "flex-end", marginLeft: "auto" },
   caption: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: CAPTION_HEIGHT },
   capitals: { fontSize: 11, letterSpacing: 0.4, textTransform: "uppercase" },
   name: { marginTop: 2, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },

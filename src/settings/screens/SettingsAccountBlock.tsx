@@ -6,6 +6,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { CopyableAddress } from "@/ui/copy/CopyableAddress";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { AccountIdenticon } from "./AccountIdenticon";
 import { NetworkChip } from "./NetworkChip";
@@ -47,12 +48,7 @@ export function SettingsAccountBlock({
             onPress={onSwitchAccount}
             style={({ pressed }) => [styles.nameRow, pressed && styles.pressed]}
           >
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.7}
-              style={[styles.name, { color: strong }]}
-            >
+            <Text numberOfLines={2} style={[styles.name, { color: strong }]}>
               {accountName}
             </Text>
             <LineIcon name="chevronDown" size={14} color={strong} />
@@ -63,7 +59,7 @@ export function SettingsAccountBlock({
               onPress={onPressAddresses}
               style={({ pressed }) => [styles.link, pressed && styles.pressed]}
             >
-              <Text variant="body" numberOfLines={1} style={{ color: colorScheme.lightBlue }}>
+              <Text variant="body" style={[styles.linkText, { color: colorScheme.lightBlue }]}>
                 {t("receiveAddresses")}
               </Text>
               <LineIcon name="chevronRight" size={12} color={colorScheme.lightBlue} />
@@ -77,13 +73,13 @@ export function SettingsAccountBlock({
               color={colorScheme.text}
               style={styles.address}
             >
-              <Text numberOfLines={1} style={styles.addressText}>
+              <FittedText style={styles.addressText}>
                 {truncateWalletAddress(
                   address,
                   TRUNCATE_ADDRESS_START_CHARS,
                   TRUNCATE_ADDRESS_END_CHARS,
                 )}
-              </Text>
+              </FittedText>
             </CopyableAddress>
           )}
         </View>
@@ -100,9 +96,10 @@ const styles = StyleSheet.create({
   identity: { flexDirection: "row", alignItems: "center", gap: 14 },
   texts: { flex: 1 },
   nameRow: { flexDirection: "row", alignItems: "center", gap: 8, minHeight: TOUCH_SIZE },
-  name: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", fontSize: 24, lineHeight: 30 },
+  name: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", fontSize: 22, lineHeight: 26 },
   link: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: TOUCH_SIZE },
-  address: { alignSelf: "flex-start", marginTop: -8 },
+  linkText: { flexShrink: 1 },
+  address: { alignSelf: "flex-start", maxWidth: "100%", marginTop: -8 },
   addressText: { fontFamily: "IBMPlexMono_500", fontSize: 11.5, lineHeight: 16 },
   chips: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   pressed: { opacity: 0.62 },

@@ -1,21 +1,32 @@
-import type { ReactNode } from "react";
+import { Children, useState, type ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { useTextScale } from "@/ui/text/useTextScale";
+
+/** A long word is not broken. */
+const NARROWEST_TILE = 72;
 
 type SectionProps = { title: string; divided: boolean; children: ReactNode };
 
 export function SettingsGridSection({ title, divided, children }: SectionProps) {
   const { colorScheme } = useColorMode();
+  const [width, setWidth] = useState(0);
+  const tileWidth = NARROWEST_TILE * useTextScale();
+  const columns = width ? Math.max(1, Math.min(4, Math.floor(width / tileWidth))) : 4;
   return (
     <View style={[divided && styles.divided, { borderTopColor: colorScheme.modalDivider }]}>
       <Text role="heading" variant="caption" style={styles.title}>
         {title}
       </Text>
-      <View style={styles.tiles}>{children}</View>
+      <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={styles.tiles}>
+        {Children.map(children, (tile) => (
+          <View style={{ width: `${100 / columns}%` }}>{tile}</View>
+        ))}
+      </View>
     </View>
   );
 }
@@ -61,10 +72,7 @@ const styles = StyleSheet.create({
   title: { marginBottom: 4 },
   tiles: { flexDirection: "row", flexWrap: "wrap" },
   tile: {
-    width: "25%",
-    // On the narrowest screens three stand in a row: a long word is not broken.
-    minWidth: 74,
-    minHeight: 84,
+    minHeight: 72,
     alignItems: "center",
     gap: 8,
     paddingVertical: 12,

@@ -30,7 +30,8 @@ export function TermsOfService() {
   const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
   return (
-    <ScrollView contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
+    // Nothing in it can take the focus, without which no key scrolls it.
+    <ScrollView tabIndex={0} contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
       {TermsOfServiceList.map(([title, content], at) => (
         <View key={title} style={styles.clause}>
           <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>

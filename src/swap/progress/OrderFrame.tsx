@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -7,6 +7,7 @@ import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { HoldLastTree } from "@/ui/parts/HoldLastTree";
 import { Text } from "@/ui/text/Text";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Query = {
   data?: unknown;
@@ -56,7 +57,7 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
         </View>
       ) : (
         <View style={styles.middle} testID="order-loading">
-          <ActivityIndicator aria-label={t("loading")} size="large" color={AppColors.primary} />
+          <LoadingIndicator size="large" color={AppColors.primary} />
         </View>
       )}
     </HoldLastTree>

@@ -1,10 +1,11 @@
 import { useState, type ReactNode } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, TextInput, View } from "react-native";
+import { Pressable, StyleSheet, TextInput, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { fontStack } from "@/ui/text/fontStack";
 import { Text } from "@/ui/text/Text";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   label: string;
@@ -106,7 +107,7 @@ export function AmountCard({
         ) : (
           <View aria-label={label} aria-busy={loading} role="status" style={styles.field}>
             {shown}
-            {loading && <ActivityIndicator size="small" color={colorScheme.primary} />}
+            {loading && <LoadingIndicator size="small" color={colorScheme.primary} />}
           </View>
         )}
         {maxLabel && onPressMax && (

@@ -5,7 +5,9 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { CopyButton } from "../copy/CopyButton";
 import { LineIcon } from "../icons/LineIcon";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
+import { useTextScale } from "../text/useTextScale";
 
 type Props = {
   userName: string;
@@ -22,9 +24,8 @@ type Props = {
 
 const ROW_HEIGHT = 70;
 
-/** Room for the row's two lines, however large the phone's user has set all texts. */
-export const useAccountRowHeight = (): number =>
-  ROW_HEIGHT * Math.max(1, useWindowDimensions().fontScale);
+/** Room for the row's two lines, however large the user has set all texts. */
+export const useAccountRowHeight = (): number => ROW_HEIGHT * Math.max(1, useTextScale());
 
 /** An account in a list to choose from. It fills whatever it stands in. */
 export function AccountRow({ userName, kind, address, note, isInUse, ...presses }: Props) {
@@ -74,9 +75,9 @@ function Address({ address }: { address: string }) {
   const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   return (
     <View style={styles.addressLine}>
-      <Text numberOfLines={1} style={styles.address}>
+      <FittedText style={styles.address}>
         {truncateWalletAddress(address, isNarrow ? 11 : 15, TRUNCATE_ADDRESS_END_CHARS)}
-      </Text>
+      </FittedText>
       <View style={styles.copy}>
         <CopyButton value={address} size={14} />
       </View>
@@ -112,7 +113,6 @@ const styles = StyleSheet.create({
   name: { fontFamily: "SpaceGrotesk_500", fontSize: 16, lineHeight: 20, pointerEvents: "none" },
   addressLine: { flexDirection: "row", alignItems: "center", pointerEvents: "box-none" },
   address: {
-    flexShrink: 1,
     fontFamily: "IBMPlexMono_500",
     fontSize: 13,
     lineHeight: 20,

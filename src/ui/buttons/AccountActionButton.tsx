@@ -1,9 +1,10 @@
 import type { ReactNode } from "react";
-import { ActivityIndicator, Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { RADIUS } from "../measures/measures";
 import { Text } from "../text/Text";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 type Props = {
   icon: ReactNode;
@@ -38,7 +39,7 @@ export function AccountActionButton({
       ]}
     >
       <View style={styles.icon}>
-        {loading ? <ActivityIndicator size="small" color={AppColors.primary} /> : icon}
+        {loading ? <LoadingIndicator size="small" color={AppColors.primary} /> : icon}
       </View>
       <View style={styles.texts}>
         <Text style={[styles.text, { color: colorScheme.lightestGray }]}>{text}</Text>

@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import {
-  ActivityIndicator,
   Pressable,
   StyleSheet,
   type PressableProps,
@@ -12,6 +11,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { RADIUS, TOUCH_SIZE } from "../measures/measures";
 import { Text } from "../text/Text";
 import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 export type ButtonProps = Omit<PressableProps, "children" | "style" | "disabled"> & {
   color?: ButtonColor;
@@ -36,24 +36,26 @@ export function Button({
   const { background, caption } = BUTTON_COLORS[color];
   const captionColor = caption ?? colorScheme.lightestGray;
   const idle = disabled || loading;
-  const ground = background && colorScheme[background];
   return (
     <Pressable
       role="button"
       // While the spinner takes its place the caption is still the button's name.
       aria-label={loading && typeof children === "string" ? children : undefined}
       aria-busy={loading}
+      // What a form is filled in for: Enter in its last field presses it.
+      {...(color === "primary" && { dataSet: { main: "" } })}
       {...rest}
       disabled={idle}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: ground && idle ? `${ground}${FADED}` : ground },
+        { backgroundColor: background && colorScheme[background] },
         style,
+        idle && styles.idle,
         pressed && styles.pressed,
       ]}
     >
       {loading ? (
-        <ActivityIndicator size="small" color={colorScheme.lightestGray} testID="button-loading" />
+        <LoadingIndicator size="small" color={colorScheme.lightestGray} testID="button-loading" />
       ) : (
         <Text
           style={[
@@ -69,9 +71,6 @@ export function Button({
     </Pressable>
   );
 }
-
-/** 40 % of the ground's colour; the caption stays, since a button at rest must still be readable. */
-const FADED = "66";
 
 const styles = StyleSheet.create({
   button: {
@@ -89,5 +88,6 @@ const styles = StyleSheet.create({
     lineHeight: 22,
     textAlign: "center",
   },
+  idle: { opacity: 0.4 },
   pressed: { opacity: 0.6 },
 });

@@ -10,7 +10,7 @@ import {
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { RADIUS, TOUCH_SIZE } from "../measures/measures";
-import { Text } from "../text/Text";
+import { FittedText } from "../text/FittedText";
 import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
 
 type Icon = ComponentType<{ color: string }>;
@@ -56,9 +56,12 @@ export function IconButton({
       {isValidElement(children) ? (
         children
       ) : (
-        <Text numberOfLines={1} style={[styles.caption, { color: caption ?? onPage }, textStyle]}>
+        <FittedText
+          align="center"
+          style={[styles.caption, { color: caption ?? onPage }, textStyle]}
+        >
           {children}
-        </Text>
+        </FittedText>
       )}
       {IconRight && <IconRight color={iconColor} />}
     </Pressable>
@@ -76,6 +79,6 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     borderRadius: RADIUS.control,
   },
-  caption: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },
+  caption: { fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },
   pressed: { opacity: 0.6 },
 });

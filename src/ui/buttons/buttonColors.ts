@@ -1,4 +1,4 @@
-import { AppColors, type ColorScheme } from "@/base/theme/palette";
+import type { ColorScheme } from "@/base/theme/palette";
 
 type Look = {
   /** Of the active palette; without one the button has no background. */
@@ -16,10 +16,13 @@ export type ButtonColor =
   | "darkest"
   | "ghost";
 
+/** The greys next to it can't be read well enough on the brand's blue. */
+export const ON_COLOR = "#FFFFFF";
+
 export const BUTTON_COLORS: Record<ButtonColor, Look> = {
-  primary: { background: "primary", caption: AppColors.lightestGray },
-  warning: { background: "goldDarkest", caption: AppColors.lightestGray },
-  danger: { background: "redPrimary", caption: AppColors.lightestGray },
+  primary: { background: "primary", caption: ON_COLOR },
+  warning: { background: "goldDarkest", caption: ON_COLOR },
+  danger: { background: "redPrimary", caption: ON_COLOR },
   dark: { background: "darkGray" },
   darker: { background: "darkerGray" },
   darkest: { background: "darkestGray" },

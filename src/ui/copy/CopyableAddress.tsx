@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Pressable, StyleSheet, type StyleProp, type ViewStyle } from "react-native";
+import { Pressable, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TOUCH_SIZE } from "../measures/measures";
 import { CopyComponent } from "./CopyComponent";
@@ -22,13 +22,15 @@ export function CopyableAddress({ value, size = 16, color, gap = 8, style, child
   return (
     <Pressable
       role="button"
-      aria-label={t(isCopied ? "copied" : "copy")}
       accessibilityLiveRegion="polite"
       onPress={copy}
       style={({ pressed }) => [styles.row, { gap }, style, pressed && styles.pressed]}
     >
+      {/* The button's name is what it shows, and what a press does. */}
       {children}
-      <CopyComponent size={size} color={color} isCopied={isCopied} />
+      <View role="img" aria-label={t(isCopied ? "copied" : "copy")}>
+        <CopyComponent size={size} color={color} isCopied={isCopied} />
+      </View>
     </Pressable>
   );
 }

@@ -19,6 +19,9 @@ type Props = Pick<
   onPress: () => void;
 };
 
+/** For a switch that only shows the state of its row: out of reach for fingers, keys and screen readers. */
+export const MIRROR = { inert: true, "aria-hidden": true } as const;
+
 /** A row of the settings: it opens a choice or a screen, or the whole of it works the switch at its end. */
 export function SelectModalTriggerButtonButton({
   RenderLeftIcon,
@@ -44,17 +47,19 @@ export function SelectModalTriggerButtonButton({
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: colorScheme.darkGray }]}
     >
       {RenderLeftIcon && <RenderLeftIcon size={32} />}
-      <View style={styles.texts}>
-        <Text style={[styles.title, strong]}>{title}</Text>
-        {!!subtitle && <Text style={[styles.subtitle, { color: faint }]}>{subtitle}</Text>}
-      </View>
-      <View style={styles.right}>
-        {RenderRightIcon ?? (
-          <>
-            <Text style={[styles.value, strong]}>{currentValueText}</Text>
-            <LineIcon name="chevronDown" size={16} color={colorScheme.lightestGray} />
-          </>
-        )}
+      <View style={styles.sides}>
+        <View style={styles.texts}>
+          <Text style={[styles.title, strong]}>{title}</Text>
+          {!!subtitle && <Text style={[styles.subtitle, { color: faint }]}>{subtitle}</Text>}
+        </View>
+        <View {...(accessibilityRole === "switch" && MIRROR)} style={styles.right}>
+          {RenderRightIcon ?? (
+            <>
+              <Text style={[styles.value, strong]}>{currentValueText}</Text>
+              <LineIcon name="chevronDown" size={16} color={colorScheme.lightestGray} />
+            </>
+          )}
+        </View>
       </View>
     </Pressable>
   );
@@ -68,7 +73,9 @@ const styles = StyleSheet.create({
     paddingVertical: 14,
     paddingHorizontal: 16,
   },
-  texts: { flex: 1, minWidth: 112, gap: 2 },
+  // The value goes below the title where both don't fit in a line.
+  sides: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 12 },
+  texts: { flexShrink: 1, maxWidth: "100%", gap: 2 },
   title: { fontFamily: "SpaceGrotesk_500", fontSize: 16, lineHeight: 24 },
   subtitle: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 17 },
   right: {
@@ -77,7 +84,8 @@ const styles = StyleSheet.create({
     justifyContent: "flex-end",
     flexShrink: 1,
     gap: 6,
-    maxWidth: "56%",
+    maxWidth: "100%",
+    marginLeft: "auto",
   },
   value: {
     flexShrink: 1,

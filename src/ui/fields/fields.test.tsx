@@ -38,6 +38,6 @@ test("the eye hides the balances, and shows them again", async () => {
   render(<BalanceEyeToggle />);
   await userEvent.click(screen.getByRole("switch", { name: "Hide balance" }));
   expect(useUIPreferencesStore.getState().hideBalances).toBe(true);
-  await userEvent.click(screen.getByRole("switch", { name: "Show balance" }));
+  await userEvent.click(screen.getByRole("switch", { name: "Hide balance" }));
   expect(useUIPreferencesStore.getState().hideBalances).toBe(false);
 });

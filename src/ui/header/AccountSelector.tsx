@@ -22,7 +22,7 @@ export function AccountSelector({ displayName, modalName = MODAL_NAMES.SELECT_AC
       onPress={open}
       style={({ pressed }) => [styles.chip, pressed && styles.pressed]}
     >
-      <Text numberOfLines={1} style={[styles.name, { color }]}>
+      <Text allowFontScaling={false} numberOfLines={1} style={[styles.name, { color }]}>
         {displayName}
       </Text>
       <LineIcon name="chevronDown" size={18} color={color} />

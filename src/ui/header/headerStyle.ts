@@ -1,6 +1,7 @@
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, paletteOf, type ColorMode } from "@/base/theme/palette";
 import { fontStack } from "../text/fontStack";
+import { UNSCALED } from "../text/Text";
 import { Typography } from "../text/Typography";
 
 /** A header lies flat on its screen: no line and no shadow below it. */
@@ -15,7 +16,11 @@ export const headerTint: Record<ColorMode, string> = {
   dark: AppColors.white,
 };
 
-const titleStyle = { ...Typography.h3, fontFamily: fontStack(Typography.h3.fontFamily) };
+const titleStyle = {
+  ...Typography.h3,
+  ...UNSCALED,
+  fontFamily: fontStack(Typography.h3.fontFamily),
+};
 
 export const headerTitleStyle: Record<ColorMode, typeof titleStyle & { color: string }> = {
   light: { ...titleStyle, color: headerTint.light },

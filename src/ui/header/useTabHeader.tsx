@@ -5,7 +5,6 @@ import type { ModalName } from "../modals/modalNames";
 import { AccountSelector } from "./AccountSelector";
 import { useHeaderIconColor } from "./headerStyle";
 import { SettingsButton } from "./SettingsButton";
-import { useHeaderSides } from "./useHeaderSides";
 
 type TabHeader = {
   tabNavigation: { setOptions(options: BottomTabNavigationOptions): void };
@@ -36,7 +35,6 @@ export function useTabHeader({
   visible = true,
   extraRightAction,
 }: TabHeader): void {
-  const { marginEnd } = useHeaderSides().headerRightContainerStyle;
   useLayoutEffect(() => {
     if (!visible) return;
     tabNavigation.setOptions({
@@ -49,7 +47,7 @@ export function useTabHeader({
       headerRight: () => hasControls && <RightGroup source={source}>{extraRightAction}</RightGroup>,
       // A long name gives way to the controls; by itself the header lets it run under them.
       headerTitleContainerStyle: styles.title,
-      headerRightContainerStyle: [styles.controls, { marginEnd }],
+      headerRightContainerStyle: styles.controls,
     });
   }, [
     tabNavigation,
@@ -60,7 +58,6 @@ export function useTabHeader({
     source,
     visible,
     extraRightAction,
-    marginEnd,
   ]);
 }
 

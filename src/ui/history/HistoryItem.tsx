@@ -5,6 +5,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { SCREEN_PADDING } from "../measures/measures";
 import { maskValue } from "../preferences/maskValue";
 import { useUIPreferencesStore } from "../preferences/useUIPreferencesStore";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 import { StatusIcon } from "./StatusIcon";
 import { TRANSACTION_COLOR, type TransactionStatus } from "./transactionStatus";
@@ -55,24 +56,25 @@ export function HistoryItem({
           <Text numberOfLines={1} style={[styles.title, { color: titleColor ?? colors[status] }]}>
             {title}
           </Text>
-          <Text
-            numberOfLines={1}
-            style={[
-              styles.amount,
-              { color: colors[isZero || isFailed ? "ZERO" : status] },
-              isFailed && styles.struckOut,
-            ]}
-          >
-            {maskValue(amount, isHidden)}
-          </Text>
+          <View style={styles.end}>
+            <FittedText
+              style={[
+                styles.title,
+                { color: colors[isZero || isFailed ? "ZERO" : status] },
+                isFailed && styles.struckOut,
+              ]}
+            >
+              {maskValue(amount, isHidden)}
+            </FittedText>
+          </View>
         </View>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={[styles.id, narrow]}>
+          <FittedText style={[styles.id, narrow]}>
             TXID:{" "}
             <Text style={[styles.mono, narrow]}>
               {truncateWalletAddress(txId, isNarrow ? 8 : 12)}
             </Text>
-          </Text>
+          </FittedText>
           <Text
             numberOfLines={1}
             style={[styles.mono, styles.unit, narrow, { color: colorScheme.text }]}
@@ -96,12 +98,13 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.2 },
   texts: { flex: 1, gap: 2 },
-  line: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  // What doesn't fit beside the other goes below it.
+  line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 12 },
   title: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
-  amount: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
+  end: { flexShrink: 1, maxWidth: "100%", marginLeft: "auto" },
   struckOut: { textDecorationLine: "line-through" },
-  id: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
-  unit: { flexShrink: 0 },
+  id: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
+  unit: { flexShrink: 1, marginLeft: "auto" },
   narrow: { fontSize: 10.5, letterSpacing: -0.2 },
   mono: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 18 },
 });

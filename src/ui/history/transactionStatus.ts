@@ -66,12 +66,12 @@ export const TRANSACTION_ADDRESS_PREFIX: Record<TransactionStatus, TextKey> = {
 };
 
 export const TRANSACTION_ICON: Record<TransactionStatus, LineIconName> = {
-  SENDING: "arrowUpLeft",
-  SENT: "arrowUpLeft",
-  RECEIVING: "arrowDownRight",
-  RECEIVED: "arrowDownRight",
+  SENDING: "send",
+  SENT: "send",
+  RECEIVING: "receive",
+  RECEIVED: "receive",
   CONFIRMING: "hourglass",
-  COINBASE: "arrowDownRight",
+  COINBASE: "receive",
 };
 
 /** The colours of the words and amounts; other chains know a few more ends than ours. */
@@ -92,7 +92,8 @@ const tones = (sent: string, received: string, pending: string, dull: string) =>
 
 export const TRANSACTION_COLOR: Record<ColorMode, Record<TransactionTone, string>> = {
   dark: tones(
-    AppColors.redPrimary,
+    // The red of fills can't be read on black.
+    AppColors.errorLight,
     AppColors.amountReceive,
     AppColors.unconfirmStatus,
     AppColors.grayPrimary,

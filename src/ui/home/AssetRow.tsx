@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "../icons/LineIcon";
 import { SCREEN_PADDING } from "../measures/measures";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 
 type Props = {
@@ -65,47 +66,49 @@ export const AssetRow = memo(function AssetRow({
         />
       )}
       <View style={styles.untouchable}>{icon}</View>
-      <View style={[styles.left, styles.untouchable]}>
-        <View style={styles.symbolLine}>
-          <Text numberOfLines={1} style={[styles.main, strong]}>
-            {symbol}
-          </Text>
-          {symbolAccessory}
+      <View style={styles.sides}>
+        <View style={[styles.left, styles.untouchable]}>
+          <View style={styles.symbolLine}>
+            <Text numberOfLines={1} style={[styles.main, strong]}>
+              {symbol}
+            </Text>
+            {symbolAccessory}
+          </View>
+          {isValidElement(secondaryLeft) ? (
+            secondaryLeft
+          ) : secondaryLeft ? (
+            <Text numberOfLines={1} style={styles.second}>
+              {secondaryLeft}
+            </Text>
+          ) : null}
         </View>
-        {isValidElement(secondaryLeft) ? (
-          secondaryLeft
-        ) : secondaryLeft ? (
-          <Text numberOfLines={1} style={styles.second}>
-            {secondaryLeft}
-          </Text>
-        ) : null}
+        {trailing ? (
+          <View style={styles.trailing}>{trailing}</View>
+        ) : (
+          <View style={styles.right}>
+            {amount !== undefined && (
+              <FittedText style={[styles.main, styles.untouchable, strong]}>{amount}</FittedText>
+            )}
+            {hasSecondRight && (
+              <View style={styles.secondRight}>
+                {secondaryRightAccessory}
+                {secondaryRight !== undefined && (
+                  <Text numberOfLines={1} style={[styles.second, styles.untouchable]}>
+                    {secondaryRight}
+                  </Text>
+                )}
+              </View>
+            )}
+            {!!amountNotice && (
+              <Text
+                style={[styles.notice, styles.untouchable, { color: colorScheme.unconfirmStatus }]}
+              >
+                {amountNotice}
+              </Text>
+            )}
+          </View>
+        )}
       </View>
-      {trailing ?? (
-        <View style={styles.right}>
-          {amount !== undefined && (
-            <Text numberOfLines={1} style={[styles.main, styles.untouchable, strong]}>
-              {amount}
-            </Text>
-          )}
-          {hasSecondRight && (
-            <View style={styles.secondRight}>
-              {secondaryRightAccessory}
-              {secondaryRight !== undefined && (
-                <Text numberOfLines={1} style={[styles.second, styles.untouchable]}>
-                  {secondaryRight}
-                </Text>
-              )}
-            </View>
-          )}
-          {!!amountNotice && (
-            <Text
-              style={[styles.notice, styles.untouchable, { color: colorScheme.unconfirmStatus }]}
-            >
-              {amountNotice}
-            </Text>
-          )}
-        </View>
-      )}
       {showChevron && (
         <View style={styles.untouchable}>
           <LineIcon name="chevronRight" size={18} color={colorScheme.text} />
@@ -125,9 +128,27 @@ const styles = StyleSheet.create({
     paddingHorizontal: SCREEN_PADDING,
   },
   untouchable: { pointerEvents: "none" },
-  left: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0, gap: 2 },
+  // The right side goes below the left one where both don't fit in a line.
+  sides: {
+    flex: 1,
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    columnGap: 12,
+    rowGap: 2,
+    pointerEvents: "box-none",
+  },
+  left: { flexShrink: 1, maxWidth: "100%", gap: 2 },
   symbolLine: { flexDirection: "row", alignItems: "center", gap: 6 },
-  right: { flexShrink: 1, alignItems: "flex-end", gap: 2, pointerEvents: "box-none" },
+  trailing: { marginLeft: "auto", pointerEvents: "box-none" },
+  right: {
+    flexShrink: 1,
+    maxWidth: "100%",
+    alignItems: "flex-end",
+    gap: 2,
+    marginLeft: "auto",
+    pointerEvents: "box-none",
+  },
   secondRight: {
     flexDirection: "row",
     alignItems: "center",

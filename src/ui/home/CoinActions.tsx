@@ -3,7 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon, type LineIconName } from "../icons/LineIcon";
 import { RADIUS, SCREEN_PADDING, TOUCH_SIZE } from "../measures/measures";
-import { Text } from "../text/Text";
+import { FittedText } from "../text/FittedText";
 
 export type CoinAction = {
   label: string;
@@ -43,9 +43,9 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
         ]}
       >
         <LineIcon name={icon} size={isCompact ? 16 : 20} color={color} />
-        <Text numberOfLines={1} style={[styles.label, { color }, isCompact && styles.small]}>
+        <FittedText style={[styles.label, { color }, isCompact && styles.small]}>
           {label}
-        </Text>
+        </FittedText>
       </Pressable>
     );
   });
@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
   shared: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
   // On a narrow phone the longer words need more than their share.
   compact: { gap: 4, paddingHorizontal: 4, flexBasis: "auto" },
-  label: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },
+  label: { fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },
   small: { fontSize: 14 },
   pressed: { opacity: 0.6 },
 });

@@ -1,10 +1,14 @@
 import type { ReactElement, ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
 import { AppColors } from "@/base/theme/palette";
+import { CopyButton } from "../copy/CopyButton";
 import { GradientFill } from "../gradient/GradientFill";
 import { LineIcon, type LineIconName } from "../icons/LineIcon";
 import { RADIUS } from "../measures/measures";
 import { BalanceEyeToggle } from "../preferences/BalanceEyeToggle";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 
 type Props = {
@@ -36,9 +40,7 @@ export const CoinCard = ({ label, logo, colors, children }: Props) => (
     <GradientFill direction="diagonal" colors={colors} />
     <View style={[styles.circle, styles.upper]} />
     <View style={[styles.circle, styles.lower]} />
-    <Text numberOfLines={1} style={[styles.label, coinCardStyle.besideLogo]}>
-      {label}
-    </Text>
+    <Text style={[styles.label, coinCardStyle.besideLogo]}>{label}</Text>
     <View style={styles.logo}>
       {typeof logo === "string" ? (
         <LineIcon name={logo} size={24} color={AppColors.white} strokeWidth={2.4} />
@@ -60,42 +62,37 @@ type AmountProps = {
 /** What the card is about, in large letters, with the eye that hides all balances. */
 export const CoinCardAmount = ({ children, isAmount, unit }: AmountProps) => (
   <View style={styles.amountLine}>
-    <Text
-      numberOfLines={1}
-      adjustsFontSizeToFit
-      minimumFontScale={0.6}
-      style={isAmount ? [styles.amount, fitted(children, unit)] : styles.note}
-    >
-      {children}
-    </Text>
+    {isAmount ? (
+      <FittedText style={styles.amount}>{children}</FittedText>
+    ) : (
+      <Text style={styles.note}>{children}</Text>
+    )}
     {unit && <Text style={styles.unit}>{unit}</Text>}
     <BalanceEyeToggle />
   </View>
 );
 
-const SIZE = 34;
-/** As many characters have room on the narrowest phone. */
-const FITTING = 11;
+type AddressProps = { label: string; address: string };
 
-/** Browsers don't shrink a text to fit. The letters of a unit are smaller. */
-function fitted(text: string, unit = "") {
-  const length = text.length + unit.length;
-  const fontSize = Math.max(0.6 * SIZE, Math.min(SIZE, (SIZE * FITTING) / length));
-  return { fontSize };
-}
+/** An address, or the identifier of a token: its ends show, and all of it is copied. */
+export const CoinCardAddress = ({ label, address }: AddressProps) => (
+  <View style={coinCardStyle.line}>
+    <FittedText style={styles.mono}>
+      {`${label}: ${truncateWalletAddress(
+        address,
+        TRUNCATE_ADDRESS_START_CHARS,
+        TRUNCATE_ADDRESS_END_CHARS,
+      )}`}
+    </FittedText>
+    <CopyButton value={address} size={16} color={AppColors.white} />
+  </View>
+);
 
 export const coinCardStyle = StyleSheet.create({
   /** For the first two lines, which would run under the logo. */
   besideLogo: { marginRight: 48 },
   line: { flexDirection: "row", alignItems: "center", gap: 4 },
   text: { color: AppColors.white, fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
-  mono: {
-    flexShrink: 1,
-    color: AppColors.white,
-    fontFamily: "IBMPlexMono",
-    fontSize: 13,
-    lineHeight: 20,
-  },
   chip: {
     alignSelf: "flex-end",
     paddingVertical: 3,
@@ -111,6 +108,7 @@ export const coinCardStyle = StyleSheet.create({
 });
 
 const styles = StyleSheet.create({
+  mono: { color: AppColors.white, fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
   card: { overflow: "hidden", padding: 20, gap: 4, borderRadius: RADIUS.dialog },
   circle: {
     position: "absolute",
@@ -143,7 +141,12 @@ const styles = StyleSheet.create({
     pointerEvents: "none",
   },
   amountLine: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: 48 },
-  amount: { flexShrink: 1, color: AppColors.white, fontFamily: "SpaceGrotesk_600", lineHeight: 44 },
+  amount: {
+    color: AppColors.white,
+    fontFamily: "SpaceGrotesk_600",
+    fontSize: 34,
+    lineHeight: 44,
+  },
   unit: {
     alignSelf: "flex-end",
     marginBottom: 10,

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View, type StyleProp, type TextStyle } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { GradientFill } from "../gradient/GradientFill";
 import { LineIcon, type LineIconName } from "../icons/LineIcon";
 import { RADIUS } from "../measures/measures";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 
 export type HomeAction = {
@@ -29,6 +30,14 @@ const LOOKS = {
   },
 };
 
+/** Two words take two lines on a narrow phone; a single one is never broken. */
+const Caption = ({ children, style }: { children: string; style: StyleProp<TextStyle> }) =>
+  children.includes(" ") ? (
+    <Text style={style}>{children}</Text>
+  ) : (
+    <FittedText style={style}>{children}</FittedText>
+  );
+
 /** What can be done on the home of a tab: cards of one width, in the order of the list. */
 export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
   const { colorMode, colorScheme } = useColorMode();
@@ -53,15 +62,7 @@ export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
           <View>
             <LineIcon name={icon} size={24} color={iconColor} />
           </View>
-          <Text
-            // "Sender details" on a narrow phone; browsers don't shrink a text to fit.
-            numberOfLines={2}
-            adjustsFontSizeToFit
-            minimumFontScale={0.8}
-            style={[styles.label, { color: text }]}
-          >
-            {label}
-          </Text>
+          <Caption style={[styles.label, { color: text }]}>{label}</Caption>
         </Pressable>
       ))}
     </View>
@@ -85,10 +86,9 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: RADIUS.card,
   },
-  disabled: { opacity: 0.5 },
+  disabled: { opacity: 0.4 },
   pressed: { opacity: 0.6 },
   label: {
-    maxWidth: "100%",
     fontFamily: "SpaceGrotesk_500",
     fontSize: 14,
     lineHeight: 18,

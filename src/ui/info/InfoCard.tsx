@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "../icons/LineIcon";
 import { TOUCH_SIZE } from "../measures/measures";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 
 type CardProps = {
@@ -47,6 +48,9 @@ type RowProps = {
   children?: ReactNode;
 };
 
+/** A shortened address or key stays in one line; the whole of one takes several. */
+const LONGEST_LINE = 32;
+
 export function InfoRow({
   label,
   value,
@@ -57,13 +61,14 @@ export function InfoRow({
   children,
 }: RowProps) {
   const { colorScheme } = useColorMode();
+  const Value = mono && (value?.length ?? 0) <= LONGEST_LINE ? FittedText : Text;
   const line = !isFirst && { borderTopWidth: 1, borderTopColor: colorScheme.borderSubtle };
   const content = (
     <>
-      <Text style={[styles.label, mono && styles.givingWay]}>{label}</Text>
-      <View style={[styles.value, !children && !mono && styles.narrow]}>
+      <Text style={styles.label}>{label}</Text>
+      <View style={styles.value}>
         {children ?? (
-          <Text
+          <Value
             style={[
               styles.valueText,
               { color: colorScheme.lightestGray },
@@ -72,7 +77,7 @@ export function InfoRow({
             ]}
           >
             {value}
-          </Text>
+          </Value>
         )}
         {onShowDetail && <LineIcon name="chevronRight" size={16} color={colorScheme.text} />}
       </View>
@@ -101,26 +106,26 @@ const styles = StyleSheet.create({
     letterSpacing: 1,
     textTransform: "uppercase",
   },
+  // The value goes below its label where both don't fit in a line.
   row: {
     flexDirection: "row",
+    flexWrap: "wrap",
     alignItems: "center",
-    justifyContent: "space-between",
-    gap: 12,
+    columnGap: 12,
     minHeight: TOUCH_SIZE,
     paddingVertical: 8,
   },
   pressed: { opacity: 0.6 },
   label: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
-  // An address or a key stays in one line for as long as its label can do with less.
-  givingWay: { flexShrink: 100_000 },
   value: {
     flexDirection: "row",
     alignItems: "center",
     justifyContent: "flex-end",
     gap: 6,
     flexShrink: 1,
+    maxWidth: "100%",
+    marginLeft: "auto",
   },
-  narrow: { maxWidth: "60%" },
   valueText: {
     flexShrink: 1,
     // Or a browser would draw an address that doesn't fit over its label.

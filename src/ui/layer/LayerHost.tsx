@@ -123,7 +123,11 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
             {!layer.leaving && <Shield key={layer.label} />}
           </View>
         ))}
-        {hasCover && <View style={styles.layer}>{cover}</View>}
+        {hasCover && (
+          <View role="main" style={styles.layer}>
+            {cover}
+          </View>
+        )}
       </View>
     </HostContext>
   );

@@ -1,10 +1,11 @@
 import { useState, type ReactNode } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { hasFailed } from "@/base/query/useApiState";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
 import { Text } from "../text/Text";
+import { LoadingIndicator } from "./LoadingIndicator";
 
 /** A query of the cache. */
 type Answer = {
@@ -76,7 +77,7 @@ export function Answered({
     return (
       loading ?? (
         <View style={styles.notice} testID="still-loading">
-          <ActivityIndicator size="large" color={AppColors.primary} />
+          <LoadingIndicator size="large" color={AppColors.primary} />
         </View>
       )
     );

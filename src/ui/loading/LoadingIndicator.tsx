@@ -1,8 +1,13 @@
-import { ActivityIndicator } from "react-native";
+import { ActivityIndicator, type ActivityIndicatorProps } from "react-native";
 import { AppColors } from "@/base/theme/palette";
+import { useTranslation } from "@/i18n/useTranslation";
 
-type Props = { size?: number | "small" | "large"; color?: string };
-
-export const LoadingIndicator = ({ size = 14, color = AppColors.primary }: Props) => (
-  <ActivityIndicator size={size} color={color} />
-);
+/** Something is on its way; a screen reader says so. */
+export function LoadingIndicator({
+  size = 14,
+  color = AppColors.primary,
+  ...rest
+}: ActivityIndicatorProps) {
+  const { t } = useTranslation("common");
+  return <ActivityIndicator aria-label={t("loading")} size={size} color={color} {...rest} />;
+}

@@ -1,7 +1,8 @@
 import { useEffect, useState, type ComponentType } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppColors } from "@/base/theme/palette";
 import { PartBoundary } from "./PartBoundary";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 /**
  * A screen whose code is fetched when it is first shown:
@@ -50,7 +51,7 @@ function Failed({ failure }: { failure: Error }): never {
 
 const Loading = () => (
   <View style={styles.loading}>
-    <ActivityIndicator color={AppColors.primary} />
+    <LoadingIndicator size="small" color={AppColors.primary} />
   </View>
 );
 

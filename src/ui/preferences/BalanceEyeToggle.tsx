@@ -20,8 +20,9 @@ export function BalanceEyeToggle({ color = AppColors.white, size = 20, style }: 
   return (
     <IconTouch
       role="switch"
-      aria-label={t(isHidden ? "showBalance" : "hideBalance")}
-      aria-checked={!isHidden}
+      // "Hide balance, on" is read while balances are hidden: name and state say the same thing.
+      aria-label={t("hideBalance")}
+      aria-checked={isHidden}
       onPress={flip}
       {...pressOnSpace(flip)}
       style={style}

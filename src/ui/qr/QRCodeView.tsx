@@ -1,8 +1,9 @@
 import { useMemo } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import Svg, { Path, Rect } from "react-native-svg";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { qrSquares } from "./qrSquares";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 type Props = {
   value: string;
@@ -30,7 +31,7 @@ export function QRCodeView({
     return (
       <View style={[styles.waiting, { width: size, height: size }]}>
         {isLoading && (
-          <ActivityIndicator size={loadingSize} color={loadingColor ?? colorScheme.primary} />
+          <LoadingIndicator size={loadingSize} color={loadingColor ?? colorScheme.primary} />
         )}
       </View>
     );

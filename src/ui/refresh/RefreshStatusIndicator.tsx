@@ -1,10 +1,11 @@
 import { useEffect, useState } from "react";
-import { ActivityIndicator, Animated, StyleSheet } from "react-native";
+import { Animated, StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { LineIcon } from "../icons/LineIcon";
 import { nativeDriver } from "../motion/nativeDriver";
 import type { RefreshStatus } from "./useRefreshStatus";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 const LOOKS = {
   dark: { ground: "rgba(255, 255, 255, 0.12)", icon: AppColors.contentSecondary },
@@ -38,7 +39,7 @@ export function RefreshStatusIndicator({ status }: { status: RefreshStatus }) {
       style={[styles.badge, { backgroundColor: ground, opacity }]}
     >
       {shown === "refreshing" ? (
-        <ActivityIndicator size="small" color={icon} />
+        <LoadingIndicator size="small" color={icon} />
       ) : (
         <LineIcon name={shown === "success" ? "check" : "close"} size={18} color={icon} />
       )}

@@ -5,6 +5,7 @@ import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyComponent } from "../copy/CopyComponent";
 import { useCopied } from "../copy/useCopied";
+import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 import { summaryColors } from "./summaryColors";
 
@@ -84,13 +85,18 @@ function CopyableValue({ copyValue, look, children }: CopyableProps) {
   return (
     <Pressable
       role="button"
-      aria-label={`${t(isCopied ? "copied" : "copy")} ${copyValue}`}
+      // Holds the text that is seen: people press by saying it.
+      aria-label={`${t(isCopied ? "copied" : "copy")} ${typeof children === "string" ? children : copyValue}`}
       onPress={copy}
       style={({ pressed }) => [styles.copyable, pressed && styles.pressed]}
     >
-      <Text numberOfLines={1} style={[look, styles.shrinking]}>
-        {children}
-      </Text>
+      {typeof children === "string" ? (
+        <FittedText style={look}>{children}</FittedText>
+      ) : (
+        <Text numberOfLines={1} style={[look, styles.shrinking]}>
+          {children}
+        </Text>
+      )}
       <CopyComponent size={13} isCopied={isCopied} />
     </Pressable>
   );
@@ -100,9 +106,10 @@ function CopyableValue({ copyValue, look, children }: CopyableProps) {
 const REACH = 12;
 
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", justifyContent: "space-between", gap: 12, paddingVertical: 10 },
-  label: { flexShrink: 0, maxWidth: "50%", fontFamily: "Manrope", fontSize: 13, lineHeight: 20 },
-  block: { flexShrink: 1, alignItems: "flex-end" },
+  // The value goes below its label where both don't fit in a line.
+  row: { flexDirection: "row", flexWrap: "wrap", columnGap: 12, paddingVertical: 10 },
+  label: { flexShrink: 1, fontFamily: "Manrope", fontSize: 13, lineHeight: 20 },
+  block: { flexShrink: 1, maxWidth: "100%", alignItems: "flex-end", marginLeft: "auto" },
   value: {
     // Digits without a blank would run over the label.
     maxWidth: "100%",

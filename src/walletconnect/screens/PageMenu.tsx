@@ -5,10 +5,9 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { outsideLinks } from "@/platform/outsideLinks";
 import { CopyButton } from "@/ui/copy/CopyButton";
-import { useHeaderSides } from "@/ui/header/useHeaderSides";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Layer } from "@/ui/layer/Layer";
-import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
+import { PAGE_COLUMN, RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
 type Props = { link: string; onReload: () => void; onClose: () => void };
@@ -20,7 +19,6 @@ export function PageMenu({ link, onReload, onClose }: Props) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
   const { top } = useSafeAreaInsets();
-  const { headerRightContainerStyle } = useHeaderSides();
   const iconColor = colorScheme.lightestGray;
 
   const open = () => {
@@ -34,33 +32,34 @@ export function PageMenu({ link, onReload, onClose }: Props) {
   return (
     <Layer label={t("own:pageMenu")} onBack={onClose}>
       <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />
-      <View
-        style={[
-          styles.box,
-          headerRightContainerStyle,
-          {
-            top: top + HEADER_HEIGHT,
-            backgroundColor: colorScheme.bgModal,
-            borderColor: colorScheme.modalDivider,
-          },
-        ]}
-      >
-        <View style={styles.entry}>
-          <View style={styles.icon}>
-            <CopyButton value={link} size={20} color={iconColor} />
+      <View style={styles.column}>
+        <View
+          style={[
+            styles.box,
+            {
+              top: top + HEADER_HEIGHT,
+              backgroundColor: colorScheme.bgModal,
+              borderColor: colorScheme.modalDivider,
+            },
+          ]}
+        >
+          <View style={styles.entry}>
+            <View style={styles.icon}>
+              <CopyButton value={link} size={20} color={iconColor} />
+            </View>
+            <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.caption}>
+              <Text variant="body" style={{ color: iconColor }}>
+                {t("copyURL")}
+              </Text>
+            </Pressable>
           </View>
-          <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.caption}>
-            <Text variant="body" style={{ color: iconColor }}>
-              {t("copyURL")}
-            </Text>
-          </Pressable>
+          <Entry caption={t("openInBrower")} onPress={open}>
+            <LineIcon name="externalLink" size={20} color={iconColor} />
+          </Entry>
+          <Entry caption={t("reload")} onPress={reload}>
+            <LineIcon name="refresh" size={20} color={iconColor} />
+          </Entry>
         </View>
-        <Entry caption={t("openInBrower")} onPress={open}>
-          <LineIcon name="externalLink" size={20} color={iconColor} />
-        </Entry>
-        <Entry caption={t("reload")} onPress={reload}>
-          <LineIcon name="refresh" size={20} color={iconColor} />
-        </Entry>
       </View>
     </Layer>
   );
@@ -92,6 +91,7 @@ function Entry({ caption, onPress, children }: EntryProps) {
 }
 
 const styles = StyleSheet.create({
+  column: { flex: 1, ...PAGE_COLUMN, pointerEvents: "box-none" },
   box: {
     position: "absolute",
     right: 12,

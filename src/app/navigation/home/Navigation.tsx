@@ -7,7 +7,6 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
-import { useHeaderSides } from "@/ui/header/useHeaderSides";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -26,7 +25,6 @@ export function Navigation() {
   const config = useServerConfigStore((state) => state.serverConfig);
   const tabs = visibleTabs(config, useCurrentAccountNetworkMode());
   const { bottom } = useSafeAreaInsets();
-  const sides = useHeaderSides();
   useSetUpWithoutAccount();
   return (
     <Tab.Navigator
@@ -37,7 +35,6 @@ export function Navigation() {
         getStateForRouteNamesChange: (_, options) => router.getInitialState(options),
       })}
       screenOptions={{
-        ...sides,
         headerTitleAlign: "center",
         headerShadowVisible: false,
         headerStyle: headerStyle[colorMode],
@@ -63,7 +60,11 @@ export function Navigation() {
                 headerShown: title !== undefined,
                 title: title && t(title),
                 tabBarLabel: ({ color }) => (
-                  <Text numberOfLines={2} style={[styles.label, { color }]}>
+                  <Text
+                    allowFontScaling={false}
+                    numberOfLines={2}
+                    style={[styles.label, { color }]}
+                  >
                     {t(label)}
                   </Text>
                 ),
@@ -91,10 +92,12 @@ function useSetUpWithoutAccount(): void {
 const styles = StyleSheet.create({
   noBar: { display: "none" },
   label: {
-    marginHorizontal: -4,
+    marginHorizontal: -5,
     fontFamily: "Manrope_600",
     fontSize: 11,
     lineHeight: 12,
+    // The longest caption just fits where six tabs share the narrowest phone.
+    letterSpacing: -0.2,
     textAlign: "center",
   },
 });

@@ -1,23 +1,23 @@
 import { useEffect, useState } from "react";
-import {
-  Dimensions,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from "react-native";
+import { Dimensions, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { changeAppStatusBarStyle } from "@/base/settings/statusBar";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { ON_COLOR } from "@/ui/buttons/buttonColors";
+import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
+import { PageColumn } from "@/ui/layout/PageColumn";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { useTextScale } from "@/ui/text/useTextScale";
 import { INTRODUCTION_CONTENT } from "./introductionContent";
 
 const PICTURE_SIZE = Math.round(Dimensions.get("window").height * 0.3);
-const WIDEST = 480;
+const SMALLEST_PICTURE = 96;
+/** A title is large already: it grows less than the text when people have set all text larger. */
+const LARGEST_TITLE = 1.3;
 const LAST = INTRODUCTION_CONTENT.length - 1;
 
 const finish = () => useAppSettingsStore.getState().setIsFinishStepIntroduction(true);
@@ -34,50 +34,71 @@ export function Introduction() {
     return () => changeAppStatusBarStyle(useAppSettingsStore.getState().colorMode);
   }, []);
 
-  // A column of a phone's width in the middle of a larger window.
-  const paddingHorizontal = Math.max(16, (useWindowDimensions().width - WIDEST) / 2);
+  const textScale = useTextScale();
+  const titleSize = Math.min(1, LARGEST_TITLE / textScale);
+  // The picture gives way to the words.
+  const [room, setRoom] = useState(Infinity);
+  const [textHeight, setTextHeight] = useState(0);
+  const pictureSize = Math.max(SMALLEST_PICTURE, Math.min(PICTURE_SIZE, room - textHeight));
 
   if (!slide) return null;
   const margins = {
-    paddingHorizontal,
+    paddingHorizontal: SCREEN_PADDING,
     paddingTop: insets.top + 16,
     paddingBottom: insets.bottom + 16,
   };
   return (
-    <View style={[styles.page, margins]}>
-      <View
-        style={styles.bars}
-        role="progressbar"
-        aria-valuemin={1}
-        aria-valuemax={LAST + 1}
-        aria-valuenow={at + 1}
-      >
-        {INTRODUCTION_CONTENT.map(({ step }, bar) => (
-          <View key={step} style={[styles.bar, bar <= at && styles.litBar]} />
-        ))}
+    <PageColumn colorMode="light">
+      <View style={[styles.page, margins]}>
+        <View
+          style={styles.bars}
+          role="progressbar"
+          aria-label={t(slide.title)}
+          aria-valuemin={1}
+          aria-valuemax={LAST + 1}
+          aria-valuenow={at + 1}
+        >
+          {INTRODUCTION_CONTENT.map(({ step }, bar) => (
+            <View key={step} style={[styles.bar, bar <= at && styles.litBar]} />
+          ))}
+        </View>
+        <Pressable
+          role="button"
+          onPress={finish}
+          style={({ pressed }) => [styles.skip, pressed && styles.pressed]}
+        >
+          <Text style={styles.skipText}>{t("skip")}</Text>
+        </Pressable>
+        <ScrollView
+          tabIndex={0}
+          onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
+          style={[styles.scroll, FADING_END]}
+          contentContainerStyle={styles.slide}
+        >
+          <slide.Picture size={pictureSize} />
+          <View
+            onLayout={({ nativeEvent }) => setTextHeight(nativeEvent.layout.height)}
+            style={styles.texts}
+          >
+            <Text
+              role="heading"
+              aria-level={1}
+              style={[styles.title, { fontSize: 28 * titleSize, lineHeight: 36 * titleSize }]}
+            >
+              {t(slide.title)}
+            </Text>
+            <Text style={styles.text}>{t(slide.text)}</Text>
+          </View>
+        </ScrollView>
+        <Button
+          onPress={at === LAST ? finish : () => setAt(at + 1)}
+          style={styles.button}
+          textStyle={styles.buttonText}
+        >
+          {t(at === LAST ? "getStarted" : "continue")}
+        </Button>
       </View>
-      <Pressable
-        role="button"
-        onPress={finish}
-        style={({ pressed }) => [styles.skip, pressed && styles.pressed]}
-      >
-        <Text style={styles.skipText}>{t("skip")}</Text>
-      </Pressable>
-      <ScrollView style={styles.scroll} contentContainerStyle={styles.slide}>
-        <slide.Picture size={PICTURE_SIZE} />
-        <Text role="heading" style={styles.title}>
-          {t(slide.title)}
-        </Text>
-        <Text style={styles.text}>{t(slide.text)}</Text>
-      </ScrollView>
-      <Button
-        onPress={at === LAST ? finish : () => setAt(at + 1)}
-        style={styles.button}
-        textStyle={styles.buttonText}
-      >
-        {t(at === LAST ? "getStarted" : "continue")}
-      </Button>
-    </View>
+    </PageColumn>
   );
 }
 
@@ -103,14 +124,12 @@ const styles = StyleSheet.create({
     lineHeight: 20,
   },
   scroll: { flex: 1 },
-  slide: { flexGrow: 1, alignItems: "center", justifyContent: "center", paddingBottom: 16 },
+  slide: { flexGrow: 1, alignItems: "center", justifyContent: "center" },
+  texts: { alignItems: "center", paddingTop: 28, paddingBottom: FADING_END_HEIGHT },
   title: {
     maxWidth: 352,
-    marginTop: 28,
     color: AppColors.background,
     fontFamily: "SpaceGrotesk_Bold",
-    fontSize: 28,
-    lineHeight: 36,
     textAlign: "center",
   },
   text: {
@@ -124,7 +143,7 @@ const styles = StyleSheet.create({
   },
   button: { minHeight: 48 },
   buttonText: {
-    color: AppColors.white,
+    color: ON_COLOR,
     fontFamily: "Manrope_500",
     fontSize: 16,
     lineHeight: 24,

@@ -6,6 +6,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useShownSecret } from "@/security/lock/shownSecret";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { TextField } from "@/ui/fields/TextField";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
@@ -102,9 +103,9 @@ export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Pro
         ))}
       </ScrollView>
       {isWrong ? (
-        <Button color="dark" onPress={() => navigation.goBack()} style={styles.button}>
+        <OutlinedButton frame="neutral" onPress={() => navigation.goBack()} style={styles.button}>
           {`← ${t("wallet:mnemonicVerification.viewAgain")}`}
-        </Button>
+        </OutlinedButton>
       ) : (
         <Button
           color={isFilled ? "primary" : "dark"}

@@ -5,6 +5,7 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/layer/Dialog";
@@ -79,9 +80,14 @@ export function IssuerDialog({
           {children}
         </ScrollView>
         <View style={styles.buttons}>
-          <Button color="dark" disabled={isRunning} style={styles.button} onPress={cancel}>
+          <OutlinedButton
+            frame="neutral"
+            disabled={isRunning}
+            style={styles.button}
+            onPress={cancel}
+          >
             {t("common:cancel")}
-          </Button>
+          </OutlinedButton>
           <Button
             color={canConfirm ? "primary" : "dark"}
             disabled={!canConfirm}

@@ -1,11 +1,12 @@
-import { View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
-import { AppColors } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CopyButton } from "@/ui/copy/CopyButton";
-import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
+import {
+  CoinCard,
+  CoinCardAddress,
+  CoinCardAmount,
+  coinCardStyle,
+  KELV_GRADIENT,
+} from "@/ui/home/CoinCard";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -49,17 +50,7 @@ export function NVTBalanceCard({ identifier, symbol, nvtItem, isLoading }: Props
             ? maskValue(tokenBalanceText(nvtItem), isHidden)
             : "—"}
       </CoinCardAmount>
-      <View style={coinCardStyle.line}>
-        <Text numberOfLines={1} style={coinCardStyle.mono}>
-          {t("wallet:nvt.identifier")}:{" "}
-          {truncateWalletAddress(
-            identifier,
-            TRUNCATE_ADDRESS_START_CHARS,
-            TRUNCATE_ADDRESS_END_CHARS,
-          )}
-        </Text>
-        <CopyButton value={identifier} size={16} color={AppColors.white} />
-      </View>
+      <CoinCardAddress label={t("wallet:nvt.identifier")} address={identifier} />
       {nvtItem && <Text style={coinCardStyle.chip}>{t(privacyKey)}</Text>}
     </CoinCard>
   );

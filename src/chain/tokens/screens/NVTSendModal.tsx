@@ -2,6 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
@@ -66,9 +67,9 @@ function Form({ nvtItem, onClose }: Pick<Props, "nvtItem" | "onClose">) {
     <>
       <TokenFormFields form={form} />
       <View style={styles.buttons}>
-        <Button color="dark" style={styles.button} onPress={onClose}>
+        <OutlinedButton frame="neutral" style={styles.button} onPress={onClose}>
           {t("cancel")}
-        </Button>
+        </OutlinedButton>
         <Button
           color={form.canSend ? "primary" : "dark"}
           disabled={!form.canSend}

@@ -7,6 +7,7 @@ import {
 import { useTranslation } from "@/i18n/useTranslation";
 import { orderWay } from "@/payments/checkout/orderWay";
 import { Button } from "@/ui/buttons/Button";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { TextField } from "@/ui/fields/TextField";
 import { fieldStyle } from "@/ui/fields/formStyle";
@@ -52,9 +53,9 @@ export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
         <TextAreaField aria-label={recipientLabel} editable={false} value={order.to} />
       </View>
       <View style={styles.buttons}>
-        <Button color="dark" style={styles.button} onPress={onCancel}>
+        <OutlinedButton frame="neutral" style={styles.button} onPress={onCancel}>
           {t("common:cancel")}
-        </Button>
+        </OutlinedButton>
         <Button style={styles.button} onPress={goOn}>
           {t("common:confirm")}
         </Button>

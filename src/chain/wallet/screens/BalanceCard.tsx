@@ -1,16 +1,14 @@
-import { View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { formatOverviewBalance, toCoins } from "@/base/amounts/kelv";
-import {
-  PrivacyLevel,
-  TRUNCATE_ADDRESS_END_CHARS,
-  TRUNCATE_ADDRESS_START_CHARS,
-} from "@/base/config/constants";
-import { AppColors } from "@/base/theme/palette";
+import { PrivacyLevel } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
-import { CopyButton } from "@/ui/copy/CopyButton";
-import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
+import {
+  CoinCard,
+  CoinCardAddress,
+  CoinCardAmount,
+  coinCardStyle,
+  KELV_GRADIENT,
+} from "@/ui/home/CoinCard";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -48,17 +46,7 @@ export function BalanceCard({ account, totalBalance, kelvPrice, dolvAmount }: Pr
       <CoinCardAmount isAmount={!!totalBalance}>
         {totalBalance ? worth : t("accountOverview.syncingAccount")}
       </CoinCardAmount>
-      <View style={coinCardStyle.line}>
-        <Text numberOfLines={1} style={coinCardStyle.mono}>
-          {t("common:address")}:{" "}
-          {truncateWalletAddress(
-            shortAddress,
-            TRUNCATE_ADDRESS_START_CHARS,
-            TRUNCATE_ADDRESS_END_CHARS,
-          )}
-        </Text>
-        <CopyButton value={shortAddress} size={16} color={AppColors.white} />
-      </View>
+      <CoinCardAddress label={t("common:address")} address={shortAddress} />
       {kind && <Text style={coinCardStyle.chip}>{t(kind)}</Text>}
     </CoinCard>
   );

@@ -1,10 +1,11 @@
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { type BridgeOrderRecord, isStopped, STEPS, stepsDone } from "../../bridge/order";
 import { useLook } from "../parts/look";
 import { TradeText } from "../parts/TradeText";
 import { statusLook } from "./orderLook";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 const DONE = "#27AE60";
 const STOPPED = "#E74C3C";
@@ -27,7 +28,7 @@ export function BridgeProgressSteps({ order }: { order: BridgeOrderRecord }) {
                 style={[styles.dot, { borderColor: color }, isDone && { backgroundColor: DONE }]}
               >
                 {isDone && <LineIcon name="check" size={12} color="#FFFFFF" strokeWidth={3} />}
-                {isCurrent && <ActivityIndicator size={10} color={look.primary} />}
+                {isCurrent && <LoadingIndicator size={10} color={look.primary} />}
               </View>
               {at < 4 && (
                 <View

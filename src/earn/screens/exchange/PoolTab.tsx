@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -20,6 +20,7 @@ import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
 import { AddLiquidityModal } from "./AddLiquidityModal";
 import { PoolPositionCard } from "./PoolPositionCard";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   positions: ReturnType<typeof usePoolPositions>;
@@ -98,7 +99,7 @@ export function PoolTab({ positions, stats }: Props) {
           hint={t(list === "pools" ? "pool.noPoolsHint" : "pool.noPositionsHint")}
         />
       ) : reading.data === undefined ? (
-        <ActivityIndicator size="large" color={look.primary} />
+        <LoadingIndicator size="large" color={look.primary} />
       ) : list === "pools" ? (
         stats.data?.map((entry) => <PoolCard key={entry.poolAddress} {...entry} />)
       ) : (

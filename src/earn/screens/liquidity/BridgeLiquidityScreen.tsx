@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { isMissing } from "@/ui/loading/Answered";
 import { addLiquidity, readUnderlying, removeLiquidity } from "../../liquidity/lending";
@@ -24,6 +24,7 @@ import { TradeButton } from "../parts/TradeButton";
 import { TradePage } from "../parts/TradePage";
 import { TradeText } from "../parts/TradeText";
 import { AmountModal } from "./AmountModal";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 /** Lends tokens to the bridge, takes them back, and claims what they have earned. */
 export function BridgeLiquidityScreen() {
@@ -89,7 +90,7 @@ function Liquidity() {
         <Nothing title={t("common:networkUnstable")} />
       ) : isAsked && list.data === undefined ? (
         <View style={styles.loading}>
-          <ActivityIndicator color={look.primary} />
+          <LoadingIndicator size="small" color={look.primary} />
           <TradeText tone="grey">
             {t(
               tab === "pools" ? "bridgeLiquidity.loadingPools" : "bridgeLiquidity.loadingPositions",

@@ -1,13 +1,8 @@
-import {
-  ActivityIndicator,
-  Pressable,
-  StyleSheet,
-  type StyleProp,
-  type ViewStyle,
-} from "react-native";
+import { Pressable, StyleSheet, type StyleProp, type ViewStyle } from "react-native";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { tradeButtonStyle, useLook } from "./look";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   children: string;
@@ -54,7 +49,7 @@ export function TradeButton({
       ]}
     >
       {loading ? (
-        <ActivityIndicator size="small" color={isFilled ? "#FFFFFF" : color} />
+        <LoadingIndicator size="small" color={isFilled ? "#FFFFFF" : color} />
       ) : (
         <Text
           style={[

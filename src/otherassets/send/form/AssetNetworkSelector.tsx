@@ -96,7 +96,7 @@ export function AssetNetworkSelector({
         ) : (
           <View style={styles.noIcon} />
         )}
-        <Text numberOfLines={1} style={[styles.title, { color: colorScheme.lightestGray }]}>
+        <Text numberOfLines={2} style={[styles.title, { color: colorScheme.lightestGray }]}>
           {title}
         </Text>
         {!disabled && <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />}

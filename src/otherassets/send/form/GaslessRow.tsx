@@ -1,8 +1,9 @@
-import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Switch } from "@/ui/fields/Switch";
 import { Text } from "@/ui/text/Text";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   token: string;
@@ -23,7 +24,7 @@ export function GaslessRow({ token, isOn, isForced, isPending, onToggle }: Props
       <Text style={[styles.caption, { color: colorScheme.lightestGray }]}>{caption}</Text>
       <View style={styles.right}>
         {isPending && (
-          <ActivityIndicator
+          <LoadingIndicator
             role="progressbar"
             aria-label={t("common:loading")}
             size="small"

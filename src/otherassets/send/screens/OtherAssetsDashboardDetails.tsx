@@ -2,6 +2,7 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
+import { MIRROR } from "@/ui/fields/SelectModalTriggerButtonButton";
 import { Switch } from "@/ui/fields/Switch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
@@ -34,7 +35,7 @@ export function OtherAssetsDashboardDetails() {
       >
         <LineIcon name="eyeOff" size={22} color={colorScheme.lightestGray} />
         <Text style={[styles.caption, { color: colorScheme.lightestGray }]}>{caption}</Text>
-        <View aria-hidden style={styles.shown}>
+        <View {...MIRROR} style={styles.shown}>
           <Switch toggle={isHiding} setToggle={toggle} />
         </View>
       </Pressable>

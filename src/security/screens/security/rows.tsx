@@ -29,9 +29,6 @@ const ICONS = {
   shieldCheck: iconOf("shieldCheck"),
 };
 
-/** Out of reach for fingers, keys and screen readers. */
-const MIRROR = { inert: true, "aria-hidden": true } as const;
-
 type Row = { icon: keyof typeof ICONS; title: string; onPress: () => void };
 
 /** Leads to a screen of its own. */
@@ -68,7 +65,7 @@ export function SwitchRow({ icon, isOn, offWarning, ...row }: SwitchRowProps): R
         accessibilityState={{ checked: isOn }}
         RenderLeftIcon={ICONS[icon]}
         RenderRightIcon={
-          <View {...MIRROR} style={selectModalTriggerButtonStyle.switchWrapper}>
+          <View style={selectModalTriggerButtonStyle.switchWrapper}>
             <Switch toggle={isOn} setToggle={row.onPress} />
           </View>
         }

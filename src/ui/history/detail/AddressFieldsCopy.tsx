@@ -3,6 +3,7 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyButton } from "../../copy/CopyButton";
+import { FittedText } from "../../text/FittedText";
 import { Text } from "../../text/Text";
 
 type Props = {
@@ -24,9 +25,9 @@ export function AddressFieldsCopy({ type, addresses }: Props) {
       </Text>
       {rows.map((address, at) => (
         <View key={at} style={styles.row}>
-          <Text numberOfLines={1} style={[styles.address, { color: colorScheme.lightestGray }]}>
+          <FittedText style={[styles.address, { color: colorScheme.lightestGray }]}>
             {address ? truncateWalletAddress(address, 20, 8) : "-"}
-          </Text>
+          </FittedText>
           {address && <CopyButton value={address} size={14} />}
         </View>
       ))}
@@ -44,5 +45,5 @@ const styles = StyleSheet.create({
     textTransform: "uppercase",
   },
   row: { flexDirection: "row", alignItems: "center", minHeight: 28, gap: 4 },
-  address: { flexShrink: 1, fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
+  address: { fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
 });

@@ -3,9 +3,11 @@ import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { CopyButton } from "../../copy/CopyButton";
 import { LoadingIndicator } from "../../loading/LoadingIndicator";
+import { FittedText } from "../../text/FittedText";
 import { Text } from "../../text/Text";
+import { useTextScale } from "../../text/useTextScale";
 
-/** The facts of a transaction, two in a row. */
+/** The facts of a transaction, two in a row, or one where large text leaves no room for two. */
 export const DetailCells = ({ children }: { children: ReactNode }) => (
   <View style={styles.cells}>{children}</View>
 );
@@ -31,8 +33,9 @@ export function DetailCell({
   copyValue,
 }: Props) {
   const { colorScheme } = useColorMode();
+  const isLarge = useTextScale() > 1.3;
   return (
-    <View style={styles.cell}>
+    <View style={[styles.cell, isLarge && styles.alone]}>
       <View style={styles.line}>
         <Text variant="caption">{label}</Text>
         {labelAccessory}
@@ -41,12 +44,11 @@ export function DetailCell({
         {isLoading ? (
           <LoadingIndicator />
         ) : (
-          <Text
-            numberOfLines={1}
+          <FittedText
             style={[styles.value, mono && styles.mono, { color: colorScheme.lightestGray }]}
           >
             {value}
-          </Text>
+          </FittedText>
         )}
         {copyValue && <CopyButton value={copyValue} size={14} />}
       </View>
@@ -57,8 +59,9 @@ export function DetailCell({
 const styles = StyleSheet.create({
   cells: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", rowGap: 20 },
   cell: { width: "47%", gap: 4 },
+  alone: { width: "100%" },
   line: { flexDirection: "row", alignItems: "center", minHeight: 20, gap: 2 },
-  value: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+  value: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
   // A shortened id just fits beside its button on a phone of 360 points.
   mono: { fontFamily: "IBMPlexMono", fontSize: 11.5, letterSpacing: -0.35 },
 });

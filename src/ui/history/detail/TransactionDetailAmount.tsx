@@ -7,6 +7,7 @@ import { LoadingIndicator } from "../../loading/LoadingIndicator";
 import { BalanceEyeToggle } from "../../preferences/BalanceEyeToggle";
 import { maskValue } from "../../preferences/maskValue";
 import { useUIPreferencesStore } from "../../preferences/useUIPreferencesStore";
+import { FittedText } from "../../text/FittedText";
 import { Text } from "../../text/Text";
 import { StatusIcon } from "../StatusIcon";
 import {
@@ -57,13 +58,9 @@ export function TransactionDetailAmount({
         {isAsking ? <LoadingIndicator /> : outcome && <StatusBadge outcome={outcome} />}
       </View>
       <View style={styles.line}>
-        <Text
-          numberOfLines={1}
-          adjustsFontSizeToFit
-          style={[styles.amount, { color, fontSize: amountDisplay.length > 11 ? 30 : 40 }]}
-        >
+        <FittedText style={[styles.amount, { color }]}>
           {maskValue(amountDisplay, isHidden)}
-        </Text>
+        </FittedText>
         <Text numberOfLines={1} style={[styles.symbol, { color }]}>
           {symbol}
         </Text>
@@ -125,7 +122,7 @@ const styles = StyleSheet.create({
     fontSize: 12,
     lineHeight: 16,
   },
-  line: { flexDirection: "row", alignItems: "baseline", gap: 8 },
-  amount: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", lineHeight: 48 },
+  line: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: 8 },
+  amount: { fontFamily: "SpaceGrotesk_600", fontSize: 36, lineHeight: 48 },
   symbol: { fontFamily: "SpaceGrotesk_500", fontSize: 18, lineHeight: 26 },
 });

@@ -1,0 +1,2 @@
+/** Brings keyboard and screen reader to the title of each new screen. */
+export type UseScreenFocus = () => void;

@@ -1,0 +1,11 @@
+import type { ComponentType } from "react";
+import type { StyleProp, TextProps, TextStyle } from "react-native";
+
+type Props = Omit<TextProps, "style"> & {
+  style?: StyleProp<TextStyle>;
+  /** Where a text stands that is shorter than its place. */
+  align?: "left" | "center";
+};
+
+/** One line that never loses its end: where it is too long for its place, all of its letters are smaller. */
+export type FittedText = ComponentType<Props>;
