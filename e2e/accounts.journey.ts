@@ -54,7 +54,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
 
   const create = async () => {
     await page.getByRole("textbox", { name: "Name" }).fill("Savings");
-    await press(page, "Create");
+    await page.keyboard.press("Enter");
     await enterPasscode(page);
   };
   network.control.next({ method: "kelvsnp_generate", status: 503 });

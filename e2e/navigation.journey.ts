@@ -84,6 +84,8 @@ journey("the back button and Escape take one step back, and a reload none", asyn
   await page.getByRole("dialog").waitFor({ state: "detached" });
 
   await settings.click();
+  // Keyboard and screen reader go on from the new screen's title.
+  await page.locator("[role=heading]:focus", { hasText: "Settings" }).waitFor();
   await page.getByRole("button", { name: "App Logs" }).click();
   await page.waitForURL("**/appLogs");
   await page.reload();

@@ -111,7 +111,6 @@ function ChainRow({ chain, count, isExpanded, onPress }: ChainRowProps) {
   return (
     <Pressable
       role="button"
-      aria-label={`${chain.displayName}, ${count}`}
       aria-expanded={isExpanded}
       onPress={onPress}
       style={({ pressed }) => [

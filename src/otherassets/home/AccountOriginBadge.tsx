@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
-import { AppColors } from "@/base/theme/palette";
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -54,8 +54,8 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
   );
 }
 
-// The paler blues of the palette can't be read on the light pill.
-const COLOR = AppColors.primary;
+// The other blues of the palette can't be read on the light pill.
+const COLOR = AppColorsLight.lightBlue;
 const HEIGHT = 24;
 
 const styles = StyleSheet.create({

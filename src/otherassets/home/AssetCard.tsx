@@ -101,7 +101,7 @@ function Assets({ accountName, account, assets, prices }: Props) {
       {hidden > 0 && (
         <Pressable role="button" onPress={() => setHidesSmall(false)} style={styles.hidden}>
           <Text style={styles.hiddenText}>{t("dashboard.assetsHidden", { count: hidden })}</Text>
-          <Text style={[styles.hiddenText, styles.show, { color: colorScheme.primary }]}>
+          <Text style={[styles.hiddenText, styles.show, { color: colorScheme.lightBlue }]}>
             {t("dashboard.showHidden")}
           </Text>
         </Pressable>

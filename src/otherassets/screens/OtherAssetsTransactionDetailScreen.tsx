@@ -190,7 +190,7 @@ function LoadFailed({ onRetry }: { onRetry: () => void }) {
         {t("transactionDetails.loadFailed")}
       </Text>
       <Pressable role="button" hitSlop={8} onPress={onRetry} style={styles.retry}>
-        <Text variant="body" style={{ color: colorScheme.primary }}>
+        <Text variant="body" style={{ color: colorScheme.lightBlue }}>
           {t("common:retry")}
         </Text>
       </Pressable>

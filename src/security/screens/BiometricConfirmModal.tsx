@@ -34,7 +34,7 @@ export function BiometricConfirmModal({ isOpen, onAuthenticate, onCancel }: Prop
       </Text>
       <View style={styles.buttons}>
         <Button onPress={onAuthenticate}>{t("settings:confirm")}</Button>
-        <Button color="ghost" textStyle={{ color: colorScheme.primary }} onPress={onCancel}>
+        <Button color="ghost" textStyle={{ color: colorScheme.lightBlue }} onPress={onCancel}>
           {t("common:cancel")}
         </Button>
       </View>

@@ -21,7 +21,7 @@ export function StepLink({ children, onPress, small = false }: Props) {
     >
       <Text
         variant={small ? "caption" : "body"}
-        style={[styles.caption, { color: colorScheme.primary }]}
+        style={[styles.caption, { color: colorScheme.lightBlue }]}
       >
         {children}
       </Text>

@@ -71,7 +71,6 @@ export function SendFeeSection({
         {canOpen ? (
           <Pressable
             role="button"
-            aria-label={`${label}, ${value}`}
             aria-expanded={isOpen}
             onPress={toggle}
             style={({ pressed }) => [styles.row, pressed && styles.pressed]}

@@ -68,7 +68,7 @@ export function SettingsGridTile({ icon, label, onPress, disabled = false }: Til
 }
 
 const styles = StyleSheet.create({
-  divided: { marginTop: 16, paddingTop: 16, borderTopWidth: StyleSheet.hairlineWidth },
+  divided: { paddingTop: 16, borderTopWidth: StyleSheet.hairlineWidth },
   title: { marginBottom: 4 },
   tiles: { flexDirection: "row", flexWrap: "wrap" },
   tile: {

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View, type DimensionValue } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 
 type Props = {
@@ -24,13 +25,9 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
   const content = (
     <>
       {icon}
-      <Text
-        variant="body"
-        numberOfLines={1}
-        style={[styles.label, { color: colorScheme.lightestGray }]}
-      >
+      <FittedText variant="body" style={{ color: colorScheme.lightestGray }}>
         {label}
-      </Text>
+      </FittedText>
       {!!tag && (
         <Text variant="body" style={[styles.tag, { color: colorScheme.grayPrimary }]}>
           {tag}
@@ -69,7 +66,6 @@ const styles = StyleSheet.create({
     borderRadius: TOUCH_SIZE / 2,
   },
   open: { backgroundColor: "rgba(20, 108, 255, 0.08)" },
-  label: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
   tag: { fontFamily: "Manrope_600", fontSize: 10, lineHeight: 14 },
   pressed: { opacity: 0.7 },
 });

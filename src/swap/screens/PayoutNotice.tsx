@@ -39,7 +39,7 @@ export function PayoutNotice({ notice, symbol, showHint }: Props) {
         <View style={styles.column}>
           <RichText
             text={t("swap.info.payoutProgress", { paid, total, symbol })}
-            highlight={[styles.paid, { color: colorScheme.primary }]}
+            highlight={[styles.paid, { color: colorScheme.lightBlue }]}
             style={[styles.title, { color: strong }]}
           />
           {payments.length > 0 && (

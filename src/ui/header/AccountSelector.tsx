@@ -35,7 +35,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.6 },
   name: {
     flexShrink: 1,
-    maxWidth: 200,
+    maxWidth: 320,
     fontFamily: "SpaceGrotesk_600",
     fontSize: 18,
     lineHeight: 24,

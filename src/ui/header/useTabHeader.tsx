@@ -42,7 +42,11 @@ export function useTabHeader({
       headerTitleAlign: "left",
       headerTitle: isPlain
         ? displayName
-        : () => <AccountSelector displayName={displayName} modalName={accountModalName} />,
+        : () => (
+            <View role="heading" aria-level={1}>
+              <AccountSelector displayName={displayName} modalName={accountModalName} />
+            </View>
+          ),
       headerLeft: () => null,
       headerRight: () => hasControls && <RightGroup source={source}>{extraRightAction}</RightGroup>,
       // A long name gives way to the controls; by itself the header lets it run under them.

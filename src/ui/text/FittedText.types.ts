@@ -1,8 +1,7 @@
-import type { ComponentType } from "react";
-import type { StyleProp, TextProps, TextStyle } from "react-native";
+import type { ComponentProps, ComponentType } from "react";
+import type { Text } from "./Text";
 
-type Props = Omit<TextProps, "style"> & {
-  style?: StyleProp<TextStyle>;
+type Props = ComponentProps<typeof Text> & {
   /** Where a text stands that is shorter than its place. */
   align?: "left" | "center";
 };

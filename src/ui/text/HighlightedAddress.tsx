@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { Text as PlainText, type StyleProp, type TextStyle } from "react-native";
-import { AppColors } from "@/base/theme/palette";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { fontStack } from "./fontStack";
 import { Text } from "./Text";
 
@@ -27,6 +27,8 @@ export function HighlightedAddress({
   numberOfLines,
   children,
 }: Props) {
+  const { colorScheme } = useColorMode();
+  const emphasis = { color: colorScheme.lightBlue, fontFamily: EMPHASIS };
   const tailAt = address.length - highlightEnd;
   if (tailAt <= highlightStart) {
     return (
@@ -46,4 +48,4 @@ export function HighlightedAddress({
   );
 }
 
-const emphasis = { color: AppColors.primary, fontFamily: fontStack("IBMPlexMono_Bold") };
+const EMPHASIS = fontStack("IBMPlexMono_Bold");

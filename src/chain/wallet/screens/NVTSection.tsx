@@ -7,9 +7,9 @@ import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { formatKelv, toCoins } from "@/base/amounts/kelv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { ON_COLOR } from "@/ui/buttons/buttonColors";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { AssetRow } from "@/ui/home/AssetRow";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -65,6 +65,8 @@ export const NVTSection = memo(function NVTSection({
     () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),
     [data, config, isEnabled, hideSmall],
   );
+  // The dollar token has its row before anybody has asked for the balances.
+  const isKnown = !isEnabled || data !== undefined;
   const wayTo =
     ({ identifier, symbol }: NvtItem) =>
     () =>
@@ -108,8 +110,10 @@ export const NVTSection = memo(function NVTSection({
           icon={<NvtLogo identifier={dolv.identifier} />}
           symbol={dolv.symbol ?? ""}
           secondaryLeft="$1.00"
-          amount={maskValue(tokenBalanceText(dolv), isHidden)}
-          secondaryRight={`≈ $${maskValue(tokenBalanceText(dolv, 2), isHidden)}`}
+          amount={isKnown ? maskValue(tokenBalanceText(dolv), isHidden) : "—"}
+          secondaryRight={
+            isKnown ? `≈ $${maskValue(tokenBalanceText(dolv, 2), isHidden)}` : undefined
+          }
           secondaryRightAccessory={
             openTrade && (
               <SwapActionButton onPress={() => openTrade({ initialAssetId: dolv.identifier })} />
@@ -189,7 +193,7 @@ function RegisterButton() {
   return (
     <Button
       color="ghost"
-      textStyle={{ color: colorScheme.primary }}
+      textStyle={{ color: colorScheme.lightBlue }}
       onPress={() => navigation.navigate("nvtRegister")}
     >
       {t("nvt.registerNewNVT")}
@@ -219,7 +223,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderRadius: 6,
     overflow: "hidden",
-    color: AppColors.white,
+    color: ON_COLOR,
     fontFamily: "Manrope_600",
     fontSize: 11,
     lineHeight: 20,

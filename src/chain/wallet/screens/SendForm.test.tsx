@@ -139,7 +139,7 @@ test("a balance that is not known yet is not called too small", () => {
 
 test("a fee that is too low is refused, one left empty is the usual one again", () => {
   openForm();
-  press(/^Gas fee, /);
+  press(/^Gas fee/);
   const field = screen.getByRole("textbox", { name: "Gas fee" });
   fireEvent.change(field, { target: { value: "0.019" } });
   expect(messages()).toEqual(["Gas fee must be no less than 0.02 KELV."]);

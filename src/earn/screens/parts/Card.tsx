@@ -47,10 +47,10 @@ export const ValueRow = ({ label, value, tone, color }: RowProps) => (
 
 /** A word about what stands beside it. */
 export function Badge({ children, color }: { children: string; color?: string }) {
-  const { primary } = useLook();
+  const { primary, primaryText } = useLook();
   return (
     <View style={[styles.badge, { backgroundColor: `${color ?? primary}26` }]}>
-      <TradeText variant="caption" style={{ color: color ?? primary }}>
+      <TradeText variant="caption" style={{ color: color ?? primaryText }}>
         {children}
       </TradeText>
     </View>
@@ -59,7 +59,13 @@ export function Badge({ children, color }: { children: string; color?: string })
 
 const styles = StyleSheet.create({
   frame: { borderWidth: 1 },
-  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  head: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    justifyContent: "space-between",
+    columnGap: 12,
+  },
   title: { flexShrink: 1 },
   row: {
     flexDirection: "row",
@@ -68,6 +74,6 @@ const styles = StyleSheet.create({
     columnGap: 12,
     rowGap: 2,
   },
-  value: { flexShrink: 1, textAlign: "right", marginLeft: "auto" },
-  badge: { borderRadius: 6, paddingHorizontal: 8, paddingVertical: 3, flexShrink: 0 },
+  value: { flexShrink: 1, maxWidth: "100%", textAlign: "right", marginLeft: "auto" },
+  badge: { borderRadius: 6, paddingHorizontal: 8, paddingVertical: 3, maxWidth: "100%" },
 });

@@ -28,7 +28,7 @@ export function TradeButton({
   const look = useLook();
   const isIdle = disabled || loading;
   const isFilled = kind === "filled";
-  const color = kind === "danger" ? DANGER : look.primary;
+  const color = kind === "danger" ? DANGER : look.primaryText;
   return (
     <Pressable
       role="button"

@@ -10,7 +10,7 @@ type Props = TextProps & {
 const TONES = {
   light: "textLight",
   grey: "textGrey",
-  primary: "primary",
+  primary: "primaryText",
   success: "success",
 } as const;
 const VARIANTS = {

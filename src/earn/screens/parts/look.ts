@@ -7,6 +7,8 @@ export const TradeColors = {
   textLight: AppColors.white as string,
   textGrey: AppColors.contentSecondary as string,
   primary: AppColors.primary as string,
+  /** The same in words: the blue of fills can't be read on the cards. */
+  primaryText: AppColors.lightBlue as string,
   darkerBg: AppColors.background as string,
   darkBg: AppColors.darkestGray as string,
   cardBg: AppColors.darkestGray as string,
@@ -21,6 +23,7 @@ export const LIGHT_LOOK: Look = {
   ...TradeColors,
   textLight: AppColorsLight.textDark,
   textGrey: AppColorsLight.text,
+  primaryText: AppColorsLight.lightBlue,
   darkerBg: AppColorsLight.background,
   darkBg: AppColorsLight.darkerGray,
   cardBg: AppColorsLight.darkestGray,
@@ -49,5 +52,5 @@ export const tradeButtonStyle = StyleSheet.create({
     alignItems: "center",
   },
   primaryDisabled: { backgroundColor: `${TradeColors.primary}50` },
-  primaryText: { color: AppColors.white, fontFamily: "Manrope_Bold", fontSize: 16 },
+  primaryText: { color: "#FFFFFF", fontFamily: "Manrope_Bold", fontSize: 16 },
 });

@@ -13,7 +13,7 @@ import { CopyButton } from "@/ui/copy/CopyButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LinedRows } from "@/ui/layout/LinedRows";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { Text } from "@/ui/text/Text";
+import { FittedText } from "@/ui/text/FittedText";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
@@ -44,8 +44,12 @@ export function OtherAssetsReceive() {
             <View key={value} style={styles.row}>
               <AssetIcon asset={value} size={40} />
               <View style={styles.texts}>
-                <Text style={[styles.name, { color: colorScheme.lightestGray }]}>{label}</Text>
-                <Text style={styles.address}>{truncateWalletAddress(addressOn(value), 8, 6)}</Text>
+                <FittedText style={[styles.name, { color: colorScheme.lightestGray }]}>
+                  {label}
+                </FittedText>
+                <FittedText style={styles.address}>
+                  {truncateWalletAddress(addressOn(value), 8, 6)}
+                </FittedText>
               </View>
               <CopyButton value={addressOn(value)} size={20} />
               <IconTouch

@@ -26,14 +26,16 @@ export function FactorCard({ icon, title, status, hints = [], children }: Props)
     >
       <View style={styles.head}>
         <LineIcon name={icon} size={24} color={colorScheme.lightestGray} />
-        <Text
-          role="heading"
-          variant="h3"
-          style={[styles.title, { color: colorScheme.lightestGray }]}
-        >
-          {title}
-        </Text>
-        <StatusPill {...status} />
+        <View style={styles.sides}>
+          <Text
+            role="heading"
+            variant="h3"
+            style={[styles.title, { color: colorScheme.lightestGray }]}
+          >
+            {title}
+          </Text>
+          <StatusPill {...status} />
+        </View>
       </View>
       {hints.map((hint) => (
         <Text key={hint} variant="body">
@@ -48,5 +50,14 @@ export function FactorCard({ icon, title, status, hints = [], children }: Props)
 const styles = StyleSheet.create({
   card: { gap: 12, padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
   head: { flexDirection: "row", alignItems: "center", gap: 10 },
-  title: { flex: 1 },
+  // The state goes below the title where both don't fit in a line.
+  sides: {
+    flex: 1,
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: 6,
+  },
+  title: { flexShrink: 1 },
 });

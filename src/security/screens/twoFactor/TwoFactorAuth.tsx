@@ -120,7 +120,7 @@ function useOnboardingEnd(isOnboarding: boolean): () => void {
           onPress={() => setIsLeaving(true)}
           style={({ pressed }) => [styles.skip, pressed && styles.pressed]}
         >
-          <Text variant="button" style={{ color: colorScheme.primary }}>
+          <Text allowFontScaling={false} variant="button" style={{ color: colorScheme.lightBlue }}>
             {t("skip")}
           </Text>
         </Pressable>
