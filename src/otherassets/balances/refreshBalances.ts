@@ -100,7 +100,11 @@ async function run(
   if (changed.length > 0) {
     useOtherAssetsStore.getState().upsertAccount(accountName, { ...account, networks });
   }
-  if (found.some((balance) => balance !== undefined)) markBalancesRead(owner);
+  const answered = holdings.filter((_, at) => found[at] !== undefined);
+  markBalancesRead(
+    owner,
+    answered.map(({ id }) => id),
+  );
   return {
     isComplete: found.every((balance) => balance !== undefined),
     hasTronChange: changed.some(({ network }) => network === "tron"),

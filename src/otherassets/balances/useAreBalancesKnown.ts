@@ -1,26 +1,40 @@
 import { create } from "zustand";
 import { entryOf } from "@/base/collections/entriesByName";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
+import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { HistoryOwner } from "../history/historyTargets";
 
-/** Whose balances have been read since the app has started. */
-const useReadOwners = create<{ owners: readonly string[] }>(() => ({ owners: [] }));
+/** Which balances have been read since the app has started. */
+const useReadBalances = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
 
-const keyOf = ({ accountName, networkMode }: HistoryOwner) => `${networkMode}|${accountName}`;
+const ownerKey = ({ accountName, networkMode }: HistoryOwner) => `${networkMode}|${accountName}|`;
 
-export const markBalancesRead = (owner: HistoryOwner): void =>
-  useReadOwners.setState(({ owners }) => {
-    const key = keyOf(owner);
-    return { owners: owners.includes(key) ? owners : [...owners, key] };
-  });
+export function markBalancesRead(owner: HistoryOwner, ids: readonly OtherAssetsAssetId[]): void {
+  const read = ids.map((id) => ownerKey(owner) + id);
+  const { keys } = useReadBalances.getState();
+  if (read.every((key) => keys.includes(key))) return;
+  useReadBalances.setState({ keys: [...new Set([...keys, ...read])] });
+}
 
-/** False for wallets of which only nothing is known: "0" would tell their owner that the money is gone. */
-export function useAreBalancesKnown(owner: HistoryOwner): boolean {
-  const isRead = useReadOwners(({ owners }) => owners.includes(keyOf(owner)));
-  const hasSome = useOtherAssetsStore(({ accounts }) =>
-    Object.values(entryOf(accounts, owner.accountName)?.networks ?? {}).some(({ assets }) =>
-      Object.values(assets).some(({ balance }) => balance !== "0"),
+const isHeld = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAssetId) =>
+  Object.values(account?.networks ?? {}).some(({ assets }) =>
+    Object.entries(assets).some(
+      ([held, { balance }]) => balance !== "0" && (id === undefined || held === id),
     ),
+  );
+
+/**
+ * Of one asset, or of any. New wallets hold "0" until somebody has asked: said too early, it would tell their owner
+ * that the money is gone.
+ */
+export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId): boolean {
+  const key = ownerKey(owner);
+  const isRead = useReadBalances(({ keys }) =>
+    id === undefined ? keys.some((one) => one.startsWith(key)) : keys.includes(key + id),
+  );
+  const hasSome = useOtherAssetsStore(({ accounts }) =>
+    isHeld(entryOf(accounts, owner.accountName), id),
   );
   return isRead || hasSome;
 }

@@ -47,7 +47,7 @@ function HeldAsset({ accountName, asset, exchangeRate }: Props) {
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const amount = useOtherAssetsBalance(accountName, id, network, true);
   const networkMode = useCurrentAccountNetworkMode();
-  const isKnown = useAreBalancesKnown({ accountName, networkMode });
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, id);
   const navigation = useNavigation();
   const { usdValueText, priceText } = otherAssetHomeQuotes({
     symbol,

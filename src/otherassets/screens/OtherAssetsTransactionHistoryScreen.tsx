@@ -96,6 +96,11 @@ function AssetHistory({ accountName, asset }: Props) {
     void refreshBalance();
     void feed.refresh();
   });
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, asset.id);
+  const readFirst = useEffectEvent(() => void refreshBalance());
+  useEffect(() => {
+    if (isFocused && !isKnown) readFirst();
+  }, [isFocused, isKnown]);
   useEffect(() => {
     if (!isFocused) return undefined;
     const timer = setInterval(() => poll(), REFRESH_INTERVAL_MS);
@@ -126,7 +131,7 @@ function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTabl
   const { id, symbol, network } = asset;
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const networkMode = useCurrentAccountNetworkMode();
-  const isKnown = useAreBalancesKnown({ accountName, networkMode });
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, id);
   const amount = useOtherAssetsBalance(accountName, id, network, true);
   const rate = soundPrice(prices[id]);
   const digits = getOtherAssetsDisplayDecimals(network, DIGITS);

@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { Text } from "../text/Text";
 import { headerStyle, headerTitleStyle } from "./headerStyle";
-import { useHeaderSides } from "./useHeaderSides";
 
 type Props = { title: string; headerLeft?: ReactNode; headerRight?: ReactNode };
 
@@ -12,16 +11,20 @@ type Props = { title: string; headerLeft?: ReactNode; headerRight?: ReactNode };
 export function DismissKeyboardHeader({ title, headerLeft, headerRight }: Props) {
   const { colorMode } = useColorMode();
   const { top } = useSafeAreaInsets();
-  const { headerLeftContainerStyle, headerRightContainerStyle } = useHeaderSides();
   return (
     <View style={[headerStyle[colorMode], { paddingTop: top }]}>
       <Pressable aria-hidden tabIndex={-1} onPress={Keyboard.dismiss} style={styles.ground} />
       <View style={styles.row}>
-        <Text role="heading" numberOfLines={1} style={[styles.title, headerTitleStyle[colorMode]]}>
+        <Text
+          role="heading"
+          aria-level={1}
+          numberOfLines={1}
+          style={[styles.title, headerTitleStyle[colorMode]]}
+        >
           {title}
         </Text>
-        <View style={[styles.left, headerLeftContainerStyle]}>{headerLeft}</View>
-        <View style={[styles.right, headerRightContainerStyle]}>{headerRight}</View>
+        <View style={styles.left}>{headerLeft}</View>
+        <View style={styles.right}>{headerRight}</View>
       </View>
     </View>
   );

@@ -5,6 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import { Hint, Section } from "../../look/Section";
@@ -21,14 +22,9 @@ export function PaymentCard({ intent, symbol, address }: Props) {
   return (
     <Section>
       <Text variant="caption">{t("intent.amountToSend")}</Text>
-      <Text
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.7}
-        style={[styles.amount, strong]}
-      >
+      <FittedText style={[styles.amount, strong]}>
         {`${formatNumber(intent.amount_tovi)} ${symbol}`}
-      </Text>
+      </FittedText>
       {address && (
         <>
           <Text variant="caption">{t("intent.depositAddress")}</Text>
