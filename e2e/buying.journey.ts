@@ -70,3 +70,62 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
   await see(page, "All");
   await look(page, "orders");
 });
+
+journey("an order whose payment got no answer is not paid twice", async (scene) => {
+  const { look, network } = scene;
+  const page = await atForm(scene);
+  await page.getByText("EXT").waitFor({ state: "detached" });
+  await press(page, "Continue");
+  await see(page, "Receiving address");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Recipient's address");
+  const { id } = network.control.buy.orders()[0]!;
+  network.control.buy.wish({ id, blindFor: 600 });
+  network.control.next({ method: "eth_sendRawTransaction", drop: true });
+  await press(page, "Send");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Transaction still under processing");
+  await look(page, "open");
+  await page.goto("/kavoOrders");
+  await passSplash(page);
+  await page.getByRole("button", { name: /Ethereum/ }).click();
+  await see(page, "Receiving payment");
+  await look(page, "receiving");
+  const { length } = await network.control.buy.payments({ id });
+  if (length !== 1) throw new Error(`${length} payments reached the order.`);
+});
+
+journey("a buy service that is down, and a price that has changed", async (scene) => {
+  const { look, network } = scene;
+  const { buy, next } = network.control;
+  next({ path: "/purchase-options", status: 503, times: 2 });
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/kavo");
+  await see(page, /^Loading product information/);
+  await look(page, "down");
+  await press(page, "Continue");
+  await see(page, /^≈/);
+  await press(page, "Continue");
+  await see(page, "Receiving address");
+  const checkOut = async () => {
+    await press(page, "Continue");
+    await press(page, "Confirm");
+  };
+  next({ path: "/pay-orders", status: 503 });
+  await checkOut();
+  await see(page, "Failed to checkout");
+  await look(page, "failed");
+  await press(page, "Close");
+  buy.refuseNext({ message: "Currency price is out of date" });
+  await checkOut();
+  await see(page, "Exchange rate updated. Please try again.");
+  await press(page, "Close");
+  next({ path: "/orders/1", status: 503 });
+  await checkOut();
+  await see(page, /^Order created/);
+  await see(page, "Pending Payment");
+  await look(page, "orders");
+  if (buy.orders().length !== 1) throw new Error("One visit has made several orders.");
+});

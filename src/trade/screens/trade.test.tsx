@@ -1,0 +1,104 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { render, screen, waitFor } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { Text } from "react-native";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
+import { LayerHost } from "@/ui/layer/LayerHost";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { press } from "../../../tools/test/paymentScreens";
+import { until } from "../../../tools/test/until";
+import type { TradeAsset } from "../tradeAsset";
+import { TradeScreen } from "./TradeScreen";
+
+const net = localNetwork();
+const Stack = createNativeStackNavigator();
+const kelv = { id: "KELV", symbol: "KELV", decimals: 7, buyOptions: [] };
+const ASSETS: TradeAsset[] = [
+  { kind: "swap", id: "ab", symbol: "TOVI", decimals: 2, supportedDirections: [] },
+  { kind: "buy", id: "KELV", symbol: "KELV", asset: kelv },
+];
+
+type Props = Parameters<typeof TradeScreen>[0];
+
+function openTrade(props: Partial<Props> = {}) {
+  const trade = { assets: ASSETS, isLoading: false, isError: false, refetch: jest.fn() };
+  const Screen = () => (
+    <TradeScreen
+      trade={trade}
+      availability="available"
+      paymentCurrencies={undefined}
+      SwapForm={({ asset }) => <Text>{`Swap ${asset.symbol}`}</Text>}
+      BuyForm={({ asset }) => <Text>{`Buy ${asset.symbol}`}</Text>}
+      onOrders={() => undefined}
+      {...props}
+    />
+  );
+  const shown = render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContainer>
+          <LayerHost>
+            <Stack.Navigator>
+              <Stack.Screen name="trade" component={Screen} />
+            </Stack.Navigator>
+          </LayerHost>
+        </NavigationContainer>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+  return { ...shown, trade };
+}
+const tab = async (name: string) => (await screen.findByRole("tab", { name })).click();
+
+test("each asset has its form; swaps under maintenance leave the others in reach", async () => {
+  const { unmount } = openTrade();
+  await screen.findByText("Swap TOVI");
+  await tab("KELV");
+  await screen.findByText("Buy KELV");
+  unmount();
+  openTrade({ availability: "maintenance" });
+  await screen.findByText("Under Maintenance");
+  await tab("KELV");
+  await screen.findByText("Buy KELV");
+});
+
+test.each([
+  [{ initialAssetId: "KELV", initialPair: { chain: "bsc", token: "usdt" } }, "Buy KELV"],
+  [{ initialAssetId: "gone" }, "Swap TOVI"],
+])("it opens with %j", async (params, form) => {
+  openTrade(params);
+  await screen.findByText(form);
+});
+
+test("a large swap's reward is told until the user has read it, also after a restart, and never again", async () => {
+  await loadMainNetConfig();
+  const account = await openAccount();
+  makeCurrent(account);
+  net.swapRelay.change({ pause: 20 });
+  net.airdrops.change({ pause: 20 });
+  const wallet = `0x${"a1".repeat(20)}`;
+  const { id, deposit, amountIn } = await net.swapRelay.create({
+    wallet,
+    account: account.shortAddress,
+    amount: "60",
+  });
+  await net.evmNodes.pay({ to: deposit, amount: amountIn, token: "USDT" });
+  await until(() => net.swapRelay.orders().at(-1)?.status === "completed");
+  useOtherAssetsStore.getState().addActiveSwapId("Ada", "MAIN_NET", id);
+  const first = openTrade();
+  await screen.findByText(/^You received/);
+  expect(net.airdrops.rewards()).toMatchObject([{ status: "success", asset: "KELV" }]);
+  first.unmount();
+  const second = openTrade();
+  await press("Close");
+  await waitFor(() => expect(screen.queryByText(/^You received/)).toBeNull());
+  expect(useAirdropStore.getState().pendingSwapIdsByAccount).toEqual({});
+  second.unmount();
+  openTrade();
+  await screen.findByText("Swap TOVI");
+  expect(screen.queryByText(/^You received/)).toBeNull();
+});

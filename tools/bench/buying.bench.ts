@@ -1,0 +1,95 @@
+// The buy form under the fingers, and the list of somebody who has bought for years.
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { type Bench, median } from "./figure";
+import { type Scrolled, SCROLL } from "./scroll";
+
+const DIGITS = 9;
+const ORDERS = 2000;
+
+const orders = () =>
+  Array.from({ length: ORDERS }, (_, at) => ({
+    id: ORDERS - at,
+    checkoutOrderId: `order-${ORDERS - at}-of-many`,
+    currencyCode: ["AS1", "VD81", "TV1"][at % 3],
+    latestStatus: ["completed", "expired", "failed"][at % 3],
+    paymentIntentCryptoCurrencyId: at % 2 ? "usdt-tron" : "usdc-ethereum",
+    paymentIntentCryptoTotalAmount: "100000000",
+    totalAmount: "8000000000",
+    validityInSeconds: 900,
+    createdAt: new Date(Date.UTC(2026, 5, 1) - at * 7_200_000).toISOString(),
+  }));
+
+/** From a typed digit to the first picture with the other amount. */
+const TYPE = `(async () => {
+  const [receive, pay] = document.querySelectorAll("input");
+  const set = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value").set;
+  const frame = () => new Promise(requestAnimationFrame);
+  const times = [];
+  for (let digit = 1; digit <= ${DIGITS}; digit += 1) {
+    const before = pay.value;
+    const start = performance.now();
+    set.call(receive, String(1000 + digit));
+    receive.dispatchEvent(new Event("input", { bubbles: true }));
+    while (pay.value === before) await frame();
+    await frame();
+    times.push(performance.now() - start);
+  }
+  return times;
+})()`;
+
+/** The longest time without a frame while the list is asked for again. */
+const REST = `(async () => {
+  const frame = () => new Promise(requestAnimationFrame);
+  let longest = 0;
+  let last = await frame();
+  for (const end = last + 12_000; last < end; ) {
+    const now = await frame();
+    longest = Math.max(longest, now - last);
+    last = now;
+  }
+  return longest;
+})()`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/kavo");
+  await page.getByText(/^≈/).waitFor();
+  await page.waitForTimeout(3000);
+  const digits = await page.evaluate<number[]>(TYPE);
+
+  await context.route("**/buy/v1/orders", (route) => route.fulfill({ json: orders() }));
+  await page.goto("/kavoOrders");
+  await page.getByText("KELV").first().waitFor();
+  await page.waitForTimeout(3000);
+  const pause = await page.evaluate<number>(REST);
+  const { scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "From a typed digit to the other amount",
+      value: `${digits[0]?.toFixed(0)} ms at first, then ${median(digits).toFixed(0)} ms`,
+      goal: "at most 50 ms",
+    },
+    {
+      name: `Longest time without a frame while ${ORDERS} purchases are asked for again`,
+      value: `${pause.toFixed(0)} ms`,
+      goal: "below 100 ms",
+    },
+    {
+      name: `Longest time without a frame while ${ORDERS} purchases scroll by`,
+      value: `${scrolling.toFixed(0)} ms`,
+      goal: "below 500 ms",
+    },
+  ];
+};
