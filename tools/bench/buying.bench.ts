@@ -69,7 +69,7 @@ export const bench: Bench = async ({ browser, app }) => {
 
   await context.route("**/buy/v1/orders", (route) => route.fulfill({ json: orders() }));
   await page.goto("/kavoOrders");
-  await page.getByText("KELV").first().waitFor();
+  await page.getByText("Completed").first().waitFor();
   await page.waitForTimeout(3000);
   const pause = await page.evaluate<number>(REST);
   const { scrolling } = await page.evaluate<Scrolled>(SCROLL);

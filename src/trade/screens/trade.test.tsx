@@ -63,7 +63,7 @@ test("each asset has its form; swaps under maintenance leave the others in reach
   openTrade({ availability: "maintenance" });
   await screen.findByText("Under Maintenance");
   await tab("KELV");
-  await screen.findByText("Buy KELV");
+  expect(await screen.findByText("Buy KELV")).toBeTruthy();
 });
 
 test.each([
@@ -71,7 +71,7 @@ test.each([
   [{ initialAssetId: "gone" }, "Swap TOVI"],
 ])("it opens with %j", async (params, form) => {
   openTrade(params);
-  await screen.findByText(form);
+  expect(await screen.findByText(form)).toBeTruthy();
 });
 
 test("a large swap's reward is told until the user has read it, also after a restart, and never again", async () => {

@@ -1,8 +1,7 @@
 // What the owner of an order has to say while the order is paid from here.
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { SavedRequest } from "../../relays/saved/savedRequest";
-import { senderAndNonceOf } from "../../relays/saved/savedRequest";
-import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import { type SavedRequest, senderAndNonceOf } from "../../relays/saved/savedRequest";
+import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { directSendKey } from "./sendKey";
 
@@ -22,32 +21,33 @@ type OrderJoins = {
   onRefused: (payment: OrderPayment) => unknown;
 };
 
-let joins: OrderJoins | undefined;
+/** As long as nobody answers for orders, none is paid. */
+let joins: OrderJoins = {
+  check: () => {
+    throw new TransferRefused({ key: "trade:detail.paymentChanged" });
+  },
+  onRefused: () => undefined,
+};
 
 /** Handed in at start: orders lie above those who pay them. */
 export const setBuyOrderJoins = (given: OrderJoins): void => {
   joins = given;
 };
 
-const transferNameOf = ({ asset, from }: PlannedTransfer, key: string): OrderPaymentName => ({
-  network: asset.network,
-  address: from,
-  key,
-});
-
 /** The order's owner, for one payment. Nothing for a transfer that pays no order. */
 export function orderOwnerOf(params: OtherAssetsSendSummaryParams, transfer: PlannedTransfer) {
   const { buyOrderId } = params;
-  if (!buyOrderId || !joins) return undefined;
+  if (!buyOrderId) return undefined;
   const { check, onRefused } = joins;
-  const { networkMode, asset } = transfer;
+  const { networkMode, asset, from } = transfer;
+  const { network } = asset;
   const payment = (name: OrderPaymentName): OrderPayment => ({ buyOrderId, networkMode, name });
-  const kept = payment(transferNameOf(transfer, directSendKey(transfer, buyOrderId)));
+  const kept = payment({ network, address: from, key: directSendKey(transfer, buyOrderId) });
   return {
     checkTransfer: () => check(kept, params),
     checkRequest: (request: SavedRequest) => {
       const { sender: address, nonce } = senderAndNonceOf(request);
-      return check(payment({ network: asset.network, address, nonce }), params);
+      return check(payment({ network, address, nonce }), params);
     },
     onTransferRefused: () => onRefused(kept),
   };

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
+import { getErrorTransKey } from "@/base/failures/apiFailure";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
@@ -41,7 +42,7 @@ export function Kavo() {
   const { params } = useRoute<RouteProp<BuyRoutes, "kavo">>();
   const [assetId, setAssetId] = useState(params?.assetId ?? "KELV");
   const options = usePurchaseOptions();
-  const { data, isError, refetch, fetchStatus } = options;
+  const { data, isError, error, refetch, fetchStatus } = options;
   const assets = useFilteredAssets(data?.assets, params?.source);
   const asset = assets.find(({ id }) => id === assetId);
   useScreensAhead(NEXT_SCREENS);
@@ -58,9 +59,12 @@ export function Kavo() {
   }, [isMissing]);
 
   if (isError || (!data && fetchStatus === "paused")) {
+    const reason = isError ? getErrorTransKey(error) : "common:networkError";
     return (
       <View style={styles.notice}>
-        <FieldMessage>{t("swap.LoadingProductInformation")}</FieldMessage>
+        <FieldMessage>
+          {[t("swap.LoadingProductInformation"), reason && t(reason)].filter(Boolean).join(" ")}
+        </FieldMessage>
         <Button onPress={() => void refetch()}>{t("swap.continueButton")}</Button>
       </View>
     );
