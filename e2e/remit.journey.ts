@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { EMAIL, openTab, signIn } from "./cardHolder";
+import { passSplash } from "./scene";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
@@ -42,6 +43,18 @@ const openRemittance = async (page: Page) => {
   await openTab(page);
   await page.getByRole("tab", { name: "Remittance" }).click();
 };
+
+/** A summary has two ways back. */
+const back = (page: Page) =>
+  page.getByRole("button", { name: "Back", exact: true }).filter({ visible: true }).first().click();
+
+/** From a payout that was opened on its request, back to the tab. */
+async function leaveRequest(page: Page) {
+  await back(page);
+  await see(page, "Remittance sent");
+  await back(page);
+  await page.getByRole("tab", { name: "Remittance" }).click();
+}
 
 /** From the summary of the deposit to the request. */
 async function payDeposit(page: Page) {
@@ -90,7 +103,7 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
   await press(page, "Save payee");
   await see(page, "Mum · ····7890");
   await look(page, "payees");
-  await page.goBack();
+  await back(page);
 
   await press(page, "Remit");
   await see(page, "Send from");
@@ -134,10 +147,289 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
   await press(page, "View remittance");
   await see(page, "TOVI released");
   await look(page, "payout");
-  await page.goBack();
-  await page.goBack();
-  await page.getByRole("tab", { name: "Remittance" }).click();
+  await leaveRequest(page);
   await press(page, "History");
   await see(page, "Completed");
   await look(page, "history");
+});
+
+const MOTHER = {
+  receiverFirstName: "Maria",
+  receiverLastName: "Santos",
+  accountNumber: "1234567890",
+};
+
+/** The tab of somebody who has sent money before, and his mother among his payees. */
+async function openAsSender(scene: Scene, payee: Partial<typeof MOTHER> = {}) {
+  const { card } = scene.network.control;
+  const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
+  card.remitSender({ email: EMAIL, fields: SENDER });
+  card.remitPayee({ email: EMAIL, label: "Mum", fields: { ...MOTHER, ...payee } });
+  const page = await openWith(scene, { "user-storage": userStorage(accounts) });
+  await openRemittance(page);
+  await see(page, "Verify your email");
+  await signIn(scene, page, EMAIL);
+  return { page, address: accounts[0]!.shortAddress };
+}
+
+/** Up to the accepted quote. */
+async function fillForm(page: Page, destination = "PHP · Bank account", amount = "1000") {
+  await choose(page, "Destination", destination);
+  await textbox(page, `Amount the recipient receives (${destination.slice(0, 3)})`).fill(amount);
+  await choose(page, "Purpose", "Gift");
+}
+async function takeQuote(page: Page) {
+  await see(page, /^Total deducted/);
+  await press(page, "Get quote");
+  await see(page, "Indicative quote");
+}
+const continueToSummary = async (page: Page) => {
+  await press(page, /^Continue to send/);
+  await see(page, "You Send");
+};
+const backToRequest = async (page: Page) => {
+  await page.getByRole("button", { name: /Back to home/i }).click();
+  await see(page, "Remittance request");
+};
+const sendButton = (page: Page) => page.getByRole("button", { name: "Send TOVI now" });
+
+/** With the summary's account sheet, from the wallet's own tab, and back to the request. */
+async function switchAccount(page: Page, from: string, to: string) {
+  await back(page);
+  await page.getByRole("tab", { name: "Norvane" }).click();
+  await press(page, new RegExp(`^${from}, Select`));
+  await page
+    .getByRole("dialog")
+    .getByRole("button", { name: new RegExp(`^${to}, `) })
+    .click();
+  await openTab(page);
+  await press(page, /^Remit/);
+}
+
+const SEND = "kelvsnp_txSend";
+const FUNDED = "/funded";
+
+journey("remittance: a deposit whose answer is lost is paid once", async (scene) => {
+  const { network, look } = scene;
+  const { card, mainChain } = network.control;
+  const { page } = await openAsSender(scene);
+  card.change({ isHeld: true });
+  await press(page, "Remit");
+  await fillForm(page);
+  await takeQuote(page);
+  await continueToSummary(page);
+  network.control.next({ method: SEND, drop: true });
+  await payDeposit(page);
+  await see(page, /Transaction still under processing|Transaction Submitted/);
+  await backToRequest(page);
+  await page.reload();
+  await passSplash(page);
+  await see(page, "Deposit sent");
+  await look(page, "sent");
+  expect("Ways to pay", await sendButton(page).count(), 0);
+  for (
+    let tries = 0;
+    network.control.calls({ path: FUNDED }).length === 0 && tries < 50;
+    tries += 1
+  )
+    await page.waitForTimeout(100);
+
+  // However late it is, and whoever looks.
+  await page.clock.fastForward(360_000);
+  await see(page, "Deposit sent");
+  await switchAccount(page, "Ada", "Bo");
+  await see(page, "Deposit sent");
+  expect("Ways to pay", await sendButton(page).count(), 0);
+  expect("Notices", network.control.calls({ path: FUNDED }).length, 1);
+
+  mainChain.mine({ blocks: 3 });
+  card.change({ isHeld: false });
+  await page.clock.runFor(12_000);
+  await see(page, "Remittance sent");
+  const { intents, payouts } = card.remitRecords({ email: EMAIL });
+  expect("Deposits", intents.flatMap(({ deposits }) => deposits).length, 1);
+  expect("Payouts", payouts.length, 1);
+});
+
+journey("remittance: what never reached the chain can be paid again", async (scene) => {
+  const { network, look } = scene;
+  const { card, mainChain } = network.control;
+  const { page, address } = await openAsSender(scene);
+  const before = tokens(scene, address);
+  await press(page, "Remit");
+  await fillForm(page);
+  await takeQuote(page);
+  await continueToSummary(page);
+
+  // A refusal is a failure, and the way stays open.
+  network.control.next({ method: SEND, rpcError: { code: -32004, message: "no" } });
+  await payDeposit(page);
+  await see(page, "Transaction failed");
+  await backToRequest(page);
+  await see(page, "Waiting for your deposit");
+  await look(page, "awaiting");
+  await sendButton(page).click();
+  await see(page, "You Send");
+
+  network.control.next({ method: SEND, status: 503 });
+  network.control.next({ method: "kelvsnp_transactionView", status: 503, times: 20 });
+  await payDeposit(page);
+  await see(page, "Transaction still under processing");
+  await backToRequest(page);
+  await see(page, /Do not pay again/);
+  await look(page, "open");
+  expect("Ways to pay", await sendButton(page).count(), 0);
+
+  // As long as the history can't be had, nobody knows; then it is sure that nothing has come.
+  network.control.next({ method: "kelvsnp_transactionHistory", status: 503, times: 6 });
+  await page.clock.fastForward(330_000);
+  await page.clock.runFor(10_000);
+  await see(page, /Do not pay again/);
+  for (let tries = 0; (await sendButton(page).count()) === 0 && tries < 20; tries += 1)
+    await page.clock.runFor(10_000);
+  await sendButton(page).click();
+  await see(page, "You Send");
+  await payDeposit(page);
+  await see(page, "Transaction Submitted");
+  mainChain.mine({ blocks: 3 });
+  await backToRequest(page);
+  await see(page, "Remittance sent");
+  // 1000 / 58.25 = 17.1674; with 1 % and 1 TOVI that is 18.3390.
+  expect("Spent", Number(before) - Number(tokens(scene, address)), 1834);
+  expect("Payouts", card.remitRecords({ email: EMAIL }).payouts.length, 1);
+});
+
+/** As when the user looks at another app, and comes back. */
+const comeBack = (page: Page) =>
+  page.evaluate(() => {
+    for (const value of ["hidden", "visible"]) {
+      Object.defineProperty(document, "visibilityState", { value, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }
+  });
+
+journey("remittance: the money goes where the user has read that it goes", async (scene) => {
+  const { network, look } = scene;
+  const { card } = network.control;
+  const { page } = await openAsSender(scene);
+  await press(page, "Remit");
+  await fillForm(page, "VND", "300000");
+  await choose(page, "State", "Hanoi");
+  await choose(page, "City of the bank", "Tay Ho");
+  await textbox(page, "Account number").fill("9876543210");
+  await takeQuote(page);
+  const forms = () => network.control.calls({ path: "/send-form" }).length;
+  const asked = forms();
+  await comeBack(page);
+  for (let tries = 0; forms() === asked && tries < 50; tries += 1) await page.waitForTimeout(100);
+  await page.waitForTimeout(500);
+  await see(page, "Indicative quote");
+  expect("Account", await textbox(page, "Account number").inputValue(), "9876543210");
+
+  // Another state has other cities.
+  await choose(page, "State", "Da Nang");
+  await press(page, "City of the bank, Select…");
+  await page.getByRole("dialog").getByRole("radio", { name: "Son Tra" }).click();
+  await takeQuote(page);
+  await look(page, "quote");
+
+  // The service may be out at any moment, and knows what the app can't.
+  network.control.next({ path: "/remit/intents", method: "GET", status: 503 });
+  await press(page, /^Continue to send/);
+  await see(page, "Remittance is currently unavailable.");
+  await look(page, "down");
+  expect("Requests", card.remitRecords({ email: EMAIL }).intents.length, 0);
+  await textbox(page, "Account number").fill("0000000000");
+  await takeQuote(page);
+  await press(page, /^Continue to send/);
+  await see(page, "No bank has this account");
+  await look(page, "refused");
+  await textbox(page, "Account number").fill("9876543210");
+  await takeQuote(page);
+  await continueToSummary(page);
+  const [intent] = card.remitRecords({ email: EMAIL }).intents;
+  expect("Account", intent?.fields.accountNumber, "9876543210");
+  expect("City", intent?.fields.receiverCity, "SON_TRA");
+  expect("Amount", intent?.fields.transferAmount, "300000.00");
+
+  // Another request takes its place while the user still reads the summary.
+  card.remitIntent({ email: EMAIL, become: "superseded" });
+  await payDeposit(page);
+  await see(page, /A newer remittance request replaced this one/);
+  await look(page, "superseded");
+  expect("Signed", network.control.calls({ method: SEND }).length, 0);
+  await back(page);
+  await see(page, "Replaced");
+  await press(page, "Start again");
+
+  await fillForm(page, "USD", "20");
+  await takeQuote(page);
+  await continueToSummary(page);
+  await back(page);
+  await sendButton(page).waitFor();
+  await page.clock.fastForward(31 * 60_000);
+  await see(page, "Request expired");
+  await look(page, "expired");
+  await page.getByRole("button", { name: "Start again" }).waitFor();
+});
+
+const PHOTO = {
+  name: "passport.png",
+  mimeType: "image/png",
+  buffer: Buffer.from(
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
+    "base64",
+  ),
+};
+
+journey("remittance: compliance has questions", async (scene) => {
+  const { network, look } = scene;
+  const { card, mainChain } = network.control;
+  const { page } = await openAsSender(scene, { receiverLastName: "Documents" });
+  card.remitPast({ email: EMAIL, payouts: 25 });
+  await press(page, "Remit");
+  await fillForm(page);
+  await takeQuote(page);
+  await continueToSummary(page);
+  await payDeposit(page);
+  await see(page, "Transaction Submitted");
+  mainChain.mine({ blocks: 3 });
+  await backToRequest(page);
+  await press(page, "View remittance");
+  await page.clock.runFor(16_000);
+  await see(page, "Compliance requests");
+  await press(page, "Submit 4 answer(s)");
+  await see(page, "Upload a document first");
+  await look(page, "questions");
+
+  const attach = async (file: typeof PHOTO) => {
+    await press(page, "Choose a document");
+    const chooser = page.waitForEvent("filechooser");
+    await page.getByRole("dialog").getByRole("radio", { name: "Choose from library" }).click();
+    await (await chooser).setFiles(file);
+  };
+  await attach({ ...PHOTO, buffer: Buffer.from("no picture") });
+  await see(page, /That image could not be prepared/);
+  network.control.next({ path: "/rfi/files", status: 500 });
+  await attach(PHOTO);
+  await see(page, /^Could not upload the document/);
+  await attach(PHOTO);
+  await see(page, "Document attached. Choose another");
+  await type(page, "Source of the money", "Wages");
+  await page.getByRole("textbox").last().pressSequentially("My mother");
+  await press(page, "Submit 4 answer(s)");
+  await see(page, "Your answers were submitted. Compliance is reviewing them.");
+  await look(page, "answered");
+  await page.clock.runFor(16_000);
+  await see(page, "Completed");
+  const [payout] = card.remitRecords({ email: EMAIL }).payouts;
+  expect("Answers", payout?.answers.slice(1), ["Wages", "I agree", "My mother"]);
+
+  await leaveRequest(page);
+  await press(page, "History");
+  await see(page, "Page 1 of 2");
+  await look(page, "history");
+  await press(page, "Older");
+  await see(page, "Page 2 of 2");
+  await page.getByRole("radio", { name: "Under review" }).click();
 });
