@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { EMAIL, openTab, signIn } from "./cardHolder";
+import { choose, openAsSender, openRemittance, SENDER } from "./remitter";
 import { passSplash } from "./scene";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
@@ -11,11 +12,6 @@ const textbox = (page: Page, field: string) =>
 const type = (page: Page, field: string, text: string) =>
   textbox(page, field).pressSequentially(text);
 
-/** Opens a field's choice and takes the entry. */
-async function choose(page: Page, field: string, entry: string | RegExp) {
-  await press(page, new RegExp(`^${field}, `));
-  await page.getByRole("dialog").getByRole("radio", { name: entry }).click();
-}
 const pickDate = async (page: Page, field: string, year: string) => {
   await press(page, new RegExp(`^${field}, `));
   const sheet = page.getByRole("dialog");
@@ -23,26 +19,10 @@ const pickDate = async (page: Page, field: string, year: string) => {
   await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
 };
 
-const SENDER = {
-  firstName: "Ada",
-  lastName: "Lovelace",
-  dateOfBirth: "1990-01-01",
-  nationality: "GERMANY",
-  idType: "PASSPORT",
-  idNumber: "C01X00T47",
-  idExpiryDate: "2040-01-01",
-  senderType: "INDIVIDUAL",
-};
-
 function expect(what: string, found: unknown, wanted: unknown) {
   const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
   if (one !== other) throw new Error(`${what}: ${one} in place of ${other}`);
 }
-
-const openRemittance = async (page: Page) => {
-  await openTab(page);
-  await page.getByRole("tab", { name: "Remittance" }).click();
-};
 
 /** A summary has two ways back. */
 const back = (page: Page) =>
@@ -152,25 +132,6 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
   await see(page, "Completed");
   await look(page, "history");
 });
-
-const MOTHER = {
-  receiverFirstName: "Maria",
-  receiverLastName: "Santos",
-  accountNumber: "1234567890",
-};
-
-/** The tab of somebody who has sent money before, and his mother among his payees. */
-async function openAsSender(scene: Scene, payee: Partial<typeof MOTHER> = {}) {
-  const { card } = scene.network.control;
-  const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
-  card.remitSender({ email: EMAIL, fields: SENDER });
-  card.remitPayee({ email: EMAIL, label: "Mum", fields: { ...MOTHER, ...payee } });
-  const page = await openWith(scene, { "user-storage": userStorage(accounts) });
-  await openRemittance(page);
-  await see(page, "Verify your email");
-  await signIn(scene, page, EMAIL);
-  return { page, address: accounts[0]!.shortAddress };
-}
 
 /** Up to the accepted quote. */
 async function fillForm(page: Page, destination = "PHP · Bank account", amount = "1000") {
@@ -432,4 +393,101 @@ journey("remittance: compliance has questions", async (scene) => {
   await press(page, "Older");
   await see(page, "Page 2 of 2");
   await page.getByRole("radio", { name: "Under review" }).click();
+});
+
+journey("remittance: a service that is out costs a press, and nothing typed", async (scene) => {
+  const { network, look } = scene;
+  const { card } = network.control;
+  const { page } = await openAsSender(scene);
+  card.remitPast({ email: EMAIL, payouts: 1 });
+  await see(page, "Payees");
+  await press(page, "Hide balance");
+  await look(page, "hidden");
+  /** The first try, and the one that follows by itself. */
+  const fail = (path: string, times = 2) => network.control.next({ path, status: 503, times });
+  const retry = () => press(page, "Retry");
+  const OUT = "Remittance is currently unavailable.";
+
+  fail("/remit/sender/fields");
+  await press(page, "Sender details");
+  await see(page, /^No sender fields/);
+  await retry();
+  await textbox(page, "Document number").waitFor();
+  fail("/remit/sender");
+  await page.reload();
+  await passSplash(page);
+  await see(page, OUT);
+  await look(page, "sender");
+  await textbox(page, "Document number").fill("NEW1234");
+  await retry();
+  await page.getByText(OUT).waitFor({ state: "detached" });
+  expect("Number", await textbox(page, "Document number").inputValue(), "NEW1234");
+  expect("Name", await textbox(page, "First name").inputValue(), "Ada");
+  await back(page);
+  await openRemittance(page);
+
+  fail("/remit/beneficiaries");
+  await press(page, "Payees");
+  await see(page, OUT);
+  await retry();
+  fail("/remit/beneficiaries/fields");
+  await press(page, /^Mum/);
+  await see(page, /^No recipient fields/);
+  await retry();
+  await textbox(page, "Nickname").waitFor();
+  await back(page);
+  await back(page);
+
+  fail("/remit/payouts");
+  await press(page, "History");
+  await see(page, OUT);
+  await retry();
+  await see(page, "PHP");
+  await look(page, "history");
+  fail("/remit/payouts/");
+  await page.getByRole("button", { name: /^PHP/ }).click();
+  await see(page, OUT);
+  await retry();
+  await see(page, "Recipient receives");
+  await look(page, "payout");
+  await back(page);
+  await back(page);
+
+  fail("/remit/corridors");
+  await press(page, "Remit");
+  await see(page, OUT);
+  await retry();
+  fail("/send-form");
+  await choose(page, "Destination", "PHP · Bank account");
+  await see(page, OUT);
+  await retry();
+  await choose(page, "Purpose", "Gift");
+  fail("/remit/quote", 1);
+  await textbox(page, "Amount the recipient receives (PHP)").fill("1000");
+  await see(page, OUT);
+  await press(page, "Get quote");
+  await takeQuote(page);
+  const fields = [
+    { field: "accountNumber", reason: "This account is closed" },
+    { field: "merchantOrderNo", reason: "is used" },
+  ];
+  network.control.next({
+    path: "/remit/intents",
+    method: "POST",
+    status: 422,
+    body: { error: "Refused.", fields },
+  });
+  await press(page, /^Continue to send/);
+  await see(page, "This account is closed");
+  await see(page, "Refused by the server: merchantOrderNo is used");
+  await look(page, "refused");
+  await continueToSummary(page);
+  await back(page);
+  await sendButton(page).waitFor();
+  fail("/remit/intents/");
+  await page.reload();
+  await passSplash(page);
+  await see(page, OUT);
+  await retry();
+  await sendButton(page).waitFor();
 });

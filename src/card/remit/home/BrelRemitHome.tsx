@@ -24,7 +24,7 @@ import { remitFailureText } from "../form/remitMessage";
 import { senderIdExpired } from "../intent/intentPhase";
 import { BrelRemitBanner } from "../look/BrelRemitBanner";
 import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { RemitAnswered } from "../look/RemitAnswered";
+import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
 import { OpenIntentChip } from "./BrelRemitIntentChip";
 
 /** The part of the card tab from which money is sent abroad. */
@@ -109,7 +109,13 @@ function Content() {
       ) : (
         <HomeActionRow actions={[history]} />
       )}
-      {sender.isError && <BrelRemitBanner>{remitFailureText(t, sender.error)}</BrelRemitBanner>}
+      {sender.isError && (
+        <FailedAnswer
+          text={remitFailureText(t, sender.error)}
+          isBusy={sender.isFetching}
+          onRetry={() => void sender.refetch()}
+        />
+      )}
     </>
   );
 }

@@ -10,6 +10,7 @@ import { Text } from "@/ui/text/Text";
 import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import { Hint, Section } from "../../look/Section";
 import { remitTime } from "../access/remitTime";
+import { IconRow } from "../look/IconRow";
 
 type Props = { intent: BrelRemitIntentRecord; symbol: string; address: string | undefined };
 
@@ -41,7 +42,9 @@ export function PaymentCard({ intent, symbol, address }: Props) {
           </Pressable>
         </>
       )}
-      <Hint>{t("intent.expiresAt", { time: remitTime(intent.expires_at) })}</Hint>
+      <IconRow icon="clock">
+        <Hint>{t("intent.expiresAt", { time: remitTime(intent.expires_at) })}</Hint>
+      </IconRow>
     </Section>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { View } from "react-native";
 import { queryClient } from "@/base/query/queryClient";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -150,6 +150,7 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
   const [panelError, setPanelError] = useState<string>();
   const [uploading, setUploading] = useState<readonly string[]>([]);
   const [isSending, setIsSending] = useState(false);
+  const isUnderWay = useRef(false);
   const [hasAnswered, setHasAnswered] = useState(false);
   const open = openRFIs(payout);
 
@@ -181,7 +182,8 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
       return fault ? [[request.rfi_id, fault]] : [];
     });
     setErrors(Object.fromEntries(faults) as RemitErrors);
-    if (faults.length > 0 || isSending) return;
+    if (faults.length > 0 || isUnderWay.current) return;
+    isUnderWay.current = true;
     setIsSending(true);
     try {
       const items = open.map((request) => ({
@@ -198,6 +200,7 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
       setErrors(serverFieldErrors(failure));
       setBanner(remitBanner(failure));
     } finally {
+      isUnderWay.current = false;
       setIsSending(false);
     }
   };

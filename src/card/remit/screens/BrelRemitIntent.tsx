@@ -1,5 +1,4 @@
 import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { View } from "react-native";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -27,6 +26,7 @@ import { PhaseCard } from "../intent/PhaseCard";
 import { useBrelRemitLiveIntent, type RemitLiveIntent } from "../intent/useBrelRemitLiveIntent";
 import { BrelRemitBanner } from "../look/BrelRemitBanner";
 import { BrelRemitScreenShell, Loading, useIsSessionKnown } from "../look/BrelRemitScreenShell";
+import { IconRow } from "../look/IconRow";
 import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
 import { BrelRemitPayoutCard } from "../payout/BrelRemitPayoutCard";
 import { isRemitStatus, REMIT_STATUS_COPY_KEY } from "../payout/payoutStatus";
@@ -104,16 +104,21 @@ function Content({ live, token, intent, phase, address }: Props) {
       <Section>
         <IntentSteps phase={phase} />
         {payee && (
-          <SummaryRow
-            label={t("send.payee")}
-            value={beneficiaryLabel(payee, t("payees.unnamed"))}
-          />
+          <IconRow icon="account">
+            <SummaryRow
+              label={t("send.payee")}
+              value={beneficiaryLabel(payee, t("payees.unnamed"))}
+            />
+          </IconRow>
         )}
       </Section>
       <PhaseContent {...{ live, token, intent, phase, address }} />
       {failReason && phase !== "sent" && (
-        <Section title={t("intent.failReason")}>
-          <Text variant="body">{failReason}</Text>
+        <Section>
+          <IconRow icon="info">
+            <Text variant="caption">{t("intent.failReason")}</Text>
+            <Text variant="body">{failReason}</Text>
+          </IconRow>
         </Section>
       )}
     </>
@@ -206,11 +211,7 @@ function Sent({ intent, values }: SentProps) {
   return (
     <>
       <PhaseCard phase="sent" values={values} body={body}>
-        {payout && (
-          <View>
-            <BrelRemitPayoutCard last payout={payout} symbol={values.symbol} />
-          </View>
-        )}
+        {payout && <BrelRemitPayoutCard last payout={payout} symbol={values.symbol} />}
       </PhaseCard>
       {payoutId && (
         <Button onPress={() => navigation.navigate("brelRemitPayout", { payoutId })}>

@@ -56,24 +56,26 @@ function Offer({ scrollRef }: Scrolled) {
   const corridors = useRemitQuery(remitQueries.corridors, { enabled: isEnabled });
   const list = corridors.data?.items ?? [];
   return (
-    <RemitAnswered
-      needs={[settings]}
-      isEmpty={!isEnabled}
-      empty={<BrelRemitBanner tone="info">{t("home.disabledBody")}</BrelRemitBanner>}
-    >
-      <RemitAnswered
-        needs={[corridors]}
-        isEmpty={list.length === 0}
-        empty={
-          <Section>
-            <Text variant="body">{t("send.noCorridors")}</Text>
-          </Section>
-        }
-      >
-        {settings.data && (
-          <Transfer settings={settings.data} corridors={list} scrollRef={scrollRef} />
+    <RemitAnswered needs={[settings]}>
+      {!isEnabled && <BrelRemitBanner tone="info">{t("home.disabledBody")}</BrelRemitBanner>}
+      {/* What was typed is still there when the service is back. */}
+      <View style={[styles.parts, !isEnabled && styles.away]}>
+        {(isEnabled || corridors.data) && (
+          <RemitAnswered
+            needs={[corridors]}
+            isEmpty={list.length === 0}
+            empty={
+              <Section>
+                <Text variant="body">{t("send.noCorridors")}</Text>
+              </Section>
+            }
+          >
+            {settings.data && (
+              <Transfer settings={settings.data} corridors={list} scrollRef={scrollRef} />
+            )}
+          </RemitAnswered>
         )}
-      </RemitAnswered>
+      </View>
     </RemitAnswered>
   );
 }
@@ -101,7 +103,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   const corridor = corridors.find((one) => corridorKey(one) === chosenKey) ?? only;
   const token = useRemitToken();
   const symbol = settings.tovi_symbol || token.item?.symbol || "TOVI";
-  const pricing = useRemitQuote({ settings, corridor, amount, token });
+  const pricing = useRemitQuote({ settings, corridor, amount, isTouched, token });
   const sendForm = useSendForm({
     corridor,
     payeeId,
@@ -127,25 +129,33 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     setRefusal(undefined);
     form.setBanner();
   };
+  const shownKey = corridor ? corridorKey(corridor) : "";
+  /** What was offered is now the user's own choice: no later answer changes it under him. */
+  const keepChoice = useCallback(() => {
+    setChosenPayee(payeeId);
+    setChosenKey(shownKey);
+  }, [payeeId, shownKey]);
   const changeField = useCallback(
     (name: string, value: string) => {
       setAccepted(undefined);
-      setChosenPayee(payeeId);
+      keepChoice();
       change(name, value);
     },
-    [change, payeeId],
+    [change, keepChoice],
   );
 
+  const amountRow = useRef<View>(null);
   const getQuote = () => {
     setRefusal(undefined);
     form.setBanner();
     if (!corridor) return setRefusal(t("send.chooseCorridor"));
     setIsTouched(true);
-    const isFilled = template.validate();
-    const { quote, problem, totalProblem, query } = pricing;
+    const { quote, totalProblem, query } = pricing;
     if (query.isError && pricing.isPriced) void query.refetch();
-    if (!isFilled || !quote || problem || totalProblem) return;
-    setChosenPayee(payeeId);
+    if (!template.validate()) return;
+    // What is missing or wrong there is told there.
+    if (!quote || totalProblem) return scrollToRow(scrollRef.current, amountRow.current);
+    keepChoice();
     setAccepted(quote);
   };
 
@@ -179,7 +189,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
           setChosenPayee(id);
         }}
         amount={amount}
-        isTouched={isTouched}
+        amountRef={amountRow}
         onType={(text) => {
           beginAnew();
           setAmount(text);
@@ -272,6 +282,8 @@ function Source({ token, symbol, pricing: { gasless } }: SourceProps) {
 }
 
 const styles = StyleSheet.create({
+  parts: { gap: 16 },
+  away: { display: "none" },
   source: { flexDirection: "row", alignItems: "center", gap: 12 },
   wide: { flex: 1 },
   end: { alignItems: "flex-end" },

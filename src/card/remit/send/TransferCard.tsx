@@ -1,3 +1,4 @@
+import type { Ref } from "react";
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
@@ -27,7 +28,7 @@ type Props = {
   payeeId: string;
   onChoosePayee: (id: string) => void;
   amount: string;
-  isTouched: boolean;
+  amountRef: Ref<View>;
   onType: (amount: string) => void;
   onLeaveAmount: () => void;
   pricing: RemitQuote;
@@ -83,7 +84,7 @@ export function TransferCard(props: Props) {
 function AmountPanel({
   corridor,
   amount,
-  isTouched,
+  amountRef,
   onType,
   onLeaveAmount,
   pricing,
@@ -91,15 +92,15 @@ function AmountPanel({
 }: Props) {
   const { t } = useTranslation("remit");
   const { problem, totalProblem, isPriced, quote, query } = pricing;
-  const shown = (isTouched || amount.trim() !== "") && problem ? problem : undefined;
   const currency = corridor?.payout_currency ?? "";
   const label = t("send.amountLabel", { currency });
   return (
     <>
       <FormRow
         label={label}
-        isWrong={shown !== undefined}
-        problem={shown && remitErrorText(t, shown)}
+        ref={amountRef}
+        isWrong={problem !== undefined}
+        problem={problem && remitErrorText(t, problem)}
       >
         <View>
           <TextField

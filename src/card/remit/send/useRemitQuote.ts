@@ -14,15 +14,16 @@ type Inputs = {
   corridor: BrelRemitCorridorRecord | undefined;
   /** As typed. */
   amount: string;
+  /** The user has been in the field, or wants a quote. */
+  isTouched: boolean;
   token: RemitToken;
 };
 
 /** What the typed amount costs, asked for as soon as it rests. */
-export function useRemitQuote({ settings, corridor, amount, token }: Inputs) {
+export function useRemitQuote({ settings, corridor, amount, isTouched, token }: Inputs) {
   const typed = amount.trim();
   const settled = useSettled(typed, SETTLES_MS) ?? "";
-  const problemOf = (text: string) =>
-    corridor && text ? validateReceiverAmount(settings, corridor, text) : undefined;
+  const problemOf = (text: string) => corridor && validateReceiverAmount(settings, corridor, text);
   const isAsked = corridor !== undefined && settled !== "" && !problemOf(settled);
   const query = useRemitQuery(
     remitQueries.quote(
@@ -31,7 +32,7 @@ export function useRemitQuote({ settings, corridor, amount, token }: Inputs) {
     ),
     { enabled: isAsked },
   );
-  const problem = problemOf(amount);
+  const problem = typed || isTouched ? problemOf(amount) : undefined;
   const isCurrent = isAsked && settled === typed;
   const quote = isCurrent ? query.data : undefined;
 

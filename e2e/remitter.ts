@@ -1,0 +1,47 @@
+// Somebody who sends money abroad.
+import type { Page } from "playwright-core";
+import { EMAIL, openTab, signIn } from "./cardHolder";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { press, see } from "./user";
+
+/** Opens a field's choice and takes the entry. */
+export async function choose(page: Page, field: string, entry: string | RegExp) {
+  await press(page, new RegExp(`^${field}, `));
+  await page.getByRole("dialog").getByRole("radio", { name: entry }).click();
+}
+
+export const SENDER = {
+  firstName: "Ada",
+  lastName: "Lovelace",
+  dateOfBirth: "1990-01-01",
+  nationality: "GERMANY",
+  idType: "PASSPORT",
+  idNumber: "C01X00T47",
+  idExpiryDate: "2040-01-01",
+  senderType: "INDIVIDUAL",
+};
+
+export const openRemittance = async (page: Page) => {
+  await openTab(page);
+  await page.getByRole("tab", { name: "Remittance" }).click();
+};
+
+const MOTHER = {
+  receiverFirstName: "Maria",
+  receiverLastName: "Santos",
+  accountNumber: "1234567890",
+};
+
+/** The tab of somebody who has sent money before, and his mother among his payees. */
+export async function openAsSender(scene: Scene, payee: Partial<typeof MOTHER> = {}) {
+  const { card } = scene.network.control;
+  const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
+  card.remitSender({ email: EMAIL, fields: SENDER });
+  card.remitPayee({ email: EMAIL, label: "Mum", fields: { ...MOTHER, ...payee } });
+  const page = await openWith(scene, { "user-storage": userStorage(accounts) });
+  await openRemittance(page);
+  await see(page, "Verify your email");
+  await signIn(scene, page, EMAIL);
+  return { page, address: accounts[0]!.shortAddress };
+}

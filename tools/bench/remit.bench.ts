@@ -1,0 +1,78 @@
+// Remittance: its part of the card tab from memory, and a key press in a long form.
+import { choose, openAsSender } from "../../e2e/remitter";
+import { openScene } from "../../e2e/scene";
+import { press, see } from "../../e2e/user";
+import { FIRST_FIELDS } from "../../localnet/card/remit/offers";
+import { type Bench, median } from "./figure";
+
+const ROUNDS = 7;
+const FIELDS = 40;
+const KEYS = 30;
+
+/** From the press on the section to the first picture with its ways. */
+const OPEN_SECTION = `new Promise((resolve) => {
+  const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Remittance");
+  const start = performance.now();
+  tab.click();
+  const look = () => {
+    const way = [...document.querySelectorAll('[role="button"]')].find((one) => one.textContent === "History");
+    if (way?.checkVisibility()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+/** From a key press to the picture with it, for each of so many. */
+const TYPE = `(async () => {
+  const input = document.querySelector('[aria-label="Field 20"]');
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value").set;
+  const times = [];
+  for (let key = 0; key < ${KEYS}; key += 1) {
+    const start = performance.now();
+    setValue.call(input, input.value + "x");
+    input.dispatchEvent(new Event("input", { bubbles: true }));
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    times.push(performance.now() - start);
+  }
+  return times;
+})()`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const scene = await openScene({ browser, app });
+  const { card } = scene.network.control;
+  const { page } = await openAsSender(scene);
+  await see(page, "Payees");
+  const openings: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await page.getByRole("tab", { name: "Tovi Card" }).click();
+    await page.waitForTimeout(500);
+    openings.push(await page.evaluate<number>(OPEN_SECTION));
+  }
+  const more = Array.from({ length: FIELDS }, (_, at) => ({
+    field_name: `field${at}`,
+    field_title: `Field ${at}`,
+    field_type: "input",
+    field_user_type: "transfer",
+    required: false,
+    on: ["USD"],
+  }));
+  card.remitChange({ fields: [...FIRST_FIELDS, ...more] });
+  await press(page, "Remit");
+  await choose(page, "Destination", "USD");
+  await page.getByRole("textbox", { name: "Field 20" }).waitFor();
+  // The first key settles whom the money goes to, and redraws all.
+  const [, ...keys] = await page.evaluate<number[]>(TYPE);
+  await scene.close();
+  return [
+    {
+      name: "The remittance section from memory",
+      value: `${median(openings).toFixed(0)} ms`,
+      goal: "below 100 ms",
+    },
+    {
+      name: `A key press in a send form of more than ${FIELDS} fields`,
+      value: `${median(keys).toFixed(0)} ms, at most ${Math.max(...keys).toFixed(0)} ms`,
+      goal: "below 50 ms",
+    },
+  ];
+};
