@@ -1,37 +1,16 @@
 import type { Page } from "playwright-core";
-import { EMAIL, openCards, openTab, signIn } from "./cardHolder";
+import { choose, EMAIL, openCards, openTab, PHOTO, pickDate, signIn } from "./cardHolder";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { expect, press, see } from "./user";
 
-/** A picture of a document, in a size that needs no shrinking. */
-const PHOTO = {
-  name: "passport.png",
-  mimeType: "image/png",
-  buffer: Buffer.from(
-    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-    "base64",
-  ),
-};
-
-/** Opens a field's choice and takes the entry. */
-async function choose(page: Page, field: string, entry: string | RegExp) {
-  await press(page, new RegExp(`^${field}, `));
-  await page.getByRole("dialog").getByRole("radio", { name: entry }).click();
-}
-/** The same in a list that is too long to be all there. */
+/** Takes an entry of a list that is too long to be all there. */
 async function search(page: Page, field: string, entry: string) {
   await press(page, new RegExp(`^${field}, `));
   await page.getByRole("textbox", { name: "Search country" }).pressSequentially(entry);
   await page.getByRole("radio", { name: entry }).first().click();
 }
-const pickDate = async (page: Page, field: string, year: string) => {
-  await press(page, new RegExp(`^${field}`));
-  const sheet = page.getByRole("dialog");
-  await sheet.getByRole("radio", { name: year, exact: true }).click();
-  await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
-};
 const type = (page: Page, field: string, text: string) =>
   page.getByRole("textbox", { name: field, exact: true }).pressSequentially(text);
 
@@ -93,11 +72,6 @@ async function fillBilling(page: Page) {
 }
 const sendBilling = (page: Page) =>
   page.getByRole("dialog").getByRole("button", { name: "Apply", exact: true }).click();
-
-function expect(what: string, found: unknown, wanted: unknown) {
-  const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
-  if (one !== other) throw new Error(`${what}: ${one} in place of ${other}`);
-}
 
 /** At the first issuer's, whose page looks at the user's face. */
 async function scanFace({ context }: Pick<Scene, "context">, page: Page, sees: string) {

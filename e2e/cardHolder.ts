@@ -31,3 +31,25 @@ export async function openCards(scene: Scene, order: Partial<CardOrder> = {}) {
   await signIn(scene, page, email);
   return page;
 }
+
+/** A picture of a document, in a size that needs no shrinking. */
+export const PHOTO = {
+  name: "passport.png",
+  mimeType: "image/png",
+  buffer: Buffer.from(
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
+    "base64",
+  ),
+};
+
+/** Opens a field's choice and takes the entry. */
+export async function choose(page: Page, field: string, entry: string | RegExp) {
+  await press(page, new RegExp(`^${field}, `));
+  await page.getByRole("dialog").getByRole("radio", { name: entry }).click();
+}
+export const pickDate = async (page: Page, field: string, year: string) => {
+  await press(page, new RegExp(`^${field}`));
+  const sheet = page.getByRole("dialog");
+  await sheet.getByRole("radio", { name: year, exact: true }).click();
+  await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
+};

@@ -1,28 +1,16 @@
 import type { Page } from "playwright-core";
-import { EMAIL, openTab, signIn } from "./cardHolder";
-import { choose, openAsSender, openRemittance, SENDER } from "./remitter";
+import { choose, EMAIL, openTab, PHOTO, pickDate, signIn } from "./cardHolder";
+import { openAsSender, openRemittance, SENDER } from "./remitter";
 import { passSplash } from "./scene";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { expect, press, see } from "./user";
 
 const textbox = (page: Page, field: string) =>
   page.getByRole("textbox", { name: field, exact: true });
 const type = (page: Page, field: string, text: string) =>
   textbox(page, field).pressSequentially(text);
-
-const pickDate = async (page: Page, field: string, year: string) => {
-  await press(page, new RegExp(`^${field}, `));
-  const sheet = page.getByRole("dialog");
-  await sheet.getByRole("radio", { name: year, exact: true }).click();
-  await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
-};
-
-function expect(what: string, found: unknown, wanted: unknown) {
-  const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
-  if (one !== other) throw new Error(`${what}: ${one} in place of ${other}`);
-}
 
 /** A summary has two ways back. */
 const back = (page: Page) =>
@@ -333,15 +321,6 @@ journey("remittance: the money goes where the user has read that it goes", async
   await look(page, "expired");
   await page.getByRole("button", { name: "Start again" }).waitFor();
 });
-
-const PHOTO = {
-  name: "passport.png",
-  mimeType: "image/png",
-  buffer: Buffer.from(
-    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-    "base64",
-  ),
-};
 
 journey("remittance: compliance has questions", async (scene) => {
   const { network, look } = scene;

@@ -3,13 +3,7 @@ import type { Page } from "playwright-core";
 import { EMAIL, openTab, signIn } from "./cardHolder";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
-
-/** Opens a field's choice and takes the entry. */
-export async function choose(page: Page, field: string, entry: string | RegExp) {
-  await press(page, new RegExp(`^${field}, `));
-  await page.getByRole("dialog").getByRole("radio", { name: entry }).click();
-}
+import { see } from "./user";
 
 export const SENDER = {
   firstName: "Ada",

@@ -25,3 +25,9 @@ export async function scan(page: Page, text: string) {
   ]);
   await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
 }
+
+/** What a service holds, say, in place of what the page shows. */
+export function expect(what: string, found: unknown, wanted: unknown) {
+  const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
+  if (one !== other) throw new Error(`${what}: ${one} in place of ${other}`);
+}

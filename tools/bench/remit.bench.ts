@@ -1,5 +1,6 @@
 // Remittance: its part of the card tab from memory, and a key press in a long form.
-import { choose, openAsSender } from "../../e2e/remitter";
+import { choose } from "../../e2e/cardHolder";
+import { openAsSender } from "../../e2e/remitter";
 import { openScene } from "../../e2e/scene";
 import { press, see } from "../../e2e/user";
 import { FIRST_FIELDS } from "../../localnet/card/remit/offers";
