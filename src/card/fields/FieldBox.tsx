@@ -71,6 +71,6 @@ const styles = StyleSheet.create({
   },
   wide: { alignSelf: "stretch" },
   text: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
-  disabled: { opacity: 0.5 },
+  disabled: { opacity: 0.4 },
   pressed: { opacity: 0.6 },
 });

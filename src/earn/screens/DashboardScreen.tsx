@@ -58,6 +58,8 @@ export function DashboardScreen() {
         {t("dashboard.tokenBalances")}
       </TradeText>
       <ScrollView
+        // Nothing in it can take the focus, without which no key scrolls it.
+        tabIndex={0}
         horizontal
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.row}
@@ -136,7 +138,6 @@ function Stake({ title, hasStake, onPress, children }: StakeProps) {
   return (
     <Pressable
       role="button"
-      aria-label={title}
       onPress={onPress}
       style={({ pressed }) => [styles.stake, pressed && styles.pressed]}
     >

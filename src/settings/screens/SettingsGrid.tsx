@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 2,
     borderRadius: RADIUS.card,
   },
-  disabled: { opacity: 0.34 },
+  disabled: { opacity: 0.4 },
   pressedIcon: { transform: [{ scale: 0.9 }] },
   label: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 15, textAlign: "center" },
 });

@@ -36,6 +36,7 @@ export function Button({
   const { background, caption } = BUTTON_COLORS[color];
   const captionColor = caption ?? colorScheme.lightestGray;
   const idle = disabled || loading;
+  const ground = background && colorScheme[background];
   return (
     <Pressable
       role="button"
@@ -48,9 +49,8 @@ export function Button({
       disabled={idle}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: background && colorScheme[background] },
+        { backgroundColor: ground && idle ? `${ground}${FADED}` : ground },
         style,
-        idle && styles.idle,
         pressed && styles.pressed,
       ]}
     >
@@ -72,6 +72,9 @@ export function Button({
   );
 }
 
+/** The ground's opacity of 0.4. The caption stays: people read what they can't press yet. */
+const FADED = "66";
+
 const styles = StyleSheet.create({
   button: {
     alignItems: "center",
@@ -88,6 +91,5 @@ const styles = StyleSheet.create({
     lineHeight: 22,
     textAlign: "center",
   },
-  idle: { opacity: 0.4 },
   pressed: { opacity: 0.6 },
 });

@@ -70,7 +70,7 @@ const styles = StyleSheet.create({
   button: { minHeight: TOUCH_SIZE, justifyContent: "center", paddingHorizontal: 12 },
   small: { paddingVertical: 8, borderRadius: 8 },
   plain: { backgroundColor: "transparent" },
-  idle: { opacity: 0.5 },
+  idle: { opacity: 0.4 },
   pressed: { opacity: 0.6 },
   caption: {
     color: "#FFFFFF",
