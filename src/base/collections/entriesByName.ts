@@ -24,3 +24,14 @@ export const soundEntries = <T extends object>(saved: unknown): ByName<T> =>
   Object.fromEntries(
     Object.entries(Object(saved) as ByName<T>).filter(([, entry]) => Object(entry) === entry),
   );
+
+/** The same where each entry has a reader, which rebuilds it. */
+export const readableEntries = <T>(
+  saved: unknown,
+  read: (value: unknown) => T | undefined,
+): ByName<T> =>
+  Object.fromEntries(
+    Object.entries(Object(saved) as object)
+      .map(([name, entry]) => [name, read(entry)] as const)
+      .filter((entry): entry is [string, T] => entry[1] !== undefined),
+  );

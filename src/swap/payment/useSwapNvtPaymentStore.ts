@@ -1,7 +1,7 @@
 // The books of orders that are paid in a user token. An order is paid at most once, also after a crash: the signed
 // transaction lies here before it is sent, and a record that has one is never written over.
 import { count, flag, record, text } from "@/base/answers/readers";
-import { soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { swapGaslessDetail, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import {
@@ -67,13 +67,6 @@ const readDraft = record(
   { nvtSymbol: text, gasless: swapGaslessDetail },
 );
 
-const readable = <T>(saved: unknown, read: (value: unknown) => T | undefined): ByName<T> =>
-  Object.fromEntries(
-    Object.entries(soundEntries(saved))
-      .map(([key, value]) => [key, read(value)] as const)
-      .filter((entry): entry is [string, T] => entry[1] !== undefined),
-  );
-
 const storageError = () => new SwapNvtPaymentError("storage");
 
 const choiceOf = ({
@@ -98,8 +91,8 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
     version: 1,
     saved: ({ payments, sellDrafts }) => ({ payments, sellDrafts }),
     restore: ({ payments, sellDrafts }) => ({
-      payments: readable(payments, readRecord),
-      sellDrafts: readable(sellDrafts, readDraft),
+      payments: readableEntries(payments, readRecord),
+      sellDrafts: readableEntries(sellDrafts, readDraft),
     }),
   },
   (set, get) => {

@@ -1,17 +1,14 @@
 // Orders that were paid from the other-assets wallets a moment ago: the buy service may not have counted it yet.
-import { text, number, record } from "@/base/answers/readers";
-import type { ByName } from "@/base/collections/entriesByName";
+import { number, record, text, type ReadBy } from "@/base/answers/readers";
+import { readableEntries, type ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export const BUY_PAYMENT_CONFIRM_WINDOW_MS = 144_000;
 const ETHEREUM_WINDOW_MS = 360_000;
 
-type PaidOrder = {
-  txHash: string;
-  paidAtMs: number;
-  network: OtherAssetsNetwork;
-};
+const paidOrder = record({ txHash: text, paidAtMs: number, network: text });
+type PaidOrder = ReadBy<typeof paidOrder>;
 type PaidOrders = ByName<PaidOrder>;
 
 type State = {
@@ -24,14 +21,11 @@ type State = {
 export const confirmedUntil = ({ paidAtMs, network }: PaidOrder): number =>
   paidAtMs + (network === "ethereum" ? ETHEREUM_WINDOW_MS : BUY_PAYMENT_CONFIRM_WINDOW_MS);
 
-const isSound = record({ txHash: text, paidAtMs: number, network: text });
-
-const keep = (orders: PaidOrders, isKept: (order: PaidOrder) => boolean): PaidOrders => {
-  const kept = Object.entries(orders).filter(([, order]) => isKept(order));
+/** The same map where nothing has expired, so that nobody is redrawn. */
+const withoutExpired = (orders: PaidOrders): PaidOrders => {
+  const kept = Object.entries(orders).filter(([, order]) => confirmedUntil(order) > Date.now());
   return kept.length === Object.keys(orders).length ? orders : Object.fromEntries(kept);
 };
-const withoutExpired = (orders: PaidOrders) =>
-  keep(orders, (order) => confirmedUntil(order) > Date.now());
 
 export const useBuyPaymentBridgeStore = createPersistedStore<State, Pick<State, "paidByOrderId">>(
   {
@@ -39,7 +33,7 @@ export const useBuyPaymentBridgeStore = createPersistedStore<State, Pick<State, 
     version: 1,
     saved: ({ paidByOrderId }) => ({ paidByOrderId }),
     restore: ({ paidByOrderId }) => ({
-      paidByOrderId: keep(Object(paidByOrderId) as PaidOrders, (order) => !!isSound(order)),
+      paidByOrderId: readableEntries(paidByOrderId, paidOrder),
     }),
   },
   (set) => ({

@@ -1,7 +1,7 @@
 // Which payment from the other-assets wallets an order has. It promises that an order is paid at most once: the note is
 // on the device before the payment goes out, and holds back every other one until this one can never pay.
 import { flag, record, text, type ReadBy } from "@/base/answers/readers";
-import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
 import type { OrderPaymentName } from "@/otherassets/send/confirm/orderJoins";
@@ -36,14 +36,6 @@ export const isSamePayment = (one: OrderPaymentName, other: OrderPaymentName): b
   one.key === other.key &&
   one.nonce === other.nonce;
 
-const readable = (saved: unknown): Notes =>
-  Object.fromEntries(
-    Object.entries(Object(saved) as object).flatMap(([key, value]) => {
-      const read = note(value);
-      return read ? [[key, read]] : [];
-    }),
-  );
-
 const LONGEST_LOAD_MS = 5000;
 
 export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "notes">>(
@@ -51,7 +43,7 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
     name: "buy-payment-notes",
     version: 1,
     saved: ({ notes }) => ({ notes }),
-    restore: ({ notes }) => ({ notes: readable(notes) }),
+    restore: ({ notes }) => ({ notes: readableEntries(notes, note) }),
   },
   (set, get) => ({
     notes: {},

@@ -42,7 +42,7 @@ export function Kavo() {
   const { params } = useRoute<RouteProp<BuyRoutes, "kavo">>();
   const [assetId, setAssetId] = useState(params?.assetId ?? "KELV");
   const options = usePurchaseOptions();
-  const { data, isError, error, refetch, fetchStatus } = options;
+  const { data, isError, refetch } = options;
   const assets = useFilteredAssets(data?.assets, params?.source);
   const asset = assets.find(({ id }) => id === assetId);
   useScreensAhead(NEXT_SCREENS);
@@ -58,8 +58,8 @@ export function Kavo() {
     if (isMissing) leave();
   }, [isMissing]);
 
-  if (isError || (!data && fetchStatus === "paused")) {
-    const reason = isError ? getErrorTransKey(error) : "common:networkError";
+  if (isError || (!data && options.fetchStatus === "paused")) {
+    const reason = isError ? getErrorTransKey(options.error) : "common:networkError";
     return (
       <View style={styles.notice}>
         <FieldMessage>

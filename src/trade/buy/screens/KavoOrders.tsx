@@ -48,7 +48,7 @@ export function KavoOrders() {
   const [assetId, setAssetId] = useState<string>();
   const refetchInterval = useOrderHistoryPeriod();
   const history = useGetOrderHistory(assetId, true, { refetchInterval });
-  const { data: orders, isError, fetchStatus, refetch } = history;
+  const { data: orders, isError, refetch } = history;
   const sheet = useModal(MODAL_NAMES.ORDER_DETAILS);
   const [opened, setOpened] = useState<PayOrderDetails>();
 
@@ -78,7 +78,8 @@ export function KavoOrders() {
   );
   const pages = {
     hasAnswer: orders !== undefined,
-    hasFailed: isError || (orders === undefined && fetchStatus === "paused"),
+    // Read only where it matters: it changes with each poll, and would draw the whole list anew.
+    hasFailed: isError || (orders === undefined && history.fetchStatus === "paused"),
     hasNextPage: false,
     isFetchingNextPage: false,
     fetchNextPage: () => undefined,

@@ -1,15 +1,7 @@
 // The books of orders that are paid in the payment token. A payment is written down before it is sent, and no other one
 // is written down before the service has counted it.
-import {
-  flag,
-  number,
-  record,
-  text,
-  textLike,
-  type ReadBy,
-  type Reader,
-} from "@/base/answers/readers";
-import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { flag, number, record, text, textLike, type ReadBy } from "@/base/answers/readers";
+import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 
@@ -54,29 +46,19 @@ type State = Saved & {
 
 const unavailable = () => new Error("Payment record unavailable");
 
-const readable = <T>(saved: unknown, read: Reader<T>): ByName<T> =>
-  Object.fromEntries(
-    Object.entries(Object(saved) as object).flatMap(([key, value]) => {
-      const entry = read(value);
-      return entry === undefined ? [] : [[key, entry]];
-    }),
-  );
-
 export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
   {
     name: "tovi-buy-payments",
     version: 1,
     saved: ({ payments, gaslessChoices }) => ({ payments, gaslessChoices }),
     restore: ({ payments, gaslessChoices }) => ({
-      payments: readable(payments, payment),
-      gaslessChoices: readable(gaslessChoices, flag),
+      payments: readableEntries(payments, payment),
+      gaslessChoices: readableEntries(gaslessChoices, flag),
     }),
   },
   (set, get) => {
-    const { hasLoaded, flush } = {
-      hasLoaded: () => useToviBuyPaymentStore.persist.hasLoaded(),
-      flush: () => useToviBuyPaymentStore.persist.flush(),
-    };
+    const hasLoaded = () => useToviBuyPaymentStore.persist.hasLoaded();
+    const flush = () => useToviBuyPaymentStore.persist.flush();
     const put = <Name extends keyof Saved>(
       name: Name,
       key: string,
