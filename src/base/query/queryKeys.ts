@@ -32,6 +32,7 @@ export const QUERY_KEYS = named(
   "TRADE_BUY_ORDER_DETAILS",
   "SWAP",
   "SWAP_AIRDROP",
+  "TRANSFER_GASLESS",
 );
 
 /** Queries whose successful results stay on the device. */

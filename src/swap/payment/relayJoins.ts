@@ -1,4 +1,6 @@
 // What the transfer relay tells when the transfer that it carries out is a swap's deposit.
+import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { setRelayJoins } from "@/otherassets/relays/joins";
 import { notifySwapDeposit } from "../relay/swapRelayClient";
 import { refreshKnownDeposits } from "./useKnownDeposit";
@@ -19,6 +21,9 @@ export function joinTransferRelay(): void {
         await useSwapDepositNoteStore.getState().write(networkMode, swapId, end.txHash);
       }
       void refreshKnownDeposits();
+      // It may have used the wallet's free approval up.
+      const eligibility = [QUERY_KEYS.TRANSFER_GASLESS, "eligibility"];
+      void queryClient.invalidateQueries({ queryKey: eligibility });
     },
   });
 }

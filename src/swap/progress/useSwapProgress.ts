@@ -82,10 +82,6 @@ function useRelayTerms(
     { chain, fromAddress: payer, token },
     { enabled: needsEligibility },
   );
-  const { refetch } = eligibility;
-  useEffect(() => {
-    if (isAnew) void refetch();
-  }, [isAnew, refetch]);
   const job = useTransferGaslessFlowStore((state) =>
     selectActiveTransferGaslessJob(state, accountName, network ?? "ethereum"),
   );

@@ -1,5 +1,6 @@
 import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 import {
   isTransferGaslessTerminalStatus,
   type TransferGaslessChain,
@@ -16,7 +17,7 @@ import {
 /** How often a transfer that nobody waits for is looked at, in ms. */
 export const TRANSFER_GASLESS_RECHECK_INTERVAL_MS = 30_000;
 
-const KEY = "transferGasless";
+const KEY = QUERY_KEYS.TRANSFER_GASLESS;
 
 // The relay is asked whatever the device says of its connection: a failure then shows at once.
 const always = { networkMode: "always" } as const;
