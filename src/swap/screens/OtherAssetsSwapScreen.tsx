@@ -216,11 +216,13 @@ function Quote({ form }: { form: SwapForm }) {
         <SummaryRow
           label={t("swap.nvtGas.title")}
           value={
-            <Switch
-              accessibilityLabel={t("swap.nvtGas.title")}
-              toggle={nvtGas.gasless}
-              setToggle={nvtGas.setGasless}
-            />
+            <View style={styles.switch}>
+              <Switch
+                accessibilityLabel={t("swap.nvtGas.title")}
+                toggle={nvtGas.gasless}
+                setToggle={nvtGas.setGasless}
+              />
+            </View>
           }
         />
       )}
@@ -260,9 +262,12 @@ const styles = StyleSheet.create({
   block: { gap: 8, paddingVertical: 10 },
   captions: { flexDirection: "row", justifyContent: "space-between", gap: 12 },
   balance: { flexShrink: 1, fontSize: 12 },
-  inputs: { flexDirection: "row", alignItems: "center", gap: 8 },
-  field: { flex: 1 },
+  // On a small phone the token stands below: neither an amount nor the name of a chain may be cut.
+  inputs: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 8 },
+  field: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   amount: { fontFamily: "SpaceGrotesk_600", fontSize: 18 },
   none: { flexShrink: 1, maxWidth: "50%", fontSize: 12, lineHeight: 16 },
+  // As high as a line of text: the row's padding is there to be touched.
+  switch: { marginVertical: -12 },
   note: { paddingVertical: 10, fontSize: 12, lineHeight: 18 },
 });

@@ -33,7 +33,13 @@ function ChoiceChip({ icon, label, disabled, modalName, title, maxHeight, childr
   const { isOpen, open, close } = useModal(modalName);
   return (
     <>
-      <TokenChip icon={icon} label={label} name={title} onPress={disabled ? undefined : open} />
+      <TokenChip
+        maxWidth="100%"
+        icon={icon}
+        label={label}
+        name={title}
+        onPress={disabled ? undefined : open}
+      />
       <ChoiceSheet visible={isOpen} title={title} onClose={close} maxHeight={maxHeight}>
         {children(close)}
       </ChoiceSheet>
