@@ -103,12 +103,14 @@ export function useThorchainForm(
   );
 
   const [amount, setAmount] = useState("");
+  const [isMost, setIsMost] = useState(false);
   const [submitError, setSubmitError] = useState<string>();
   const place = JSON.stringify([direction, pair?.chain, pair?.token]);
   const [knownPlace, setKnownPlace] = useState(place);
   if (knownPlace !== place) {
     setKnownPlace(place);
     setAmount("");
+    setIsMost(false);
     setSubmitError(undefined);
   }
 
@@ -156,6 +158,13 @@ export function useThorchainForm(
   } = useThorchainDepositFee(depositQuestion, isFocused && !isSell);
   const reserve = isSell ? undefined : depositReserve(adapter, deposit, quote);
   const most = isSell ? token.most : mostToDeposit(adapter, balance, deposit, reserve);
+  const mostText = () => {
+    const isKnown = most !== undefined && fromDecimals !== undefined;
+    if (!isKnown || inputDecimals === undefined || (!isSell && reserve === undefined)) return "";
+    return unitsText(truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals), fromDecimals);
+  };
+  // The quote for all that there is may ask for a larger reserve than the first estimate did.
+  if (isMost && amountRaw !== undefined && most && amountRaw > most) setAmount(mostText());
   const coinFee = shownDepositFee(adapter, deposit) ?? reserve;
   const coinFeeText = () => {
     if (coinFee === undefined || fromDecimals === undefined) return undefined;
@@ -278,15 +287,16 @@ export function useThorchainForm(
     amount,
     onChangeAmount: (typed) => {
       setSubmitError(undefined);
+      setIsMost(false);
       if (inputDecimals !== undefined) {
         setAmount(takeTypedTradeAmount(amount, typed, inputDecimals));
       }
     },
     onMax: () => {
-      const isKnown = most !== undefined && fromDecimals !== undefined;
-      if (!isKnown || inputDecimals === undefined || (!isSell && reserve === undefined)) return;
-      const cut = truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals);
-      setAmount(unitsText(cut, fromDecimals));
+      const text = mostText();
+      if (!text) return;
+      setAmount(text);
+      setIsMost(true);
     },
     receiveAmount,
     onChangeReceiveAmount: nothing,
