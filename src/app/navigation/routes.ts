@@ -36,6 +36,7 @@ import { settingsRoutes, type SettingsRoutes } from "@/settings/screens/routes";
 import { swapRoutes, type SwapRoutes } from "@/swap/screens/routes";
 import { buyRoutes, type BuyRoutes } from "@/trade/buy/screens/routes";
 import { tradeOrderRoutes, type TradeOrderRoutes } from "@/trade/orders/screens/routes";
+import { tradeRoutes, type TradeRoutes } from "@/trade/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
@@ -69,6 +70,7 @@ export type AppRoutes = HomeRoutes &
   OtherAssetsRoutes &
   SwapRoutes &
   BuyRoutes &
+  TradeRoutes &
   TradeOrderRoutes &
   MiningRoutes &
   ConnectRoutes &
@@ -93,6 +95,7 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...otherAssetsRoutes,
   ...swapRoutes,
   ...buyRoutes,
+  ...tradeRoutes,
   ...tradeOrderRoutes,
   ...miningRoutes,
   ...connectRoutes,

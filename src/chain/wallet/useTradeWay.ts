@@ -1,16 +1,19 @@
+import { useNavigation } from "@react-navigation/native";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 
+type Params = ReactNavigation.RootParamList["trade"];
+
 /** Opens the trade screen; undefined where the current account can't trade or the app doesn't offer it. */
 export function useTradeWay() {
-  const openTrade = useWayTo("trade");
+  const navigation = useNavigation();
   const account = useCurrentAccount();
   const isLegacy = useIsLegacy();
   const isHidden = useServerConfigStore((state) =>
     isFeatureHidden(state.serverConfig, "norvaneTrade"),
   );
-  return account?.detectorRootKey && !isLegacy && !isHidden ? openTrade : undefined;
+  const mayTrade = account?.detectorRootKey && !isLegacy && !isHidden;
+  return mayTrade ? (params?: Params) => navigation.navigate("trade", params) : undefined;
 }

@@ -1,9 +1,8 @@
+import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
 import { useConfirm } from "@/ui/confirm/useConfirm";
-import { useGoHome } from "@/ui/parts/useGoHome";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isSwapGaslessGasPaymentMethod } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
@@ -18,8 +17,7 @@ import type { SwapProgress } from "./useSwapProgress";
 export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: DepositRoad) {
   const { t } = useTranslation("otherAssets");
   const confirm = useConfirm();
-  const goHome = useGoHome();
-  const openTrade = useWayTo("trade");
+  const navigation = useNavigation();
   const [isCancelling, setIsCancelling] = useState(false);
   const { order, query, place, wallet, payment, mode, gasless, deposit } = progress;
   const { accountName, networkMode } = wallet;
@@ -75,8 +73,8 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     /** The relay's request can't be repaired: a new order takes its place. */
     rebuild: async () => {
       if (!isAllowed || !(await cancel())) return;
-      if (openTrade) openTrade({ initialAssetId: progress.sides.identifier || undefined });
-      else goHome();
+      const { identifier } = progress.sides;
+      navigation.navigate("trade", { initialAssetId: identifier || undefined });
     },
   };
 }

@@ -1,5 +1,5 @@
-import { useNavigation } from "@react-navigation/native";
-import { useLayoutEffect, useState, type ComponentType } from "react";
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useLayoutEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -12,36 +12,24 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { maintenanceModalStyle } from "@/ui/maintenance/MaintenanceModal";
 import { MaintenanceSpinner } from "@/ui/maintenance/MaintenanceSpinner";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { useWayTo } from "@/ui/parts/useWayTo";
 import { Text } from "@/ui/text/Text";
 import { AirdropSuccessBanner } from "../airdrop/AirdropSuccessBanner";
 import { useInAppBalancesRefresh } from "../buy/newOrder/paymentMethods";
+import { BuyForm } from "../buy/form/BuyForm";
+import { usePurchaseOptions } from "../buy/orderQueries";
 import type { PaymentCurrency } from "../buy/purchaseOptions";
-import type { BuyTradeAsset, SwapTradeAsset, TradeAsset } from "../tradeAsset";
-import type { SwapAvailability } from "../useSwapAvailability";
+import { SwapForm } from "../swap/SwapForm";
+import type { TradeAsset } from "../tradeAsset";
+import { useSwapAvailability } from "../useSwapAvailability";
+import { useTradeAssets } from "../useTradeAssets";
 import { AssetTabs } from "./AssetTabs";
-
-type FormProps<Asset> = { asset: Asset; refreshBalances: () => Promise<void> };
-
-type Props = {
-  initialAssetId?: string;
-  /** With which the swap form starts. */
-  initialPair?: TradePair;
-  /** What can be traded, and the way to ask for it again. */
-  trade: {
-    assets: readonly TradeAsset[];
-    isLoading: boolean;
-    isError: boolean;
-    refetch: () => void;
-  };
-  paymentCurrencies: readonly PaymentCurrency[] | undefined;
-  availability: SwapAvailability;
-  SwapForm: ComponentType<FormProps<SwapTradeAsset> & { initialPair?: TradePair }>;
-  BuyForm: ComponentType<FormProps<BuyTradeAsset>>;
-  onOrders: () => void;
-};
+import type { TradeRoutes } from "./routes";
 
 /** The same one each time: the refresh of the balances begins anew with another. */
 const NONE: readonly PaymentCurrency[] = [];
+/** Deposits are paid in them, or their fees. */
+const ALL_COINS = { allCoins: true };
 
 export function selectedAsset(
   assets: readonly TradeAsset[],
@@ -55,12 +43,17 @@ export function selectedAsset(
 }
 
 /** One place to buy and to swap: a tab for each asset, and below it the form for it. */
-export function TradeScreen(props: Props) {
-  const { initialPair, trade, availability, SwapForm, BuyForm } = props;
+export function TradeScreen() {
   const { t } = useTranslation("trade");
-  const [selectedId, setSelectedId] = useState(props.initialAssetId);
-  const { refresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE);
-  useOrdersButton(props.onOrders);
+  const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
+  const { initialAssetId, initialPair } = params ?? {};
+  const isFocused = useIsFocused();
+  const trade = useTradeAssets(isFocused);
+  const { availability } = useSwapAvailability(isFocused);
+  const currencies = usePurchaseOptions(isFocused).data?.paymentCurrencies ?? NONE;
+  const { refresh, isFresh } = useInAppBalancesRefresh(currencies, ALL_COINS);
+  const [selectedId, setSelectedId] = useState(initialAssetId);
+  useOrdersButton();
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
 
   if (trade.isLoading) return <Waiting />;
@@ -88,28 +81,39 @@ export function TradeScreen(props: Props) {
           key={initialPair ? `${initialPair.chain}:${initialPair.token}` : "swap"}
           asset={asset}
           refreshBalances={refresh}
+          areBalancesFresh={isFresh}
           initialPair={initialPair}
         />
       )}
-      {!isSwap && <BuyForm key={asset.id} asset={asset} refreshBalances={refresh} />}
+      {!isSwap && (
+        <BuyForm
+          key={asset.id}
+          asset={asset}
+          refreshBalances={refresh}
+          areBalancesFresh={isFresh}
+        />
+      )}
     </View>
   );
 }
 
-function useOrdersButton(onOrders: () => void) {
-  const { t } = useTranslation("navigation");
+function useOrdersButton() {
   const navigation = useNavigation();
-  const tint = headerTint[useColorMode().colorMode];
-  const label = t("screenTitle.orders");
   useLayoutEffect(() => {
-    navigation.setOptions({
-      headerRight: () => (
-        <IconTouch aria-label={label} onPress={onOrders}>
-          <LineIcon name="list" size={24} color={tint} />
-        </IconTouch>
-      ),
-    });
-  }, [navigation, label, tint, onOrders]);
+    navigation.setOptions({ headerRight: () => <OrdersButton /> });
+  }, [navigation]);
+}
+
+function OrdersButton() {
+  const { t } = useTranslation("navigation");
+  const tint = headerTint[useColorMode().colorMode];
+  const openOrders = useWayTo("tradeOrders");
+  if (!openOrders) return null;
+  return (
+    <IconTouch aria-label={t("screenTitle.orders")} onPress={() => openOrders()}>
+      <LineIcon name="list" size={24} color={tint} />
+    </IconTouch>
+  );
 }
 
 const Waiting = () => (

@@ -97,9 +97,9 @@ const styles = StyleSheet.create({
     borderRadius: 14,
   },
   title: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  rule: { fontSize: 12, lineHeight: 18 },
+  rule: { fontFamily: "Manrope", fontSize: 12, lineHeight: 18 },
   track: { height: 4, overflow: "hidden", borderRadius: 2 },
   fill: { height: 4, borderRadius: 2, backgroundColor: AMBER },
   note: { flexDirection: "row", gap: 6 },
-  noteText: { flex: 1, fontSize: 11.5, lineHeight: 16 },
+  noteText: { flex: 1, fontFamily: "Manrope", fontSize: 11.5, lineHeight: 16 },
 });

@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
     backgroundColor: "rgba(245, 165, 36, 0.14)",
   },
   title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 26, textAlign: "center" },
-  message: { fontSize: 14, lineHeight: 20, textAlign: "center" },
+  message: { fontFamily: "Manrope", fontSize: 14, lineHeight: 20, textAlign: "center" },
   buttons: { flexDirection: "row", gap: 12, padding: 20, paddingTop: 8 },
   button: { flex: 1 },
 });

@@ -106,5 +106,5 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     backgroundColor: "rgba(20, 108, 255, 0.10)",
   },
-  hintText: { flex: 1, fontSize: 12, lineHeight: 17 },
+  hintText: { flex: 1, fontFamily: "Manrope", fontSize: 12, lineHeight: 17 },
 });

@@ -6,7 +6,6 @@ import { useNavigation } from "@react-navigation/native";
  */
 export type RoutesToCome = {
   tradeOrders: { type?: "swap" | "buy" | "airdrop" } | undefined;
-  trade: { initialAssetId?: string; initialPair?: { chain: string; token: string } } | undefined;
 };
 
 type Routes = ReactNavigation.RootParamList & RoutesToCome;

@@ -12,6 +12,7 @@ import { useTabHeader } from "@/ui/header/useTabHeader";
 import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import type { UserAccount } from "@/user/accounts/account";
 import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
+import { tradeRoutes } from "@/trade/screens/routes";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { FetchedLate } from "../../FetchedLate";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
@@ -25,6 +26,7 @@ const NEXT_SCREENS = [
   walletRoutes.receive.component,
   walletRoutes.kelvDetail.component,
   walletRoutes.transactionDetail.component,
+  tradeRoutes.trade.component,
   vexaTab,
   otherAssetsTab,
 ];

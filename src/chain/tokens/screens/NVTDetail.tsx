@@ -26,7 +26,12 @@ import { readBalanceAgain } from "../../wallet/history/readBalanceAgain";
 import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
 import { useTradeWay } from "../../wallet/useTradeWay";
 import type { NvtItem } from "../tokenClient";
-import { useIsNVTOff, useNVTDetail, useNVTTransactionHistory } from "../tokenQueries";
+import {
+  useIsNVTEnabled,
+  useIsNVTOff,
+  useNVTDetail,
+  useNVTTransactionHistory,
+} from "../tokenQueries";
 import { NVTBalanceCard } from "./NVTBalanceCard";
 import { NVTBurnModal } from "./NVTBurnModal";
 import { NVTMintModal } from "./NVTMintModal";
@@ -94,6 +99,7 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
   const isDolv = useServerConfigStore(() => isDOLVIdentifier(identifier));
   const isMintOffered = useServerConfigStore((state) => state.serverConfig?.isMintNVTBtnVisible);
   const openTrade = useTradeWay();
+  const hasTokens = useIsNVTEnabled();
   const goHome = useGoHome();
   const hasCard = useServerConfigStore(
     ({ serverConfig }) =>
@@ -126,7 +132,7 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
     },
     { label: t("nvt.receive"), icon: "receive", onPress: receive },
   ];
-  if (openTrade && isDolv) {
+  if (openTrade && hasTokens && isDolv) {
     const onPress = () => openTrade({ initialAssetId: identifier });
     actions.push({ label: t("trade:entry"), icon: "swap", onPress });
   }

@@ -4,7 +4,6 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useGoHome } from "@/ui/parts/useGoHome";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { thorchainBannerId } from "../../relay/bannerIds";
 import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
@@ -35,7 +34,6 @@ export function useThorchainActions(view: ThorchainOrderView) {
   const confirm = useConfirm();
   const navigation = useNavigation();
   const goHome = useGoHome();
-  const openTrade = useWayTo("trade");
   const { order, networkMode, accountName, signer, isSell, isOpen } = view;
   const cancellation = useCancelThorchainOrder(networkMode);
 
@@ -84,8 +82,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
       } else if (status === 404 || code === "not_found") {
         useThorchainOrderCacheStore.getState().remove(networkMode, orderId);
         void refreshThorchainQueries();
-        if (openTrade) openTrade();
-        else goHome();
+        navigation.navigate("trade");
       } else {
         const isOut = code === "unavailable";
         tell(isOut ? "trade:form.errors.pairUnavailable" : "otherAssets:swap.cancel.failed");

@@ -1,6 +1,6 @@
 // With what a purchase can be paid: from the wallet's own balances on other chains, or from an outside wallet.
 import { useIsFocused } from "@react-navigation/native";
-import { useCallback, useEffect, useMemo } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { bn, floor } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { API_REFETCH_INTERVAL } from "@/base/config/constants";
@@ -117,14 +117,24 @@ export function usePaymentMethods(
   }, [paymentCurrencies, usdPayAmount, ethPayAmount, account, networkMode, config]);
 }
 
-/** Keeps the balances fresh from which the wallet can pay, as long as the screen is in front. */
-export function useInAppBalancesRefresh(paymentCurrencies: readonly PaymentCurrency[]): {
+/**
+ * Keeps the balances fresh from which the wallet can pay, as long as the screen is in front. `allCoins`: also those that
+ * pay nothing but network fees.
+ */
+export function useInAppBalancesRefresh(
+  paymentCurrencies: readonly PaymentCurrency[],
+  { allCoins = false }: { allCoins?: boolean } = {},
+): {
   refresh: () => Promise<void>;
+  /** They have been read since the screen came to the front. */
+  isFresh: boolean;
 } {
   const isFocused = useIsFocused();
   const accountName = useCurrentAccount()?.name;
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore(({ serverConfig }) => serverConfig);
+  // A new account has its wallets a moment later.
+  const hasWallets = useOtherAssetsAccount(accountName) !== undefined;
   const refresh = useCallback(async () => {
     if (!accountName) return;
     const payable = paymentCurrencies.map(
@@ -132,15 +142,23 @@ export function useInAppBalancesRefresh(paymentCurrencies: readonly PaymentCurre
     );
     // A Tron token needs TRX for its fee.
     const ids = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
-      ({ id, standard }) => standard !== "" || id === "trx" || payable.includes(id),
+      ({ id, standard }) => allCoins || standard !== "" || id === "trx" || payable.includes(id),
     ).map(({ id }) => id);
     await refreshBalances({ accountName, networkMode }, ids);
-  }, [accountName, networkMode, config, paymentCurrencies]);
+  }, [accountName, networkMode, config, paymentCurrencies, allCoins]);
+
+  const visit = isFocused && hasWallets ? `${accountName}:${networkMode}` : undefined;
+  const [readFor, setReadFor] = useState<string>();
+  if (readFor !== undefined && readFor !== visit) setReadFor(undefined);
   useEffect(() => {
-    if (!isFocused) return undefined;
-    void refresh();
+    if (!visit) return undefined;
+    let isWanted = true;
+    void refresh().then(() => isWanted && setReadFor(visit));
     const timer = setInterval(() => void refresh(), API_REFETCH_INTERVAL);
-    return () => clearInterval(timer);
-  }, [isFocused, refresh]);
-  return { refresh };
+    return () => {
+      isWanted = false;
+      clearInterval(timer);
+    };
+  }, [visit, refresh]);
+  return { refresh, isFresh: readFor !== undefined && readFor === visit };
 }

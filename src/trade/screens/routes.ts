@@ -1,0 +1,20 @@
+import type { TradePair } from "@/otherassets/assets/tradePair";
+import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import type { RoutesOf } from "@/ui/parts/route";
+
+export type TradeParams = {
+  /** Whose tab is open first. */
+  initialAssetId?: string;
+  /** With which the swap form starts. */
+  initialPair?: TradePair;
+};
+
+export type TradeRoutes = { trade: TradeParams | undefined };
+
+export const tradeRoutes = {
+  trade: {
+    component: loadedOnFirstUse(async () => (await import("./TradeScreen")).TradeScreen),
+    title: "navigation:screenTitle.trade",
+    address: "home",
+  },
+} satisfies RoutesOf<TradeRoutes>;
