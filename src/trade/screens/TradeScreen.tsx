@@ -1,5 +1,5 @@
-import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useLayoutEffect, useState } from "react";
+import { useNavigation } from "@react-navigation/native";
+import { useLayoutEffect, useState, type ComponentType } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -12,19 +12,39 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { maintenanceModalStyle } from "@/ui/maintenance/MaintenanceModal";
 import { MaintenanceSpinner } from "@/ui/maintenance/MaintenanceSpinner";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { Text } from "@/ui/text/Text";
 import { AirdropSuccessBanner } from "../airdrop/AirdropSuccessBanner";
 import { useInAppBalancesRefresh } from "../buy/newOrder/paymentMethods";
-import { BuyForm } from "../buy/form/BuyForm";
-import { usePurchaseOptions } from "../buy/orderQueries";
 import type { PaymentCurrency } from "../buy/purchaseOptions";
-import { SwapForm } from "../swap/SwapForm";
-import type { TradeAsset } from "../tradeAsset";
-import { useSwapAvailability } from "../useSwapAvailability";
-import { useTradeAssets } from "../useTradeAssets";
+import type { BuyTradeAsset, SwapTradeAsset, TradeAsset } from "../tradeAsset";
+import type { SwapAvailability } from "../useSwapAvailability";
 import { AssetTabs } from "./AssetTabs";
-import type { TradeRoutes } from "./routes";
+
+type FormProps<Asset> = {
+  asset: Asset;
+  refreshBalances: () => Promise<void>;
+  /** They have been read since the screen was opened. */
+  areBalancesFresh: boolean;
+};
+
+type Props = {
+  initialAssetId?: string;
+  /** With which the swap form starts. */
+  initialPair?: TradePair;
+  /** What can be traded, and the way to ask for it again. */
+  trade: {
+    assets: readonly TradeAsset[];
+    isLoading: boolean;
+    isError: boolean;
+    refetch: () => void;
+  };
+  paymentCurrencies: readonly PaymentCurrency[] | undefined;
+  availability: SwapAvailability;
+  SwapForm: ComponentType<FormProps<SwapTradeAsset> & { initialPair?: TradePair }>;
+  BuyForm: ComponentType<FormProps<BuyTradeAsset>>;
+  /** Without it there is no list of orders. */
+  onOrders: (() => void) | undefined;
+};
 
 /** The same one each time: the refresh of the balances begins anew with another. */
 const NONE: readonly PaymentCurrency[] = [];
@@ -43,17 +63,12 @@ export function selectedAsset(
 }
 
 /** One place to buy and to swap: a tab for each asset, and below it the form for it. */
-export function TradeScreen() {
+export function TradeScreen(props: Props) {
+  const { initialPair, trade, availability, SwapForm, BuyForm } = props;
   const { t } = useTranslation("trade");
-  const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
-  const { initialAssetId, initialPair } = params ?? {};
-  const isFocused = useIsFocused();
-  const trade = useTradeAssets(isFocused);
-  const { availability } = useSwapAvailability(isFocused);
-  const currencies = usePurchaseOptions(isFocused).data?.paymentCurrencies ?? NONE;
-  const { refresh, isFresh } = useInAppBalancesRefresh(currencies, ALL_COINS);
-  const [selectedId, setSelectedId] = useState(initialAssetId);
-  useOrdersButton();
+  const [selectedId, setSelectedId] = useState(props.initialAssetId);
+  const { refresh, isFresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
+  useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
 
   if (trade.isLoading) return <Waiting />;
@@ -97,23 +112,21 @@ export function TradeScreen() {
   );
 }
 
-function useOrdersButton() {
-  const navigation = useNavigation();
-  useLayoutEffect(() => {
-    navigation.setOptions({ headerRight: () => <OrdersButton /> });
-  }, [navigation]);
-}
-
-function OrdersButton() {
+function useOrdersButton(onOrders: (() => void) | undefined) {
   const { t } = useTranslation("navigation");
+  const navigation = useNavigation();
   const tint = headerTint[useColorMode().colorMode];
-  const openOrders = useWayTo("tradeOrders");
-  if (!openOrders) return null;
-  return (
-    <IconTouch aria-label={t("screenTitle.orders")} onPress={() => openOrders()}>
-      <LineIcon name="list" size={24} color={tint} />
-    </IconTouch>
-  );
+  const label = t("screenTitle.orders");
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerRight: () =>
+        onOrders && (
+          <IconTouch aria-label={label} onPress={onOrders}>
+            <LineIcon name="list" size={24} color={tint} />
+          </IconTouch>
+        ),
+    });
+  }, [navigation, label, tint, onOrders]);
 }
 
 const Waiting = () => (

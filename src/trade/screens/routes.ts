@@ -13,7 +13,7 @@ export type TradeRoutes = { trade: TradeParams | undefined };
 
 export const tradeRoutes = {
   trade: {
-    component: loadedOnFirstUse(async () => (await import("./TradeScreen")).TradeScreen),
+    component: loadedOnFirstUse(async () => (await import("./Trade")).Trade),
     title: "navigation:screenTitle.trade",
     address: "home",
   },

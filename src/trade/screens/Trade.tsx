@@ -1,0 +1,28 @@
+import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
+import { BuyForm } from "../buy/form/BuyForm";
+import { usePurchaseOptions } from "../buy/orderQueries";
+import { SwapForm } from "../swap/SwapForm";
+import { useSwapAvailability } from "../useSwapAvailability";
+import { useTradeAssets } from "../useTradeAssets";
+import type { TradeRoutes } from "./routes";
+import { TradeScreen } from "./TradeScreen";
+
+/** Asks for what is traded as long as the screen is in front. */
+export function Trade() {
+  const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
+  const isFocused = useIsFocused();
+  const trade = useTradeAssets(isFocused);
+  const { availability } = useSwapAvailability(isFocused);
+  const options = usePurchaseOptions(isFocused);
+  return (
+    <TradeScreen
+      {...params}
+      trade={trade}
+      availability={availability}
+      paymentCurrencies={options.data?.paymentCurrencies}
+      SwapForm={SwapForm}
+      BuyForm={BuyForm}
+      onOrders={undefined}
+    />
+  );
+}
