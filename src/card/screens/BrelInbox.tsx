@@ -27,6 +27,8 @@ export function BrelInbox() {
   useEffect(() => markAll(), [loading]);
   return (
     <ScrollView
+      // Without a message nothing in it can take the focus, without which no key scrolls it.
+      tabIndex={0}
       contentContainerStyle={pageContent}
       refreshControl={
         <RefreshControl

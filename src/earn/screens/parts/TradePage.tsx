@@ -42,6 +42,8 @@ export function TradePage({ missing, head, onRefresh, children }: Props) {
       {head && <View style={styles.head}>{head}</View>}
       <ScrollView
         {...formScroll}
+        // A page that is only read can't take the focus elsewhere, without which no key scrolls it.
+        tabIndex={onRefresh ? undefined : 0}
         style={styles.page}
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 + keyboardHeight }]}
         refreshControl={
