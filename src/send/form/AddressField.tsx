@@ -20,6 +20,7 @@ import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { fontStack } from "@/ui/text/fontStack";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 
 type Props = {
@@ -74,9 +75,9 @@ export function AddressField({
       {(title || headerAccessory) && (
         <View style={styles.header}>
           <Text style={[fieldStyle.label, { color: colorScheme.lightestGray }]}>{title}</Text>
-          <Text numberOfLines={1} style={[styles.accessory, { color: colorScheme.lightBlue }]}>
+          <FittedText style={[styles.accessory, { color: colorScheme.lightBlue }]}>
             {headerAccessory}
-          </Text>
+          </FittedText>
         </View>
       )}
       <View>

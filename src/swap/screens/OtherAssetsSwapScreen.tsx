@@ -18,6 +18,7 @@ import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { getTradeAmountInputMaxLength, shouldBlockTradeAmountInputKey } from "../form/amountInput";
 import { useSecondFactorGate } from "../form/useSecondFactorGate";
@@ -142,9 +143,9 @@ function AmountBlock({ form, side, onType }: BlockProps) {
           {t(`swap.${side}`)}
         </Text>
         {balanceText && (
-          <Text variant="body" numberOfLines={1} style={[styles.balance, { color: text }]}>
+          <FittedText variant="body" style={[styles.balance, { color: text }]}>
             {balanceText.trim()}
-          </Text>
+          </FittedText>
         )}
       </View>
       <View style={styles.inputs}>

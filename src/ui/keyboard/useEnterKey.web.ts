@@ -23,6 +23,9 @@ function pressMain(event: KeyboardEvent): void {
 
 export const useEnterKey: UseEnterKey = () =>
   useEffect(() => {
-    window.addEventListener("keydown", pressMain);
-    return () => window.removeEventListener("keydown", pressMain);
+    // Fields let no key event pass to what is around them. Only after it has ended is it known whether they have
+    // made something of it.
+    const lookAfterwards = (event: KeyboardEvent) => void setTimeout(() => pressMain(event));
+    window.addEventListener("keydown", lookAfterwards, { capture: true });
+    return () => window.removeEventListener("keydown", lookAfterwards, { capture: true });
   }, []);

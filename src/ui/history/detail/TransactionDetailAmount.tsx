@@ -54,8 +54,9 @@ export function TransactionDetailAmount({
         <StatusIcon status={status} />
         <Text style={[styles.status, { color }]}>{title ?? t(TRANSACTION_TEXT[status])}</Text>
         <BalanceEyeToggle color={colorScheme.lightestGray} />
-        <View style={styles.gap} />
-        {isAsking ? <LoadingIndicator /> : outcome && <StatusBadge outcome={outcome} />}
+        <View style={styles.end}>
+          {isAsking ? <LoadingIndicator /> : outcome && <StatusBadge outcome={outcome} />}
+        </View>
       </View>
       <View style={styles.line}>
         <FittedText style={[styles.amount, { color }]}>
@@ -101,7 +102,7 @@ function StatusBadge({ outcome }: { outcome: TransactionOutcome }) {
 
 const styles = StyleSheet.create({
   head: { gap: 8 },
-  top: { flexDirection: "row", alignItems: "center", gap: 8 },
+  top: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 8 },
   status: {
     flexShrink: 1,
     marginLeft: 4,
@@ -111,7 +112,7 @@ const styles = StyleSheet.create({
     letterSpacing: 0.6,
     textTransform: "uppercase",
   },
-  gap: { flex: 1 },
+  end: { marginLeft: "auto" },
   badge: {
     flexShrink: 0,
     paddingVertical: 4,
