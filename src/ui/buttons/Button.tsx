@@ -9,7 +9,7 @@ import {
 } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { RADIUS, TOUCH_SIZE } from "../measures/measures";
-import { Text } from "../text/Text";
+import { Caption } from "../text/Caption";
 import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 
@@ -57,7 +57,7 @@ export function Button({
       {loading ? (
         <LoadingIndicator size="small" color={colorScheme.lightestGray} testID="button-loading" />
       ) : (
-        <Text
+        <Caption
           style={[
             styles.caption,
             { color: captionColor },
@@ -66,7 +66,7 @@ export function Button({
           ]}
         >
           {children}
-        </Text>
+        </Caption>
       )}
     </Pressable>
   );

@@ -1,11 +1,10 @@
-import { Pressable, StyleSheet, View, type StyleProp, type TextStyle } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { GradientFill } from "../gradient/GradientFill";
 import { LineIcon, type LineIconName } from "../icons/LineIcon";
 import { RADIUS } from "../measures/measures";
-import { FittedText } from "../text/FittedText";
-import { Text } from "../text/Text";
+import { Caption } from "../text/Caption";
 
 export type HomeAction = {
   key: string;
@@ -29,14 +28,6 @@ const LOOKS = {
     icon: AppColorsLight.primary,
   },
 };
-
-/** Two words take two lines on a narrow phone; a single one is never broken. */
-const Caption = ({ children, style }: { children: string; style: StyleProp<TextStyle> }) =>
-  children.includes(" ") ? (
-    <Text style={style}>{children}</Text>
-  ) : (
-    <FittedText style={style}>{children}</FittedText>
-  );
 
 /** What can be done on the home of a tab: cards of one width, in the order of the list. */
 export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
