@@ -325,15 +325,19 @@ journey("remittance: the money goes where the user has read that it goes", async
 journey("remittance: compliance has questions", async (scene) => {
   const { network, look } = scene;
   const { card, mainChain } = network.control;
-  const { page } = await openAsSender(scene, { receiverLastName: "Documents" });
+  const { page, address } = await openAsSender(scene, { receiverLastName: "Documents" });
+  const before = tokens(scene, address);
   card.remitPast({ email: EMAIL, payouts: 25 });
   await press(page, "Remit");
   await fillForm(page);
   await takeQuote(page);
   await continueToSummary(page);
+  await page.getByRole("switch").click();
+  await see(page, "18.44 TOVI");
   await payDeposit(page);
   await see(page, "Transaction Submitted");
   mainChain.mine({ blocks: 3 });
+  expect("Spent with the fee", Number(before) - Number(tokens(scene, address)), 1844);
   await backToRequest(page);
   await press(page, "View remittance");
   await page.clock.runFor(16_000);
@@ -380,7 +384,7 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   const { page } = await openAsSender(scene);
   card.remitPast({ email: EMAIL, payouts: 1 });
   await see(page, "Payees");
-  await press(page, "Hide balance");
+  await page.getByRole("switch", { name: "Hide balance" }).click();
   await look(page, "hidden");
   /** The first try, and the one that follows by itself. */
   const fail = (path: string, times = 2) => network.control.next({ path, status: 503, times });

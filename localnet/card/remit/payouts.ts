@@ -40,8 +40,11 @@ const asked = (members: Partial<Field>): Field => ({
   ...members,
 });
 
+const reference = (start: string) => `${start}${String(randomInt(1e9)).padStart(9, "0")}`;
+
 export const newRequest = (reason: string, party: string, field?: Field): Request => ({
-  id: randomUUID(),
+  // Where a request has no field, people read this.
+  id: reference("Q-"),
   status: "pending_check",
   reason,
   party,
@@ -66,8 +69,6 @@ const documents = (): Request[] => [
   ),
   newRequest("How do you know the recipient?", "receiver"),
 ];
-
-const reference = (start: string) => `${start}${String(randomInt(1e9)).padStart(9, "0")}`;
 
 type Paid = Pick<RemitIntent, "corridor" | "fields" | "receiverGets" | "tokens" | "fee" | "rate">;
 

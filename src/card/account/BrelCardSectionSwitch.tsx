@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
@@ -13,12 +13,20 @@ const SEGMENTS = [
   { value: "remit", label: "screenTitle.remit" },
 ] as const;
 
+/** What the header holds beside it: three controls, and the distance from both sides. */
+const BESIDE = 167;
+/** Up to this width of the window the labels are smaller. */
+const NARROW = 360;
+
 /** In the header of the tab: what the user does with the card service. */
 export function BrelCardSectionSwitch({ section, onChange }: Props) {
   const { t } = useTranslation("navigation");
   const { colorScheme } = useColorMode();
+  const { width } = useWindowDimensions();
+  const isNarrow = width < NARROW;
+  const track = { maxWidth: width - BESIDE, backgroundColor: colorScheme.darkerGray };
   return (
-    <View role="tablist" style={[styles.track, { backgroundColor: colorScheme.darkerGray }]}>
+    <View role="tablist" style={[styles.track, track]}>
       {SEGMENTS.map(({ value, label }) => {
         const isSelected = value === section;
         return (
@@ -27,13 +35,24 @@ export function BrelCardSectionSwitch({ section, onChange }: Props) {
             role="tab"
             aria-selected={isSelected}
             onPress={() => onChange(value)}
-            style={({ pressed }) => [styles.segment, pressed && styles.pressed]}
+            style={({ pressed }) => [
+              styles.segment,
+              isNarrow && styles.narrowSegment,
+              pressed && styles.pressed,
+            ]}
           >
-            <View style={[styles.fill, isSelected && { backgroundColor: colorScheme.primary }]}>
+            <View
+              style={[
+                styles.fill,
+                isNarrow && styles.narrowFill,
+                isSelected && { backgroundColor: colorScheme.primary },
+              ]}
+            >
               <Text
                 numberOfLines={1}
                 style={[
                   styles.label,
+                  isNarrow && styles.narrowLabel,
                   isSelected ? styles.selected : { color: colorScheme.lightestGray },
                 ]}
               >
@@ -57,6 +76,9 @@ const styles = StyleSheet.create({
     borderRadius: TOUCH_SIZE / 2,
   },
   label: { fontFamily: "SpaceGrotesk_500", fontSize: 14, lineHeight: 20 },
+  narrowSegment: { paddingHorizontal: 2 },
+  narrowFill: { paddingHorizontal: 5 },
+  narrowLabel: { fontSize: 12 },
   selected: { color: "#FFFFFF", fontFamily: "SpaceGrotesk_600" },
   pressed: { opacity: 0.6 },
 });

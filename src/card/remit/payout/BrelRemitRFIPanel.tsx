@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
-import { View } from "react-native";
+import { StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { queryClient } from "@/base/query/queryClient";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { PhotoSource } from "@/platform/photos/types";
@@ -98,6 +99,7 @@ type RequestProps = {
 
 function Request({ request, answering, onChooseDocument }: RequestProps) {
   const { t, language } = useTranslation("remit");
+  const { colorScheme } = useColorMode();
   const { rfi_id: id, field, reason, customer_type: given = "" } = request;
   const title = field ? remitFieldTitle(field, language) : id;
   const party = PARTIES[given.trim().toLowerCase() as keyof typeof PARTIES];
@@ -108,9 +110,7 @@ function Request({ request, answering, onChooseDocument }: RequestProps) {
   const error = answering.errors[id];
   return (
     <View style={{ gap: 8 }}>
-      <Text variant="body" style={{ fontFamily: "Manrope_600" }}>
-        {reason || title}
-      </Text>
+      <Text style={[styles.reason, { color: colorScheme.lightestGray }]}>{reason || title}</Text>
       <Hint>{line.join(" · ")}</Hint>
       {isOpen &&
         (isFileRFI(request) ? (
@@ -218,3 +218,7 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
     answerAll,
   };
 }
+
+const styles = StyleSheet.create({
+  reason: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
+});

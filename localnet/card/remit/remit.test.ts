@@ -1,0 +1,117 @@
+import { type LocalNetwork, startLocalNetwork } from "../../network";
+import { openTestWallet } from "../../testWallet";
+
+let net: LocalNetwork;
+let token: string;
+let account: string;
+const email = "ada@example.org";
+
+/** Each test knows what it asked for. */
+// oxlint-disable-next-line typescript/no-explicit-any
+type Json = any;
+
+const ask = async (verb: string, path: string, body?: object): Promise<Json> => {
+  const answer = await fetch(`${net.origin}/net/main/card/api/v1${path}`, {
+    method: verb,
+    headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+    body: JSON.stringify(body),
+  });
+  return { ...((await answer.json()) as object), code: answer.status };
+};
+
+beforeAll(async () => {
+  net = await startLocalNetwork();
+  const { card, mail, mainChain } = net.control;
+  mainChain.change({ blockSeconds: 86_400 });
+  card.change({ pause: 20 });
+  const signIn = { email, app_source: "norvane" };
+  await ask("POST", "/auth/email-otp/request", signIn);
+  const code = /\d{6}/.exec(mail.read({ to: email })[0]!.text)![0];
+  ({ access_token: token } = await ask("POST", "/auth/email-otp/verify", { ...signIn, code }));
+  account = (await openTestWallet(net)).shortAddress;
+});
+afterAll(() => net.close());
+
+const CORRIDOR = { payout_currency: "USD", transfer_type_id: "3", payout_method_id: "bank" };
+const FIELDS = {
+  firstName: "Ada",
+  lastName: "Lovelace",
+  dateOfBirth: "1990-01-01",
+  nationality: "GERMANY",
+  idType: "PASSPORT",
+  idNumber: "C01X00T47",
+  idExpiryDate: "2099-01-01",
+  senderType: "INDIVIDUAL",
+  receiverFirstName: "Maria",
+  receiverLastName: "Santos",
+  accountNumber: "1234567890",
+  purpose: "GIFT",
+  payoutCurrency: "USD",
+  payoutMethod: "bank",
+  transferAmount: "20.00",
+};
+const create = (fields: object = {}) =>
+  ask("POST", "/remit/intents", {
+    ...CORRIDOR,
+    receiver_amount: "20",
+    fields: { ...FIELDS, ...fields },
+    refund_address: account,
+  });
+const pay = (to: string, amount: string) => {
+  net.control.mainChain.pay({ to, asset: "DOLV", amount });
+};
+const settle = async (id: string, isDone: (intent: Json) => boolean) => {
+  for (let tries = 0; tries < 100; tries += 1) {
+    const intent = await ask("GET", `/remit/intents/${id}`);
+    if (isDone(intent)) return intent;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  throw new Error("It stays as it is.");
+};
+
+test("a newer request replaces an unpaid one, and no other", async () => {
+  await create();
+  const second = await create();
+  expect(net.control.card.remitRecords({ email }).intents.map(({ status }) => status)).toEqual([
+    1, 4,
+  ]);
+
+  // 20 dollars, 1 % and one token: as soon as they are on their way.
+  pay(second.deposit_address, "2120");
+  expect((await create()).code).toBe(409);
+  net.control.mainChain.mine();
+  const sent = await settle(second.id, ({ payout }) => payout?.status === "completed");
+  expect(sent.payout).toMatchObject({ entered_tovi: "21.20", fee_tovi: "1.20", locked: false });
+});
+
+test("what the user says is noted, and what the ledger says counts", async () => {
+  const { id, deposit_address: to } = await create();
+  await ask("POST", `/remit/intents/${id}/funded`);
+  expect((await create()).code).toBe(409);
+  pay(to, "2000");
+  net.control.mainChain.mine();
+  const wrong = await settle(id, ({ fail_reason: reason }) => reason !== "");
+  expect(wrong).toMatchObject({ deposit_detected: false });
+  net.control.card.remitIntent({ email, life: 0 });
+  await settle(id, () => net.control.card.remitRecords({ email }).intents[0]?.status === 3);
+  pay(to, "2120");
+  net.control.mainChain.mine();
+  await settle(id, () => net.control.card.remitRecords({ email }).balance === "41.20");
+  expect(net.control.card.remitRecords({ email }).payouts).toHaveLength(1);
+});
+
+test("the service has eyes of its own", async () => {
+  const refused = await create({
+    accountNumber: "0000000000",
+    transferAmount: "21",
+    merchantOrderNo: "1",
+  });
+  expect(refused.code).toBe(422);
+  expect(refused.fields.map(({ field }: { field: string }) => field).sort()).toEqual([
+    "accountNumber",
+    "merchantOrderNo",
+    "transferAmount",
+  ]);
+  const form = await ask("GET", `/remit/send-form?${new URLSearchParams(CORRIDOR).toString()}`);
+  expect(form).toMatchObject({ sender_profile_set: false });
+});
