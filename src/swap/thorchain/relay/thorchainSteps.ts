@@ -10,7 +10,7 @@ const BUY_STEPS = ["coinSent", "swapping", "receiving"] as const;
 const SELL_STEPS = ["toviPaid", "swapping", "sendingCoin"] as const;
 export type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
 
-/** Each completes the key of its caption, "trade:detail.stages". */
+/** By name of their captions in the order's detail. */
 export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =>
   kind === "tovi_buy" ? BUY_STEPS : SELL_STEPS;
 
