@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
+import { passSplash, type Scene } from "./scene";
 import { press, see } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
@@ -38,11 +38,34 @@ const savedWallets = (page: Page): Promise<Wallets> =>
       }),
   );
 
-/** A user with test coins on all chains, at home, and the way to orders that no form makes. */
-async function atHome(scene: Scene) {
-  const { thorchain } = scene.network.control;
+/** Enough for the orders that the relay makes. */
+async function giveCoins({ network }: Scene, chain: Chain, to: string) {
+  const { evmNodes, bitcoin, zcash, tron, solana } = network.control;
+  switch (chain) {
+    case "ethereum":
+    case "bsc":
+      return evmNodes.pay({ chain, to, amount: String(10n ** 18n) });
+    case "bitcoin":
+      return bitcoin.pay({ to, amount: "1000000" });
+    case "zcash":
+      return zcash.pay({ to, amount: "1000000000" });
+    case "tron":
+      return tron.pay({ to, amount: "1000000000" });
+    case "solana":
+      return solana.pay({ to, lamports: "5000000000" });
+  }
+}
+
+/** A user at home, and the way to orders that no form makes. */
+async function atHome(scene: Scene, { hasKelv = true } = {}) {
+  const { thorchain, mainChain } = scene.network.control;
   thorchain.change({ pause: 300 });
+  mainChain.change({ welcomeCoins: hasKelv });
   const ada = await savedAccount(scene, "Ada");
+  if (!hasKelv) {
+    mainChain.pay({ to: ada.shortAddress, amount: "100000", asset: "DOLV" });
+    mainChain.mine({ blocks: 3 });
+  }
   const page = await openWith(scene, { "user-storage": userStorage([ada]) });
   let wallets: Wallets = {};
   while (!wallets["zcash"]) {
@@ -50,12 +73,8 @@ async function atHome(scene: Scene) {
     wallets = await savedWallets(page);
   }
   const addressOn = (chain: Chain) => wallets[NETWORKS[chain]]!.address;
-  // Whoever asks for his balances has test coins from then on.
-  await page.getByRole("tab", { name: "Other Assets" }).click();
-  await see(page, /≈ \$[1-9]/);
-  await page.getByRole("tab", { name: "Norvane" }).click();
-
   const make = async (chain: Chain, kind: "tovi_buy" | "tovi_sell" = "tovi_buy") => {
+    if (kind === "tovi_buy") await giveCoins(scene, chain, addressOn(chain));
     const made = await thorchain.create({
       kind,
       chain,
@@ -96,3 +115,150 @@ for (const kind of ["tovi_buy", "tovi_sell"] as const) {
     await scene.look(page, "4-home");
   });
 }
+
+/** While a payment may still arrive, nothing on the page may call it a failure. */
+async function demandNoFailure(page: Page) {
+  const text = await page.locator("#root").innerText();
+  const failure = /[^\n]*(fail|couldn't|try again|expired)[^\n]*/i.exec(text)?.[0];
+  if (failure) throw new Error(`The page says: ${failure}`);
+}
+
+const LOST = {
+  ethereum: { method: "eth_sendRawTransaction" },
+  tron: { path: "/wallet/broadcasttransaction" },
+} as const;
+
+async function come({ network }: Scene, page: Page, id: string, status: string) {
+  const { thorchain } = network.control;
+  const standing = () =>
+    (thorchain.orders() as { id: string; status: string }[]).find((order) => order.id === id);
+  for (let tries = 0; standing()?.status !== status; tries += 1) {
+    if (tries === 60) throw new Error(`The order stays at "${standing()?.status}".`);
+    await page.waitForTimeout(500);
+    await page.clock.fastForward(10_000);
+  }
+}
+
+for (const chain of ["ethereum", "tron"] as const) {
+  journey(`Thorchain: a deposit on ${chain} whose answer is lost is paid once`, async (scene) => {
+    const { control } = scene.network;
+    const { page, make, open } = await atHome(scene);
+    const id = await make(chain);
+    await open();
+    await press(page, "Continue");
+    control.next({ ...LOST[chain], drop: true, times: 2 });
+    control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 2 });
+    await press(page, "Confirm");
+    await see(page, /not yet confirmed/);
+    await scene.look(page, "lost");
+    await demandNoFailure(page);
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, "Swap Progress");
+    await demandNoFailure(page);
+    await page.reload();
+    await passSplash(page);
+    await come(scene, page, id, "completed");
+    await demandPayments(scene, id);
+  });
+}
+
+for (const [chain, end] of [
+  ["bsc", "completed"],
+  ["solana", "coin_refunded"],
+] as const) {
+  journey(`Thorchain: a deposit of which the relay hears late is ${end}`, async (scene) => {
+    const { control } = scene.network;
+    const { page, make, open } = await atHome(scene);
+    const id = await make(chain);
+    await open();
+    control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 3 });
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, "Swap Progress");
+    await see(page, /not yet confirmed/);
+    await scene.look(page, "unreported");
+    await demandNoFailure(page);
+    await press(page, "Back");
+    await press(page, /^Close/);
+    if (end === "coin_refunded") {
+      control.thorchain.wish({ id, secondsLeft: 0 });
+      await page.reload();
+      await passSplash(page);
+    }
+    await come(scene, page, id, end);
+    await demandPayments(scene, id);
+  });
+}
+
+journey("Thorchain: a sale in Tovi alone goes on after the page was closed", async (scene) => {
+  const { control } = scene.network;
+  const { page, make, open } = await atHome(scene, { hasKelv: false });
+  const id = await make("ethereum", "tovi_sell");
+  await open();
+  await see(page, "Total payment");
+  await scene.look(page, "1-summary");
+  await press(page, "Continue");
+  control.next({ method: "kelvsnp_txSend", status: 503 });
+  await press(page, "Confirm");
+  await see(page, /not yet confirmed/);
+  await scene.look(page, "2-open");
+  await demandPayments(scene, id, 0);
+  await page.reload();
+  await passSplash(page);
+  await open();
+  await see(page, /not yet confirmed/);
+  const made = () =>
+    control
+      .calls({ path: "/node/v1/" })
+      .filter(({ body }) => JSON.stringify(body).includes("kelvsnp_txMake")).length;
+  const before = made();
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await page.getByRole("button", { name: "Done" }).waitFor();
+  await scene.look(page, "3-done");
+  await press(page, "Done");
+  if (made() !== before) throw new Error("Another payment was made.");
+  await demandPayments(scene, id);
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  const payouts = page.getByText(/^\+0\.01\d+/);
+  await payouts.first().waitFor();
+  await payouts.first().scrollIntoViewIfNeeded();
+  await scene.look(page, "4-history");
+  if ((await payouts.count()) !== 1) throw new Error("The payout stands there more than once.");
+});
+
+journey("Thorchain: orders that end otherwise say so", async (scene) => {
+  const { thorchain } = scene.network.control;
+  const { page, make, open } = await atHome(scene);
+
+  const foreign = await make("bitcoin");
+  thorchain.wish({ id: foreign, order: { user_norvane_address: "kel0100somebodyelse" } });
+  await open();
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, /Don't send this payment/);
+  await scene.look(page, "1-foreign");
+  await demandPayments(scene, foreign, 0);
+
+  await press(page, "Cancel");
+  await page.getByRole("dialog").getByRole("button").last().click();
+  await see(page, "Cancelled");
+  await scene.look(page, "2-cancelled");
+  await press(page, "Done");
+
+  for (const [kind, end, text] of [
+    ["tovi_buy", "coin_refunded", "Refunded"],
+    ["tovi_sell", "tovi_restored", "Tovi returned"],
+    ["tovi_sell", "stablecoin_delivered", "USDC sent"],
+  ] as const) {
+    const id = await make("tron", kind);
+    thorchain.wish({ id, end });
+    await open();
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await see(page, text);
+    await scene.look(page, end);
+    await press(page, "Done");
+  }
+});

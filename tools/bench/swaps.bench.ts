@@ -4,6 +4,7 @@ import { PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
+import { timeToSummary } from "./timeToSummary";
 
 const ROUNDS = 7;
 const ROWS = 10_000;
@@ -41,23 +42,6 @@ const SPLIT = `
     return times;
   };`;
 
-/** From the end of the order's answer to the first picture of its summary. */
-const openOrder = (id: string) => `new Promise((resolve) => {
-  performance.clearResourceTimings();
-  const textIs = (text) => (one) => one.textContent === text && one.checkVisibility();
-  const find = (text) => [...document.querySelectorAll("div")].find(textIs(text));
-  find(${JSON.stringify(id)}).click();
-  const look = () => {
-    if (!find("You pay")) return requestAnimationFrame(look);
-    requestAnimationFrame(() => {
-      const end = performance.now();
-      const answers = performance.getEntriesByType("resource").filter(({ name }) => name.endsWith(${JSON.stringify(id)}));
-      resolve(end - answers[0].responseEnd);
-    });
-  };
-  look();
-})`;
-
 export const bench: Bench = async ({ browser, app }) => {
   const network = await startLocalNetwork({ app });
   const account = await savedAccount({ network }, "Ada");
@@ -82,7 +66,7 @@ export const bench: Bench = async ({ browser, app }) => {
   const summaries: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByText(id).waitFor();
-    summaries.push(await page.evaluate<number>(openOrder(id)));
+    summaries.push(await page.evaluate<number>(timeToSummary(`find(${JSON.stringify(id)})`, id)));
     await page.getByRole("button", { name: "Back", exact: true }).click();
     await page.waitForTimeout(500);
   }

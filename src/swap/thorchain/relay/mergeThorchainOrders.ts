@@ -2,14 +2,15 @@
 // knows of its own payment before the relay does.
 import type { ThorchainLeg, ThorchainLegs, ThorchainOrder } from "./thorchainOrder";
 
+/** Nothing is added to an answer that says the same as the one before. */
 const withHashes = <Leg extends object, Name extends keyof Leg>(
   incoming: Leg,
   cached: Leg,
   names: readonly Name[],
-): Leg => ({
-  ...incoming,
-  ...Object.fromEntries(names.map((name) => [name, incoming[name] || cached[name] || ""])),
-});
+): Leg => {
+  const lost = names.filter((name) => !incoming[name] && cached[name]);
+  return { ...incoming, ...Object.fromEntries(lost.map((name) => [name, cached[name]])) };
+};
 
 const LEG_HASHES = ["deposit_tx_hash", "out_tx_hash", "refund_tx_hash"] as const;
 

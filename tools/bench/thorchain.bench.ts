@@ -1,0 +1,87 @@
+// A poll of Thorchain orders with many of them on the device; and an order's summary, from the relay's answer on.
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { pageScript } from "../pageScript";
+import { type Bench, median } from "./figure";
+import { timeToSummary } from "./timeToSummary";
+
+const ROUNDS = 7;
+const CACHED = 1000;
+const LISTED = 50;
+
+const POLL = `
+  import { useThorchainOrderCacheStore as cache } from "./src/swap/thorchain/relay/useThorchainOrderCacheStore";
+  window.timeToPoll = (cached, listed, rounds) => {
+    const orderOf = (at, seconds) => ({
+      id: "order" + at,
+      kind: "tovi_buy",
+      status: "swap_pending",
+      coin_chain: "bitcoin",
+      coin: { symbol: "BTC", decimals: 8 },
+      remaining_seconds: seconds,
+      terms: { amount_in: "51000", fee_lines: [{ kind: "nvt", asset: "tovi", amount: "20" }] },
+      legs: { nvt: { id: "leg" + at }, thorchain: [{ id: "try" + at, deposit_tx_hash: "tx" + at }] },
+    });
+    const ordersOf = (count, seconds) => Array.from({ length: count }, (_, at) => orderOf(at, seconds));
+    cache.getState().upsertMany("MAIN_NET", ordersOf(cached, 900));
+    let changes = 0;
+    cache.subscribe(() => (changes += 1));
+    const times = [];
+    for (let round = 0; round < rounds; round += 1) {
+      const orders = ordersOf(listed, 900 - round);
+      const start = performance.now();
+      cache.getState().upsertMany("MAIN_NET", orders);
+      times.push(performance.now() - start);
+    }
+    if (changes > 0) throw new Error("Nothing was new, and yet the store has changed");
+    return times;
+  };`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/otherAssetsSwapHistory");
+  const ownerOf = () =>
+    network.control
+      .calls({ path: "/swap/history" })
+      .map(({ query }) => query.recipient ?? "")
+      .find((address) => address.startsWith("0x"));
+  while (!ownerOf()) await page.waitForTimeout(100);
+  const { shortAddress } = account;
+  const made = await network.control.thorchain.create({ owner: ownerOf()!, account: shortAddress });
+  const { id } = made as { id: string };
+  await page.goto("/");
+  const banner = "document.querySelector('[aria-label^=\"View Details\"]')";
+  const summaries: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await page.getByRole("button", { name: /^View Details/ }).waitFor();
+    summaries.push(await page.evaluate<number>(timeToSummary(banner, id)));
+    await page.getByRole("button", { name: "Back", exact: true }).click();
+    await page.waitForTimeout(500);
+  }
+  await page.goto("/net/app-data/ads/data.json");
+  await page.addScriptTag({ content: await pageScript(POLL) });
+  const polls = await page.evaluate<number[]>(`timeToPoll(${CACHED}, ${LISTED}, ${ROUNDS})`);
+  await context.close();
+  await network.close();
+  return [
+    {
+      name: "From the relay's answer to the summary of a Thorchain order",
+      value: `${summaries[0]?.toFixed(0)} ms at first, then ${median(summaries).toFixed(0)} ms`,
+      goal: "below 100 ms",
+    },
+    {
+      name: `A poll that brings nothing new, with ${CACHED} Thorchain orders on the device`,
+      value: `${polls[0]?.toFixed(1)} ms at first, then ${median(polls).toFixed(1)} ms`,
+      goal: "below 10 ms",
+    },
+  ];
+};
