@@ -54,6 +54,14 @@ const BELOW_FEE =
 export const isRelayAmountBelowFeeError = (failure: unknown): boolean =>
   textsOf(failure).some((text) => BELOW_FEE.test(text));
 
+/** No answer came, but the service may have got the request, and have made the order. */
+export const mayHaveArrived = (failure: unknown): boolean =>
+  isSwapCreateTimeoutError(failure) ||
+  (failure instanceof HttpFailure &&
+    !failure.response &&
+    failure.code !== "ERR_UNSENT" &&
+    reachability.isConnected() !== false);
+
 /** `value` is a code, or the relay's own words; empty when nothing was said that a user can read. */
 export type SwapSubmitError = { isGasless: boolean; value: string };
 
@@ -61,7 +69,6 @@ export type SwapSubmitError = { isGasless: boolean; value: string };
 export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSubmitError {
   const own = (value: string): SwapSubmitError => ({ isGasless: false, value });
   if (failure instanceof SwapNvtPaymentError) return own(NOT_SAVED_CODE);
-  if (isSwapCreateTimeoutError(failure)) return own(SWAP_CREATE_TIMEOUT_CODE);
   const code = extractRelayErrorCode(failure);
   if (code) return own(code);
   if (isRelayAmountBelowFeeError(failure)) return own(SWAP_AMOUNT_BELOW_FEE_CODE);

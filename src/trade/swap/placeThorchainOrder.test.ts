@@ -1,5 +1,6 @@
 import { HttpFailure } from "@/base/http/httpFailure";
 import { useToastStore } from "@/base/toast/toast";
+import { SwapCreateTimeoutError } from "@/swap/relay/swapRelayClient";
 import type { ThorchainCreateRequest } from "@/swap/thorchain/relay/thorchainClient";
 import type { ThorchainOrder } from "@/swap/thorchain/relay/thorchainOrder";
 import { useThorchainOrderCacheStore } from "@/swap/thorchain/relay/useThorchainOrderCacheStore";
@@ -100,7 +101,7 @@ test("to somebody who has left, only a notice comes: of the order, or that none 
   expect(useToastStore.getState().current?.text1).toMatch(/^Order created/);
 
   isInFront = true;
-  await expect(place(new HttpFailure("ERR_NETWORK", "lost"))).resolves.toEqual({ isOpened: false });
+  await expect(place(new SwapCreateTimeoutError())).resolves.toEqual({ isOpened: false });
   expect(useToastStore.getState().current?.text1).toMatch(/^The request timed out/);
 });
 

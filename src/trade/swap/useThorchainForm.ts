@@ -10,11 +10,12 @@ import {
   takeTypedTradeAmount,
   truncateTradeMaxAmountRaw,
 } from "@/swap/form/amountInput";
-import { SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
+import { mayHaveArrived, SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
 import { unitsText } from "@/swap/form/useSwapForm";
 import { useKelvGas } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapSwitches } from "@/swap/relay/orderQueries";
+import { SWAP_CREATE_TIMEOUT_CODE } from "@/swap/relay/swapRelayClient";
 import {
   formatThorchainRaw,
   formatThorchainRawWithSymbol,
@@ -251,7 +252,9 @@ export function useThorchainForm(
     try {
       return await makeOrder();
     } catch (failure) {
-      const { code } = mapThorchainSubmitError(failure);
+      const code = mayHaveArrived(failure)
+        ? SWAP_CREATE_TIMEOUT_CODE
+        : mapThorchainSubmitError(failure).code;
       console.warn("[trade:thorchain] no order was made:", code, failure);
       if (code === ASSET_DISABLED_CODE) {
         quotes.markDisabled();

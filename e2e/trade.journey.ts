@@ -1,0 +1,154 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { press, see } from "./user";
+
+/** The trade screen as a newcomer meets it, who has never opened his other assets. */
+async function atTrade(scene: Scene) {
+  const { thorchain, swapRelay } = scene.network.control;
+  thorchain.change({ pause: 300 });
+  swapRelay.change({ pause: 300 });
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  await press(page, "Buy/Swap");
+  await see(page, "Balance: 1,000 USDT");
+  return { page, account: ada.shortAddress };
+}
+
+const pay = (page: Page, amount: string) =>
+  page.getByRole("textbox", { name: "You pay" }).pressSequentially(amount);
+
+async function choose(page: Page, coin: string, action: "Pay" | "Receive" = "Pay") {
+  await page.getByRole("button", { name: new RegExp(`^${action} with`) }).click();
+  await page
+    .getByRole("radio", { name: new RegExp(`^${coin} `) })
+    .first()
+    .click();
+}
+
+/** Until the order is there, its screen stays. */
+async function leaveOrder(page: Page) {
+  await page.getByRole("button", { name: "Continue", exact: true }).waitFor();
+  await page.goBack();
+}
+
+/** Pays the order that has just opened, and comes home. */
+async function payOrder(page: Page) {
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await press(page, "Done");
+}
+
+type Counts = { swap: number; thorchain: number };
+
+function demandOrders({ network }: Scene, account: string, expected: Counts) {
+  const { swap, thorchain } = network.control.trades.count({ account });
+  if (swap !== expected.swap || thorchain !== expected.thorchain) {
+    throw new Error(`There are ${swap} swaps and ${thorchain} Thorchain orders.`);
+  }
+}
+
+journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", async (scene) => {
+  const { look } = scene;
+  const { page, account } = await atTrade(scene);
+  await look(page, "1-form");
+  await choose(page, "USDC");
+  await pay(page, "60.567");
+  await see(page, "Est. airdrop reward");
+  await look(page, "2-reward");
+  await press(page, "Buy TOVI");
+  await payOrder(page);
+
+  await press(page, "Buy/Swap");
+  await choose(page, "BTC");
+  await pay(page, "0.001");
+  await look(page, "3-bitcoin");
+  await press(page, "Buy TOVI");
+  await payOrder(page);
+
+  for (const [coin, name] of [["USDT"], ["ETH"]]) {
+    await press(page, "Buy/Swap");
+    await press(page, "Direction");
+    if (coin !== "USDT") await choose(page, coin!, "Receive");
+    await pay(page, "20");
+    await look(page, `4-sell-${name ?? coin}`);
+    await press(page, "Sell TOVI");
+    await payOrder(page);
+  }
+  demandOrders(scene, account, { swap: 2, thorchain: 2 });
+});
+
+journey("trade: a lost answer, and a user who has gone on, make no second order", async (scene) => {
+  const { look, network } = scene;
+  const { page, account } = await atTrade(scene);
+
+  // The answer is lost: the same press again brings the same order.
+  await choose(page, "BTC");
+  await pay(page, "0.001");
+  network.control.next({ method: "POST", path: "/swap/thorchain/orders", drop: true });
+  await press(page, "Buy TOVI");
+  await see(page, /^The request timed out/);
+  await look(page, "1-lost");
+  await press(page, "Buy TOVI");
+  await leaveOrder(page);
+  demandOrders(scene, account, { swap: 0, thorchain: 1 });
+
+  // He leaves while the relay takes its time: nothing opens over the home.
+  await press(page, "Buy/Swap");
+  await press(page, "Direction");
+  await pay(page, "20");
+  network.control.next({ method: "POST", path: "/swap/create", delay: 3000 });
+  await press(page, "Sell TOVI");
+  await page.goBack();
+  await see(page, /^Order created/);
+  await look(page, "2-left");
+  if (await page.getByText("Transaction summary").isVisible()) throw new Error("A screen opened.");
+  // The next sell is a new one.
+  await press(page, "Buy/Swap");
+  await press(page, "Direction");
+  await pay(page, "30");
+  await press(page, "Sell TOVI");
+  await see(page, "30 TOVI");
+  demandOrders(scene, account, { swap: 2, thorchain: 1 });
+});
+
+journey("trade: what is in the way is told, and how to go on", async (scene) => {
+  const { look, network } = scene;
+  const { thorchain, swapRelay } = network.control;
+  const { page } = await atTrade(scene);
+  await pay(page, "2000");
+  await see(page, "Insufficient USDT balance");
+  await look(page, "1-too-much");
+
+  await choose(page, "ETH");
+  await pay(page, "0.9");
+  await see(page, "Amount is too high to get a quote.");
+  await look(page, "2-out-of-range");
+  await page.getByRole("textbox", { name: "You pay" }).fill("");
+
+  // A refused quote is replaced at once, and the user reads why.
+  await pay(page, "0.01");
+  thorchain.refuseNext({ at: "create", code: "quote_changed" });
+  await press(page, "Buy TOVI");
+  await see(page, "The quote changed. Review and try again.");
+  await look(page, "3-changed");
+  await press(page, "Buy TOVI");
+  await leaveOrder(page);
+
+  // Out of service
+  swapRelay.maintain({ direction: "tovi_buy", chain: "ethereum" });
+  await press(page, "Buy/Swap");
+  await choose(page, "ETH");
+  await press(page, "Buy TOVI");
+  await see(page, "Under Maintenance");
+  await look(page, "4-maintenance");
+  await press(page, "Confirm");
+  swapRelay.change({ isEnabled: false });
+  await page.goBack();
+  await press(page, "Buy/Swap");
+  await see(page, /^This feature is under maintenance/);
+  await look(page, "5-no-swaps");
+  await page.getByRole("tab", { name: "KELV" }).click();
+  await see(page, "You pay");
+});
