@@ -71,7 +71,8 @@ export function useWalletFee(
     },
     { isActive: isFocused && mayBeInToken, isDecisive: true },
   );
-  const isUnknown = coin.fee === undefined && !coin.isLoading && isFocused && mayBeInToken;
+  const isUnknown =
+    coin.fee === undefined && !coin.isLoading && isFocused && mayBeInToken && !!held?.balance;
   const needed = isUnknown ? ENDLESS : atLeastSomething(coin.fee ?? 0n);
   const choice = useGaslessChoice(
     { ...wallet, native, amountUnits: amount ?? 0n, nativeBalance },
