@@ -1,0 +1,72 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { press, see } from "./user";
+
+/** The buy form of a user who holds test coins, by presses from the home. */
+async function atForm(scene: Scene): Promise<Page> {
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  await press(page, "Buy/Swap");
+  await page.getByRole("tab", { name: "KELV" }).click();
+  await see(page, "Balance: 1,000 USDT");
+  return page;
+}
+
+async function buyFor(page: Page, amount: string, money: RegExp) {
+  await page.getByRole("button", { name: /^Pay with/ }).click();
+  await page.getByRole("radio", { name: money }).click();
+  await page.getByRole("textbox", { name: "You pay" }).pressSequentially(amount);
+}
+
+journey("buying KELV with USDT, of which the network fee is paid too", async (scene) => {
+  const { look, network } = scene;
+  const { buy } = network.control;
+  const page = await atForm(scene);
+  await look(page, "empty");
+  await buyFor(page, "10.5", /^USDT.*Binance/);
+  await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
+  await look(page, "filled");
+  await press(page, "Buy KELV");
+  await see(page, "11 USDT");
+  await look(page, "summary");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Transaction Submitted");
+  const { id } = buy.orders()[0]!;
+  const payments = await buy.payments({ id });
+  if (payments.length !== 1) throw new Error(`${payments.length} payments have reached the order.`);
+});
+
+journey("buying KELV with Tovi", async (scene) => {
+  const { look, network } = scene;
+  const page = await atForm(scene);
+  await buyFor(page, "13", /^TOVI/);
+  await look(page, "filled");
+  await press(page, "Buy KELV");
+  await see(page, "Transaction summary");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Transaction Submitted");
+  const { id } = network.control.buy.orders()[0]!;
+  if ((await network.control.buy.payments({ id })).length !== 1) throw new Error("Not paid once");
+});
+
+journey(
+  "whoever leaves the buy form while an order is made stays where he has gone",
+  async (scene) => {
+    const { look, network } = scene;
+    const page = await atForm(scene);
+    await buyFor(page, "20", /^USDT.*Ethereum/);
+    network.control.next({ path: "/pay-orders", delay: 5000 });
+    await press(page, "Buy KELV");
+    while (network.control.calls({ path: "/pay-orders" }).length === 0) {
+      await page.waitForTimeout(100);
+    }
+    await page.goBack();
+    await see(page, "Order created — finish the payment from Orders");
+    await look(page, "home");
+    await page.getByRole("button", { name: "Buy/Swap" }).waitFor();
+  },
+);
