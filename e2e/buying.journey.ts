@@ -66,6 +66,8 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
   await network.control.buy.pay({ id });
   await see(page, "Completed");
   await look(page, "done");
+  const [{ hash, bonus } = {}] = network.control.buy.orders();
+  if (!hash || !bonus?.hash) throw new Error("The coins or their bonus have not come.");
   await press(page, "Go to order history");
   await see(page, "All");
   await look(page, "orders");
