@@ -58,13 +58,16 @@ export function useIsBeingPaid(): (order: PayOrderDetails) => boolean {
   };
 }
 
-/** For whoever is about to pay: the word of the books at this moment, once they have been read. */
+const LONGEST_LOAD_MS = 5000;
+
+/** For whoever is about to pay: the word of the books at this moment. While they can't be read nobody may pay. */
 export async function isBeingPaid(
   order: PayOrderDetails,
   { networkMode, accountAddress }: { networkMode: string; accountAddress: string },
 ): Promise<boolean> {
   const books = [useBuyPaymentBridgeStore, useBuyPaymentNoteStore, useToviBuyPaymentStore];
-  await Promise.all(books.map(({ persist }) => persist.whenLoaded()));
+  const loads = books.map(({ persist }) => persist.whenLoaded(LONGEST_LOAD_MS));
+  if ((await Promise.all(loads)).includes(false)) return true;
   const { paidByOrderId } = useBuyPaymentBridgeStore.getState();
   const { notes } = useBuyPaymentNoteStore.getState();
   const payment =

@@ -9,7 +9,12 @@ import { currentBuyOwner } from "../buyClient";
 import { readOrderNow, readPurchaseOptions } from "../orderQueries";
 import { isBeingPaid } from "./beingPaid";
 import { payableOrder } from "./payableOrder";
-import { buyPaymentNoteOf, isSamePayment, useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+import {
+  buyPaymentNoteOf,
+  isSamePayment,
+  openBuyPaymentNotes,
+  useBuyPaymentNoteStore,
+} from "./useBuyPaymentNoteStore";
 
 /** Whether the order still asks for just this payment. Rejects when the service can't be asked. */
 async function asksFor(
@@ -24,7 +29,7 @@ async function asksFor(
   const currency = paymentCurrencies.find(({ id }) => id === order.paymentIntentCryptoCurrencyId);
   if (!currency) return false;
 
-  await useBuyPaymentNoteStore.persist.whenLoaded();
+  await openBuyPaymentNotes();
   const note = buyPaymentNoteOf(networkMode, buyOrderId);
   const accountAddress = currentAccount()?.shortAddress ?? "";
   const payable = payableOrder(order, {

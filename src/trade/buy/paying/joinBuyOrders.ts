@@ -5,11 +5,16 @@ import { senderAndNonceOf } from "@/otherassets/relays/saved/savedRequest";
 import { type OrderPayment, setBuyOrderJoins } from "@/otherassets/send/confirm/orderJoins";
 import { TransferRefused } from "@/otherassets/transfers/plannedTransfer";
 import { markBuyOrderPaid } from "./useBuyPaymentBridgeStore";
-import { buyPaymentNoteOf, isSamePayment, useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+import {
+  buyPaymentNoteOf,
+  isSamePayment,
+  openBuyPaymentNotes,
+  useBuyPaymentNoteStore,
+} from "./useBuyPaymentNoteStore";
 
 /** Only the noted payment's own end counts, and one that was paid stays paid. */
 async function noteEnd({ networkMode, buyOrderId, name }: OrderPayment, isPaid: boolean) {
-  await useBuyPaymentNoteStore.persist.whenLoaded();
+  await openBuyPaymentNotes();
   const note = buyPaymentNoteOf(networkMode, buyOrderId);
   if (!note || note.isPaid || !isSamePayment(note, name)) return;
   const { write, remove } = useBuyPaymentNoteStore.getState();
@@ -31,7 +36,8 @@ export function joinBuyOrders(): void {
       }
       if (!isAskedFor) throw new TransferRefused({ key: "trade:detail.paymentChanged" });
     },
-    onRefused: (payment) => noteEnd(payment, false),
+    // A note that stays holds the order back until it has run out, and no longer.
+    onRefused: (payment) => noteEnd(payment, false).catch(() => undefined),
   });
   setRelayJoins({
     markBuyOrderPaid,

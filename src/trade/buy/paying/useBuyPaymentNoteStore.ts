@@ -38,6 +38,12 @@ export const isSamePayment = (one: OrderPaymentName, other: OrderPaymentName): b
 
 const LONGEST_LOAD_MS = 5000;
 
+/** Rejects while the notes can't be read: what they hold back might be paid. */
+export async function openBuyPaymentNotes(): Promise<void> {
+  const isLoaded = await useBuyPaymentNoteStore.persist.whenLoaded(LONGEST_LOAD_MS);
+  if (!isLoaded) throw new TransferNotSaved();
+}
+
 export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "notes">>(
   {
     name: "buy-payment-notes",
@@ -48,13 +54,12 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
   (set, get) => ({
     notes: {},
     write: async (networkMode, orderId, written) => {
-      const { persist } = useBuyPaymentNoteStore;
-      if (!(await persist.whenLoaded(LONGEST_LOAD_MS))) throw new TransferNotSaved();
+      await openBuyPaymentNotes();
       const key = buyNoteKey(networkMode, orderId);
       const before = get().notes[key];
       set(({ notes }) => ({ notes: { ...notes, [key]: written } }));
       try {
-        await persist.flush();
+        await useBuyPaymentNoteStore.persist.flush();
       } catch (error) {
         if (get().notes[key] === written) {
           set(({ notes }) => ({
