@@ -12,22 +12,32 @@ function measure(): number {
   document.body.append(probe);
   const height = probe.offsetHeight;
   probe.remove();
-  return height ? height / LINE_HEIGHT : 1;
+  const found = height ? height / LINE_HEIGHT : 1;
+  document.documentElement.style.setProperty("--text-scale", `${100 * found}%`);
+  return found;
 }
 
-/** The setting changes while the browser lies in the background, if ever. */
+const listeners = new Set<() => void>();
+
+function measureAgain() {
+  const found = measure();
+  if (found === scale) return;
+  scale = found;
+  listeners.forEach((tell) => tell());
+}
+
+// The setting changes while the browser lies in the background, if ever.
+for (const event of ["load", "resize", "focus"]) window.addEventListener(event, measureAgain);
+
 function subscribe(changed: () => void) {
-  const measureAgain = () => {
-    scale = measure();
-    changed();
-  };
-  window.addEventListener("resize", measureAgain);
-  window.addEventListener("focus", measureAgain);
-  return () => {
-    window.removeEventListener("resize", measureAgain);
-    window.removeEventListener("focus", measureAgain);
-  };
+  listeners.add(changed);
+  return () => void listeners.delete(changed);
 }
 
 export const useTextScale = (): number =>
   useSyncExternalStore(subscribe, () => (scale ??= measure()));
+
+/** What browsers know in place of `maxFontSizeMultiplier`. */
+export const growsAtMost = (most: number): object => ({
+  textSizeAdjust: `min(var(--text-scale, 100%), ${100 * most}%)`,
+});

@@ -11,13 +11,10 @@ import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { PageColumn } from "@/ui/layout/PageColumn";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { useTextScale } from "@/ui/text/useTextScale";
 import { INTRODUCTION_CONTENT } from "./introductionContent";
 
 const PICTURE_SIZE = Math.round(Dimensions.get("window").height * 0.3);
 const SMALLEST_PICTURE = 96;
-/** A title is large already: it grows less than the text when people have set all text larger. */
-const LARGEST_TITLE = 1.3;
 const LAST = INTRODUCTION_CONTENT.length - 1;
 
 const finish = () => useAppSettingsStore.getState().setIsFinishStepIntroduction(true);
@@ -34,8 +31,6 @@ export function Introduction() {
     return () => changeAppStatusBarStyle(useAppSettingsStore.getState().colorMode);
   }, []);
 
-  const textScale = useTextScale();
-  const titleSize = Math.min(1, LARGEST_TITLE / textScale);
   // The picture gives way to the words.
   const [room, setRoom] = useState(Infinity);
   const [textHeight, setTextHeight] = useState(0);
@@ -80,11 +75,7 @@ export function Introduction() {
             onLayout={({ nativeEvent }) => setTextHeight(nativeEvent.layout.height)}
             style={styles.texts}
           >
-            <Text
-              role="heading"
-              aria-level={1}
-              style={[styles.title, { fontSize: 28 * titleSize, lineHeight: 36 * titleSize }]}
-            >
+            <Text role="heading" aria-level={1} style={styles.title}>
               {t(slide.title)}
             </Text>
             <Text style={styles.text}>{t(slide.text)}</Text>
@@ -130,6 +121,8 @@ const styles = StyleSheet.create({
     maxWidth: 352,
     color: AppColors.background,
     fontFamily: "SpaceGrotesk_Bold",
+    fontSize: 28,
+    lineHeight: 36,
     textAlign: "center",
   },
   text: {
