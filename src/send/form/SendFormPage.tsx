@@ -4,6 +4,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { TradeSubmitFooter } from "@/ui/layout/TradeSubmitFooter";
+import { FADING_END } from "@/ui/layout/fadingEnd";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 
 export type SendFormHandle = {
@@ -56,6 +57,7 @@ export function SendFormPage({
         {...formScroll}
         onContentSizeChange={onContentSizeChange}
         keyboardDismissMode={dismissOnDrag}
+        style={FADING_END}
         contentContainerStyle={[styles.parts, { paddingBottom: 24 + keyboardHeight }]}
       >
         {children}

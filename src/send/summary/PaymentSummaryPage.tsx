@@ -6,6 +6,7 @@ import { getTextNetworkMode } from "@/base/config/networkModes";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
@@ -59,7 +60,9 @@ export function PaymentSummaryPage({
 
   return (
     <View style={styles.screen}>
-      <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
+      <ScrollView style={FADING_END} contentContainerStyle={styles.content}>
+        {children}
+      </ScrollView>
       <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
         {notice}
         <View style={styles.buttons}>
@@ -130,7 +133,7 @@ export function RecipientCard({ address, nickname, children }: RecipientProps) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, ...PAGE_COLUMN },
-  content: { padding: SCREEN_PADDING, gap: 12 },
+  content: { padding: SCREEN_PADDING, paddingBottom: FADING_END_HEIGHT, gap: 12 },
   footer: { gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   buttons: { flexDirection: "row", gap: 12 },
 });

@@ -13,6 +13,7 @@ import { TextField } from "@/ui/fields/TextField";
 import { TouchDismissKeyboardWrapper } from "@/ui/keyboard/TouchDismissKeyboardWrapper";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
+import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
@@ -98,7 +99,7 @@ export function AccountForm({
   const reason = failureKey(task.error);
   return (
     <View style={[styles.screen, { paddingBottom: keyboardHeight }]}>
-      <ScrollView {...formScroll} contentContainerStyle={styles.scrolled}>
+      <ScrollView {...formScroll} style={FADING_END} contentContainerStyle={styles.scrolled}>
         <TouchDismissKeyboardWrapper>
           <View style={[styles.page, { paddingTop: isLow ? 4 : 32 }]}>
             <View style={styles.headings}>
@@ -170,7 +171,7 @@ const column = {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  scrolled: { flexGrow: 1 },
+  scrolled: { flexGrow: 1, paddingBottom: FADING_END_HEIGHT },
   page: { ...column, flexGrow: 1, gap: 20 },
   footer: { ...column, paddingTop: 10 },
   headings: { gap: 8, alignItems: "center" },

@@ -11,6 +11,7 @@ import { useShownSecret } from "@/security/lock/shownSecret";
 import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { pressOnSpace } from "@/ui/keyboard/pressOnSpace";
+import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { useColumns } from "@/ui/layout/useColumns";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
@@ -73,7 +74,11 @@ export function MnemonicDisplay() {
   );
   return (
     <View style={[styles.page, { paddingBottom: insets.bottom + 16 }]}>
-      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        style={FADING_END}
+        contentContainerStyle={styles.content}
+      >
         <View
           style={[
             styles.card,
@@ -127,7 +132,7 @@ const styles = StyleSheet.create({
     ...STEP_COLUMN,
     paddingHorizontal: SCREEN_PADDING,
   },
-  content: { gap: 14, paddingVertical: 8 },
+  content: { gap: 14, paddingTop: 8, paddingBottom: FADING_END_HEIGHT },
   card: { borderWidth: 1, borderRadius: RADIUS.card, padding: 12 },
   warning: { flexDirection: "row", gap: 10 },
   warningText: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
