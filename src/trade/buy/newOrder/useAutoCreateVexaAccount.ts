@@ -1,14 +1,24 @@
 import { useState } from "react";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { entryOf } from "@/base/collections/entriesByName";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/failures/messageOf";
 import { openVexaWallet } from "@/layer2/derived/ensureDerivedWallets";
-import { isDerivableAccount } from "@/otherassets/derived/walletOwner";
+import { isDerivableAccount, isNamesakes } from "@/otherassets/derived/walletOwner";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
-import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
+import {
+  currentAccount,
+  useCurrentAccount,
+  useCurrentAccountNetworkMode,
+} from "@/user/accounts/useUserStore";
+import { useVexaAccount, useVexaStore, type VexaAccount } from "@/user/layer2/useVexaStore";
 
-const addressOf = (name: string) => entryOf(useVexaStore.getState().accounts, name)?.address;
+/** Not that of a namesake on another network: what is sent there would be somebody else's. */
+const ownAddress = (entry: VexaAccount | undefined, networkMode: NetworkMode) =>
+  isNamesakes(entry, networkMode) ? undefined : entry?.address;
+
+const addressOf = (account: UserAccount) =>
+  ownAddress(entryOf(useVexaStore.getState().accounts, account.name), accountNetworkMode(account));
 
 async function open(account: UserAccount): Promise<string | null> {
   if (!isDerivableAccount(account)) return null;
@@ -17,7 +27,7 @@ async function open(account: UserAccount): Promise<string | null> {
   } catch (error) {
     console.warn("The layer-2 account could not be opened:", messageOf(error));
   }
-  return addressOf(account.name) || null;
+  return addressOf(account) || null;
 }
 
 const joinOpening = createSingleFlight<string | null>();
@@ -25,13 +35,14 @@ const joinOpening = createSingleFlight<string | null>();
 /** Opens the account's layer-2 account where something is to be sent there. */
 export function useAutoCreateVexaAccount() {
   const vexaAccount = useVexaAccount(useCurrentAccount()?.name);
+  const networkMode = useCurrentAccountNetworkMode();
   const [isCreating, setIsCreating] = useState(false);
 
   /** Its address, or null when it can't be had now. Never rejects. */
   const ensureVexaAccount = async (): Promise<string | null> => {
     const account = currentAccount();
     if (!account) return null;
-    const address = addressOf(account.name);
+    const address = addressOf(account);
     if (address) return address;
     setIsCreating(true);
     try {
@@ -42,5 +53,5 @@ export function useAutoCreateVexaAccount() {
       setIsCreating(false);
     }
   };
-  return { vexaAccount, vexaAddress: vexaAccount?.address, isCreating, ensureVexaAccount };
+  return { vexaAddress: ownAddress(vexaAccount, networkMode), isCreating, ensureVexaAccount };
 }

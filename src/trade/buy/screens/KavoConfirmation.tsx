@@ -35,7 +35,13 @@ export function KavoConfirmation() {
   const { asset, meta, currency, unit, isBlocked } = terms;
   const [isAsking, setIsAsking] = useState(false);
   const flow = useKavoCheckout(params, terms);
-  if (!asset || !meta) return <LoadingIndicator size="large" />;
+  if (!asset || !meta) {
+    return (
+      <View style={styles.waiting}>
+        <LoadingIndicator size="large" />
+      </View>
+    );
+  }
 
   const payText = formatNumber(terms.payAmount);
   const receiveText = formatNumber(params.receiveAmount);
@@ -165,6 +171,7 @@ export function KavoConfirmation() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, ...PAGE_COLUMN },
+  waiting: { flex: 1, justifyContent: "center" },
   content: { padding: SCREEN_PADDING, gap: 12 },
   footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   change: { minHeight: TOUCH_SIZE, justifyContent: "center", marginVertical: -10 },
