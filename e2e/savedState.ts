@@ -120,3 +120,31 @@ export async function openLocked(scene: Scene, accounts: { name: string }[], mor
   await unlock(page);
   return page;
 }
+
+type Wallets = Record<string, { address: string }>;
+
+/** An account's wallets on the other chains, once the app has made and saved them all. */
+export async function savedWallets(page: Page, name: string): Promise<Wallets> {
+  for (;;) {
+    const text = await page.evaluate(
+      () =>
+        new Promise<string>((resolve) => {
+          const opening = indexedDB.open("norvane-storage", 1);
+          opening.onsuccess = () => {
+            const records = opening.result.transaction("records").objectStore("records");
+            const reading = records.get("other-assets-store");
+            reading.onsuccess = () => {
+              opening.result.close();
+              resolve((reading.result as string | undefined) ?? "{}");
+            };
+          };
+        }),
+    );
+    const { state } = JSON.parse(text) as {
+      state?: { accounts: Record<string, { networks: Wallets } | undefined> };
+    };
+    const wallets = state?.accounts[name]?.networks;
+    if (wallets?.["zcash"]) return wallets;
+    await page.waitForTimeout(300);
+  }
+}

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { press, see } from "./user";
 
@@ -14,29 +14,6 @@ const NETWORKS: Record<Chain, string> = {
   zcash: "zcash",
 };
 const CHAINS = Object.keys(NETWORKS) as Chain[];
-
-type Wallets = Partial<Record<string, { address: string }>>;
-
-/** As the app has saved it; nothing as long as it hasn't. */
-const savedWallets = (page: Page): Promise<Wallets> =>
-  page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        const opening = indexedDB.open("norvane-storage", 1);
-        opening.onsuccess = () => {
-          const records = opening.result.transaction("records").objectStore("records");
-          const reading = records.get("other-assets-store");
-          reading.onsuccess = () => {
-            opening.result.close();
-            const text = (reading.result as string | undefined) ?? "{}";
-            const { state } = JSON.parse(text) as {
-              state?: { accounts: Record<string, { networks: Wallets }> };
-            };
-            resolve(state?.accounts["Ada"]?.networks ?? {});
-          };
-        };
-      }),
-  );
 
 /** Enough for the orders that the relay makes. */
 async function giveCoins({ network }: Scene, chain: Chain, to: string) {
@@ -67,11 +44,7 @@ async function atHome(scene: Scene, { hasKelv = true } = {}) {
     mainChain.mine({ blocks: 3 });
   }
   const page = await openWith(scene, { "user-storage": userStorage([ada]) });
-  let wallets: Wallets = {};
-  while (!wallets["zcash"]) {
-    await page.waitForTimeout(300);
-    wallets = await savedWallets(page);
-  }
+  const wallets = await savedWallets(page, ada.name);
   const addressOn = (chain: Chain) => wallets[NETWORKS[chain]]!.address;
   const make = async (chain: Chain, kind: "tovi_buy" | "tovi_sell" = "tovi_buy") => {
     if (kind === "tovi_buy") await giveCoins(scene, chain, addressOn(chain));

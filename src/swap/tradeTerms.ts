@@ -43,6 +43,7 @@ export const TRADE_HISTORY_METADATA_CACHE_TIME = 1_800_000;
 
 export const TRADE_ORDER_TYPE_FILTERS = ["swap", "buy", "airdrop"] as const;
 export const TRADE_ORDER_STATUS_FILTERS = ["all", "inProgress", "completed", "failed"] as const;
+export type TradeOrderTypeFilter = (typeof TRADE_ORDER_TYPE_FILTERS)[number];
 export type TradeOrderStatusFilter = (typeof TRADE_ORDER_STATUS_FILTERS)[number];
 
 /** As the relay names them when it lists airdrops. */

@@ -11,8 +11,8 @@
 //   } satisfies RoutesOf<SendRoutes>;
 //
 // The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
-// feature's screen names its route: `useNavigation().navigate("name", params)`; a screen that isn't built yet is
-// listed in ui/parts/useWayTo.ts. Tabs of the home screen are joined in `tabs.ts`.
+// feature's screen names its route: `useNavigation().navigate("name", params)`. Tabs of the home screen are joined in
+// `tabs.ts`.
 import { remitRoutes, type RemitRoutes } from "@/card/remit/screens/routes";
 import { cardRoutes, type CardRoutes } from "@/card/screens/routes";
 import { accountRoutes, type AccountRoutes } from "@/chain/accounts/screens/routes";
@@ -40,7 +40,6 @@ import { tradeRoutes, type TradeRoutes } from "@/trade/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
-import type { RoutesToCome } from "@/ui/parts/useWayTo";
 import type { TabRoute } from "./tabs";
 
 type HomeRoutes = { home: { screen: TabRoute } | undefined };
@@ -101,10 +100,6 @@ export const appRoutes: Record<keyof AppRoutes, RouteOf> = {
   ...connectRoutes,
   ...settingsRoutes,
 };
-
-/** Whoever builds a screen takes it off the list of those to come. */
-export type BuiltAndStillToCome = None<keyof AppRoutes & keyof RoutesToCome>;
-type None<Names extends never> = Names;
 
 declare global {
   // oxlint-disable-next-line typescript/no-namespace -- the navigation library reads the routes from here

@@ -17,7 +17,7 @@ import { useCopied } from "@/ui/copy/useCopied";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useWays, type Way } from "@/ui/parts/useWayTo";
+import { useWays, type Way } from "@/ui/parts/useWays";
 import { pngOf } from "@/ui/qr/pngOf";
 import { fitsInQr } from "@/ui/qr/qrSquares";
 import { Text } from "@/ui/text/Text";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { LockScreenModal } from "@/security/lock/LockScreenModal";
-import { useWays } from "@/ui/parts/useWayTo";
+import { useWays } from "@/ui/parts/useWays";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { grantBackup } from "@/security/backupPermission";
 import type { SettingsSource } from "../settingsSource";

@@ -9,7 +9,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { appOrigin } from "@/platform/appOrigin";
 import { outsideLinks } from "@/platform/outsideLinks";
 import type { LineIconName } from "@/ui/icons/LineIcon";
-import { useWays, type Way } from "@/ui/parts/useWayTo";
+import { useWays, type Way } from "@/ui/parts/useWays";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,

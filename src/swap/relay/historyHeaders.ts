@@ -5,7 +5,8 @@ import type { SwapHistorySignature } from "./requestSigning";
 const SIGN_AGAIN_AFTER_MS = 240_000;
 
 type Form = "EVM" | "TRON";
-type Held = { header: string; recipient: string };
+/** Without a header: this recipient's can't be signed. */
+type Held = { header?: string; recipient: string };
 
 async function sign(
   form: Form,
@@ -30,7 +31,7 @@ function useHistoryAuthHeader(
   privateKey: string | undefined,
   recipient: string | undefined,
   domain: string | undefined,
-): string | undefined {
+): string | null | undefined {
   const [held, setHeld] = useState<Held>();
 
   useEffect(() => {
@@ -39,8 +40,10 @@ function useHistoryAuthHeader(
     const renew = () => {
       sign(form, privateKey, recipient, domain).then(
         (signed) => isCurrent && setHeld(signed),
-        (error: unknown) =>
-          console.warn(`[trade:orders] ${form} history sign failed`, { recipient, domain, error }),
+        (error: unknown) => {
+          console.warn(`[trade:orders] ${form} history sign failed`, { recipient, domain, error });
+          if (isCurrent) setHeld((last) => (last?.recipient === recipient ? last : { recipient }));
+        },
       );
     };
     renew();
@@ -51,13 +54,15 @@ function useHistoryAuthHeader(
     };
   }, [form, privateKey, recipient, domain]);
 
-  const isUsable = privateKey && domain && held?.recipient === recipient;
-  return isUsable ? held?.header : undefined;
+  if (!privateKey || !recipient || !domain) return null;
+  return held?.recipient === recipient ? (held.header ?? null) : undefined;
 }
 
 const hasEvmForm = (key: string | undefined) => /^(0x)?[0-9a-f]{64}$/i.test(key ?? "");
 
-/** Lets its bearer read the swaps of one address. None until the first signature is made. */
+/**
+ * Lets its bearer read the swaps of one address. Undefined until the first signature is made, null where none can be.
+ */
 export const useEVMHistoryAuthHeader = (
   privateKey: string | undefined,
   recipient: string | undefined,

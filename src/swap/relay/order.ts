@@ -120,3 +120,16 @@ export const isUnpaidRelaySwap = (order: SwapOrder | undefined): order is SwapOr
 /** Completes the keys of status texts. */
 export const swapOrderStatusLabelKey = (status: string, hasFailed = false): string =>
   hasFailed ? "failed" : status;
+
+/** 0 when nobody can tell. */
+export const swapCreatedAtMs = ({ created_at: at }: Pick<SwapOrder, "created_at">): number =>
+  Date.parse(at ?? "") || 0;
+
+/** Each order once, the newest first. */
+export function mergeOrders(lists: readonly (readonly SwapOrder[] | undefined)[]): SwapOrder[] {
+  const byId = new Map<string, SwapOrder>();
+  for (const order of lists.flatMap((orders) => orders ?? [])) {
+    if (!byId.has(order.swap_id)) byId.set(order.swap_id, order);
+  }
+  return [...byId.values()].sort((a, b) => swapCreatedAtMs(b) - swapCreatedAtMs(a));
+}

@@ -9,9 +9,9 @@ import { sigDomainFromUrl } from "./requestMessage";
 
 /**
  * The newest orders of the account's wallets on the three chains. The relay tells them to each wallet's own signature
- * alone; an account without a wallet on a chain asks without one.
+ * alone; an account without a wallet on a chain asks without one, unless `ofWallets` is set.
  */
-export function useSwapHistories(isWanted = true) {
+export function useSwapHistories(isWanted = true, { ofWallets = false } = {}) {
   const networkMode = useCurrentAccountNetworkMode();
   const wallets = useOtherAssetsAccount(useCurrentAccount()?.name)?.networks;
   const url = useServerConfigStore(() => getSwapRelayUrl(networkMode));
@@ -35,7 +35,10 @@ export function useSwapHistories(isWanted = true) {
     const [recipient, authHeader] = [addresses[at], headers[at]];
     return {
       params: { limit: SWAP_HISTORY_PAGE_LIMIT, ...(recipient && { recipient }) },
-      options: { authHeader, enabled: isWanted && isAsked && (!recipient || !!authHeader) },
+      options: {
+        authHeader: authHeader ?? undefined,
+        enabled: isWanted && isAsked && (recipient ? !!authHeader : !ofWallets),
+      },
     };
   };
   const asks = [askFor(0), askFor(1, !isSame), askFor(2)] as const;
@@ -47,7 +50,9 @@ export function useSwapHistories(isWanted = true) {
   const reads = queries.map((query, at) => ({
     query,
     hasWallet: addresses[at] !== "",
-    isSigned: headers[at] !== undefined,
+    isSigned: !!headers[at],
+    /** The first signature is being made. */
+    isSigning: headers[at] === undefined,
   }));
   return { addresses, reads: isSame ? [reads[0]!, reads[2]!] : reads };
 }

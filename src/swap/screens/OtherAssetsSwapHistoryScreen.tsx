@@ -7,7 +7,6 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
 import { LongList } from "@/ui/lists/LongList";
-import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
 import { hiddenRefreshControlProps } from "@/ui/refresh/hiddenRefreshControlProps";
 import { RefreshControl } from "@/ui/refresh/RefreshControl";
@@ -20,28 +19,19 @@ import { NO_AMOUNT } from "../relay/amounts";
 import {
   isSwapGaslessFailedBeforeBroadcast,
   isSwapStageSettled,
+  mergeOrders,
   type SwapOrder,
 } from "../relay/order";
 import { refreshSwapQueries } from "../relay/orderQueries";
 import { useOrderSides } from "../relay/useOrderSides";
 import { useSwapHistories } from "../relay/useSwapHistories";
+import { OrdersLoading } from "../status/OrdersLoading";
 import { statusChipColors, statusChipText } from "../status/statusChip";
 
 type Entry = { key: string; title: string } | { key: string; order: SwapOrder };
 
-const timeOf = ({ created_at: text }: SwapOrder): number => Date.parse(text ?? "") || 0;
-
 const isRunning = (order: SwapOrder): boolean =>
   !isSwapStageSettled(order.status) && !isSwapGaslessFailedBeforeBroadcast(order);
-
-/** Each order once, the newest first. */
-export function mergeOrders(lists: readonly (readonly SwapOrder[] | undefined)[]): SwapOrder[] {
-  const byId = new Map<string, SwapOrder>();
-  for (const order of lists.flatMap((orders) => orders ?? [])) {
-    if (!byId.has(order.swap_id)) byId.set(order.swap_id, order);
-  }
-  return [...byId.values()].sort((a, b) => timeOf(b) - timeOf(a));
-}
 
 /** All swaps of the account that the relay knows. */
 export function OtherAssetsSwapHistoryScreen() {
@@ -78,16 +68,7 @@ export function OtherAssetsSwapHistoryScreen() {
     );
   const signed = reads.filter(({ hasWallet }) => hasWallet);
   const isLoading = signed.some(({ query }) => query.isFetching && !query.data && !query.isError);
-  if (isLoading) {
-    return (
-      <View style={styles.middle}>
-        <LoadingIndicator size="large" />
-        <Text variant="body" accessibilityLiveRegion="polite" style={styles.center}>
-          {t("swap.historyLoading")}
-        </Text>
-      </View>
-    );
-  }
+  if (isLoading) return <OrdersLoading />;
   const isUnread = signed.some(
     ({ query }) => !query.data && (query.isError || query.fetchStatus === "paused"),
   );
@@ -206,7 +187,6 @@ function HistoryRowItem({ order }: { order: SwapOrder }) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
-  middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 16, padding: 32 },
   center: { textAlign: "center", lineHeight: 20 },
   empty: { paddingVertical: 48 },
   title: { paddingVertical: 10, fontFamily: "Manrope_Bold", fontSize: 15, lineHeight: 20 },

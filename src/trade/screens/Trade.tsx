@@ -1,4 +1,5 @@
-import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useCallback } from "react";
 import { BuyForm } from "../buy/form/BuyForm";
 import { usePurchaseOptions } from "../buy/orderQueries";
 import { SwapForm } from "../swap/SwapForm";
@@ -10,6 +11,8 @@ import { TradeScreen } from "./TradeScreen";
 /** Asks for what is traded as long as the screen is in front. */
 export function Trade() {
   const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
+  const { navigate } = useNavigation();
+  const openOrders = useCallback(() => navigate("tradeOrders"), [navigate]);
   const isFocused = useIsFocused();
   const trade = useTradeAssets(isFocused);
   const { availability } = useSwapAvailability(isFocused);
@@ -22,7 +25,7 @@ export function Trade() {
       paymentCurrencies={options.data?.paymentCurrencies}
       SwapForm={SwapForm}
       BuyForm={BuyForm}
-      onOrders={undefined}
+      onOrders={openOrders}
     />
   );
 }

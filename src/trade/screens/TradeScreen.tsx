@@ -42,8 +42,7 @@ type Props = {
   availability: SwapAvailability;
   SwapForm: ComponentType<FormProps<SwapTradeAsset> & { initialPair?: TradePair }>;
   BuyForm: ComponentType<FormProps<BuyTradeAsset>>;
-  /** Without it there is no list of orders. */
-  onOrders: (() => void) | undefined;
+  onOrders: () => void;
 };
 
 /** The same one each time: the refresh of the balances begins anew with another. */
@@ -112,19 +111,18 @@ export function TradeScreen(props: Props) {
   );
 }
 
-function useOrdersButton(onOrders: (() => void) | undefined) {
+function useOrdersButton(onOrders: () => void) {
   const { t } = useTranslation("navigation");
   const navigation = useNavigation();
   const tint = headerTint[useColorMode().colorMode];
   const label = t("screenTitle.orders");
   useLayoutEffect(() => {
     navigation.setOptions({
-      headerRight: () =>
-        onOrders && (
-          <IconTouch aria-label={label} onPress={onOrders}>
-            <LineIcon name="list" size={24} color={tint} />
-          </IconTouch>
-        ),
+      headerRight: () => (
+        <IconTouch aria-label={label} onPress={onOrders}>
+          <LineIcon name="list" size={24} color={tint} />
+        </IconTouch>
+      ),
     });
   }, [navigation, label, tint, onOrders]);
 }

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
+import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
 import { IconButton } from "../buttons/IconButton";
@@ -29,18 +30,24 @@ export function NetworkRetry({ onRetry }: { onRetry: () => void }) {
   );
 }
 
+type LineProps = { onRetry: () => void; text?: TextKey; action?: TextKey };
+
 /** The same in a line: what is known of the history stays in view. */
-export function RetryAboveRows({ onRetry }: { onRetry: () => void }) {
-  const { t } = useTranslation("wallet");
+export function RetryAboveRows({
+  onRetry,
+  text = "wallet:welcome.networkConnectionError",
+  action = "wallet:welcome.retry",
+}: LineProps) {
+  const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   return (
     <View role="alert" style={[styles.line, { backgroundColor: colorScheme.darkerGray }]}>
       <LineIcon name="alert" size={18} color={colorScheme.text} />
       <Text variant="body" style={styles.said}>
-        {t("welcome.networkConnectionError")}
+        {t(text)}
       </Text>
       <Button color="ghost" onPress={onRetry} textStyle={styles.retry}>
-        {t("welcome.retry")}
+        {t(action)}
       </Button>
     </View>
   );

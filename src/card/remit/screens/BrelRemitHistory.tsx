@@ -1,11 +1,10 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
-import { useColorMode } from "@/base/settings/useColorMode";
+import { ScrollView, StyleSheet, View } from "react-native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { FilterChip } from "@/ui/buttons/FilterChip";
 import { Text } from "@/ui/text/Text";
 import { REMIT_STATUSES } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
@@ -55,7 +54,7 @@ export function BrelRemitHistory() {
           {FILTERS.map(([value, caption]) => (
             <FilterChip
               key={value}
-              isActive={value === status}
+              isOn={value === status}
               onPress={() => setShown({ status: value, page: 1 })}
             >
               {t(caption)}
@@ -117,45 +116,9 @@ export function BrelRemitHistory() {
   );
 }
 
-type ChipProps = { isActive: boolean; onPress: () => void; children: string };
-
-function FilterChip({ isActive, onPress, children }: ChipProps) {
-  const { colorScheme } = useColorMode();
-  return (
-    <Pressable
-      role="radio"
-      aria-checked={isActive}
-      onPress={onPress}
-      style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
-    >
-      <Text
-        style={[
-          styles.chip,
-          isActive
-            ? { borderColor: colorScheme.primary, color: colorScheme.lightBlue }
-            : { borderColor: colorScheme.inputBorder },
-        ]}
-      >
-        {children}
-      </Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   filters: { flexGrow: 0 },
   chips: { gap: 8 },
-  touch: { minHeight: TOUCH_SIZE, justifyContent: "center" },
-  chip: {
-    paddingHorizontal: 12,
-    paddingVertical: 5,
-    borderWidth: 1,
-    borderRadius: 16,
-    fontFamily: "Manrope_600",
-    fontSize: 13,
-    lineHeight: 20,
-  },
   pager: { flexDirection: "row", gap: 12 },
   turn: { flex: 1 },
-  pressed: { opacity: 0.6 },
 });

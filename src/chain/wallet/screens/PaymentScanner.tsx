@@ -7,7 +7,7 @@ import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
-import type { Way } from "@/ui/parts/useWayTo";
+import type { Way } from "@/ui/parts/useWays";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { routeOfScan, sendRouteOn, UNRECOGNIZED, type ScanRefusal } from "../scanning/scanRoute";

@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
@@ -17,7 +18,6 @@ import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { useWayTo } from "@/ui/parts/useWayTo";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
@@ -104,7 +104,7 @@ function BuyDetails({ form }: { form: BuyFormState }) {
 export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Props) {
   const { t } = useTranslation("trade");
   const { colorMode, colorScheme } = useColorMode();
-  const openOrders = useWayTo("tradeOrders");
+  const navigation = useNavigation();
   const form = useBuyForm(asset, areBalancesFresh);
   const { currency, problem, source } = form;
   const [refusal, setRefusal] = useState<string>();
@@ -118,7 +118,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
   const warn = (text: string) => toast.show({ type: "warning", text1: text, position: "bottom" });
   const lookInOrders = (text: TextKey | FormProblem) => {
     warn(typeof text === "string" ? t(text) : t(text.key, text.values));
-    openOrders?.({ type: "buy" });
+    navigation.navigate("tradeOrders", { type: "buy" });
   };
 
   const tell = (result: BuyOutcome) => {

@@ -1,19 +1,17 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { useColorMode } from "@/base/settings/useColorMode";
-import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
+import { FilterChip } from "@/ui/buttons/FilterChip";
 import { HistoryList } from "@/ui/history/HistoryList";
 import { HistoryNotice } from "@/ui/history/HistoryNotice";
 import { SvgNoTransactionIcon } from "@/ui/history/SvgNoTransactionIcon";
-import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
-import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta } from "../assetMeta";
 import {
@@ -134,42 +132,19 @@ function AssetFilter({ assets, networkMode, selectedId, onSelect }: FilterProps)
       showsHorizontalScrollIndicator={false}
       contentContainerStyle={styles.filter}
     >
-      <Chip isOn={selectedId === undefined} onPress={() => onSelect(undefined)}>
+      <FilterChip isOn={selectedId === undefined} onPress={() => onSelect(undefined)}>
         {t("swap.filterAll")}
-      </Chip>
+      </FilterChip>
       {assets.map((asset) => (
-        <Chip key={asset.id} isOn={selectedId === asset.id} onPress={() => onSelect(asset.id)}>
+        <FilterChip
+          key={asset.id}
+          isOn={selectedId === asset.id}
+          onPress={() => onSelect(asset.id)}
+        >
           {assetMeta(asset, networkMode).displaySymbol}
-        </Chip>
+        </FilterChip>
       ))}
     </ScrollView>
-  );
-}
-
-function Chip({
-  isOn,
-  onPress,
-  children,
-}: {
-  isOn: boolean;
-  onPress: () => void;
-  children: string;
-}) {
-  const { colorScheme } = useColorMode();
-  return (
-    <Pressable
-      role="radio"
-      aria-checked={isOn}
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.chip,
-        { borderColor: isOn ? colorScheme.primary : colorScheme.darkerGray },
-        isOn && styles.chosen,
-        pressed && styles.pressed,
-      ]}
-    >
-      <Text style={[styles.chipText, { color: colorScheme.lightestGray }]}>{children}</Text>
-    </Pressable>
   );
 }
 
@@ -225,17 +200,5 @@ function OrderSheet({ order: pressed, isOpen, onClose, onNews }: SheetProps) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   filter: { gap: 8, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
-  chip: {
-    minHeight: TOUCH_SIZE,
-    minWidth: TOUCH_SIZE,
-    alignItems: "center",
-    justifyContent: "center",
-    paddingHorizontal: 16,
-    borderWidth: 1,
-    borderRadius: TOUCH_SIZE / 2,
-  },
-  chosen: { backgroundColor: AppColors.bgBlueTransparent },
-  chipText: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
-  pressed: { opacity: 0.7 },
   details: { padding: SCREEN_PADDING, gap: 12 },
 });

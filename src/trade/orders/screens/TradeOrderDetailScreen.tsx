@@ -1,9 +1,118 @@
-import { useRoute, type RouteProp } from "@react-navigation/native";
+import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
+import { useEffect, useMemo } from "react";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
+import { useTranslation } from "@/i18n/useTranslation";
+import { SWAP_POLL_MS, useSwapOrder } from "@/swap/relay/orderQueries";
 import { ThorchainOrderDetail } from "@/swap/thorchain/detail/ThorchainOrderDetail";
+import { useThorchainOrder } from "@/swap/thorchain/relay/thorchainQueries";
+import { useThorchainSigner } from "@/swap/thorchain/relay/useThorchainSigner";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useBuyOrderDetails } from "../../buy/orderQueries";
+import { awaitsPayment, type PayOrderDetails } from "../../buy/payOrder";
+import { useIsBeingPaid } from "../../buy/paying/beingPaid";
+import { TOVI_PAYMENT_PROVIDER } from "../../buy/tovi/toviOrder";
+import { useToviBuyPaymentStore } from "../../buy/tovi/useToviBuyPaymentStore";
+import { ContinuePayment } from "../ContinuePayment";
+import { useMainChainExplorer } from "../orderLinks";
+import { OrderRecord } from "../OrderRecord";
+import { buyTermsOf } from "../orderTerms";
+import { buyView, swapView, thorchainView, type ViewContext } from "../orderViews";
+import { useOrderTerms } from "../useOrderTerms";
 import type { TradeOrderRoutes } from "./routes";
 
 /** One order: what it is, how it stands, and what can be done with it. */
 export function TradeOrderDetailScreen() {
   const { params } = useRoute<RouteProp<TradeOrderRoutes, "tradeOrderDetail">>();
-  return <ThorchainOrderDetail orderId={params.orderId} view={params.view ?? "progress"} />;
+  switch (params.kind) {
+    case "swap":
+      return <Swap swapId={params.swapId} />;
+    case "buy":
+      return <Purchase orderId={params.orderId} />;
+    case "thorchain":
+      return params.view ? (
+        <ThorchainOrderDetail orderId={params.orderId} view={params.view} />
+      ) : (
+        <ThorchainRecord orderId={params.orderId} />
+      );
+  }
+}
+
+/** What the facts of an order are written with. Nothing is asked for while another screen covers this one. */
+function useViewContext(kinds: Parameters<typeof useOrderTerms>[0]) {
+  const { t } = useTranslation();
+  const networkMode = useCurrentAccountNetworkMode();
+  const explorer = useMainChainExplorer();
+  const { terms, isLoading } = useOrderTerms(kinds);
+  const context: ViewContext = { t, terms, networkMode, explorer };
+  return { context, isLoading };
+}
+
+function Swap({ swapId }: { swapId: string }) {
+  const isFocused = useIsFocused();
+  const { context, isLoading } = useViewContext({ swaps: isFocused });
+  const query = useSwapOrder(context.networkMode, swapId, SWAP_POLL_MS, isFocused);
+  const { data } = query;
+  return (
+    <OrderRecord query={query} view={data && !isLoading ? swapView(data, context) : undefined} />
+  );
+}
+
+function ThorchainRecord({ orderId }: { orderId: string }) {
+  const isFocused = useIsFocused();
+  const { context } = useViewContext({ swaps: isFocused });
+  const { signer } = useThorchainSigner();
+  const { order, query } = useThorchainOrder(context.networkMode, orderId, signer, {
+    enabled: isFocused,
+    withoutClock: true,
+  });
+  const { isError, isFetching, fetchStatus, refetch } = query;
+  return (
+    <OrderRecord
+      query={{ data: order, isError, isFetching, fetchStatus, refetch }}
+      view={order && thorchainView(order, context)}
+    />
+  );
+}
+
+function Purchase({ orderId }: { orderId: number }) {
+  const isFocused = useIsFocused();
+  const { context, isLoading } = useViewContext({ purchases: isFocused });
+  const query = useBuyOrderDetails(orderId, isFocused);
+  const isBeingPaid = useIsBeingPaid();
+  const { data: order } = query;
+  useForgottenChoice(order);
+  const isPaid = !!order && isBeingPaid(order);
+  const currency = order && buyTermsOf(order, context.terms).currency;
+  return (
+    <OrderRecord
+      query={query}
+      view={order && !isLoading ? buyView(order, isPaid, context) : undefined}
+    >
+      {order && currency && awaitsPayment(order) && !isPaid && (
+        <ContinuePayment order={order} currency={currency} />
+      )}
+    </OrderRecord>
+  );
+}
+
+/** How the network fee was to be paid matters no more once an order no longer waits for its payment. */
+function useForgottenChoice(order: PayOrderDetails | undefined): void {
+  const networkMode = useCurrentAccountNetworkMode();
+  const accountAddress = useCurrentAccount()?.shortAddress ?? "";
+  const hasLoaded = useHasLoaded(useToviBuyPaymentStore);
+  const id =
+    order?.paymentProvider === TOVI_PAYMENT_PROVIDER && !awaitsPayment(order)
+      ? order.id
+      : undefined;
+  const key = useMemo(
+    () => (id === undefined ? undefined : { id, accountAddress, networkMode }),
+    [id, accountAddress, networkMode],
+  );
+  useEffect(() => {
+    if (!key || !hasLoaded) return;
+    useToviBuyPaymentStore
+      .getState()
+      .forgetGasless(key)
+      .catch(() => undefined);
+  }, [key, hasLoaded]);
 }

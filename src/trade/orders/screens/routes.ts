@@ -1,16 +1,36 @@
+import type { TradeOrderTypeFilter } from "@/swap/tradeTerms";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
-export type TradeOrderDetailParams = {
-  kind: "thorchain";
-  orderId: string;
-  /** Before or after the payment; without it the order stands there as a record. */
-  view?: "summary" | "progress";
+export type TradeOrderDetailParams =
+  | { kind: "swap"; swapId: string }
+  | { kind: "buy"; orderId: number }
+  | {
+      kind: "thorchain";
+      orderId: string;
+      /** Before or after the payment; without it the order stands there as a record. */
+      view?: "summary" | "progress";
+    };
+
+export type TradeOrderRoutes = {
+  /** `type`: with which it starts. */
+  tradeOrders: { type?: TradeOrderTypeFilter } | undefined;
+  tradeOrderDetail: TradeOrderDetailParams;
+  tradeAirdropDetail: { airdropId: string };
 };
 
-export type TradeOrderRoutes = { tradeOrderDetail: TradeOrderDetailParams };
+/** Until it is there, the user stays: see `useSwipeAfterAppear`. */
+const withoutGesture = () => ({ gestureEnabled: false });
 
 export const tradeOrderRoutes = {
+  tradeOrders: {
+    component: loadedOnFirstUse(
+      async () => (await import("./TradeOrdersScreen")).TradeOrdersScreen,
+    ),
+    title: "navigation:screenTitle.tradeOrders",
+    staysLive: true,
+    address: [],
+  },
   // No link may open somebody's order.
   tradeOrderDetail: {
     component: loadedOnFirstUse(
@@ -19,6 +39,14 @@ export const tradeOrderRoutes = {
     title: "navigation:screenTitle.tradeOrderDetail",
     staysLive: true,
     address: "home",
-    options: () => ({ gestureEnabled: false }),
+    options: withoutGesture,
+  },
+  tradeAirdropDetail: {
+    component: loadedOnFirstUse(
+      async () => (await import("./TradeAirdropDetailScreen")).TradeAirdropDetailScreen,
+    ),
+    title: "navigation:screenTitle.tradeAirdropDetail",
+    address: "home",
+    options: withoutGesture,
   },
 } satisfies RoutesOf<TradeOrderRoutes>;

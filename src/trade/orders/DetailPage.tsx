@@ -1,0 +1,121 @@
+import type { ReactNode } from "react";
+import { Pressable, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { outsideLinks } from "@/platform/outsideLinks";
+import { OrderFrame } from "@/swap/progress/OrderFrame";
+import { IconButton } from "@/ui/buttons/IconButton";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
+import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { Text } from "@/ui/text/Text";
+
+export type DetailLine = {
+  label: string;
+  value: string;
+  /** The whole of a shortened value. */
+  copyValue?: string;
+  /** Stands in front of the value, and counts no more. */
+  struckText?: string;
+  /** Opens what the line names. */
+  onPress?: () => void;
+};
+
+type Props = {
+  query: Parameters<typeof OrderFrame>[0]["query"];
+  /** Nothing until all of it is known. */
+  content:
+    | {
+        head: ReactNode;
+        rows: readonly DetailLine[];
+        explorerUrl?: string;
+      }
+    | undefined;
+  /** Below the rows. */
+  children?: ReactNode;
+};
+
+const LinkIcon = ({ color }: { color: string }) => (
+  <LineIcon name="externalLink" size={18} color={color} />
+);
+
+/** An address that a service names must not open anything but a web page. */
+const isWebPage = (url: string | undefined): url is string => /^https?:\/\//i.test(url ?? "");
+
+/** One order or reward: how it stands, its facts, and where everybody can see it. */
+export function DetailPage({ query, content, children }: Props) {
+  const { t } = useTranslation("trade");
+  const { closing } = useClosingTransition();
+  useSwipeAfterAppear();
+  const url = content?.explorerUrl;
+  return (
+    <OrderFrame
+      query={query}
+      closing={closing}
+      footer={
+        isWebPage(url) && (
+          <IconButton
+            color="ghost"
+            IconRight={LinkIcon}
+            onPress={() => void outsideLinks.open(url).catch(() => undefined)}
+          >
+            {t("detail.viewOnExplorer")}
+          </IconButton>
+        )
+      }
+    >
+      {content && (
+        <>
+          <View style={styles.head}>{content.head}</View>
+          <SummaryCard>
+            {content.rows.map((row) => (
+              <Line key={row.label} {...row} />
+            ))}
+          </SummaryCard>
+          {children}
+        </>
+      )}
+    </OrderFrame>
+  );
+}
+
+function Line({ label, value, copyValue, struckText, onPress }: DetailLine) {
+  const { colorScheme } = useColorMode();
+  if (onPress) {
+    return (
+      <Pressable
+        role="link"
+        onPress={onPress}
+        style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+      >
+        <View style={styles.linked}>
+          <SummaryRow mono label={label} value={value} />
+        </View>
+        <LineIcon name="chevronRight" size={14} color={colorScheme.text} />
+      </Pressable>
+    );
+  }
+  const struck = (
+    <Text key="struck" style={[styles.struck, { color: colorScheme.text }]}>
+      {struckText}
+    </Text>
+  );
+  return (
+    <SummaryRow
+      label={label}
+      mono={!!copyValue}
+      copyValue={copyValue}
+      value={struckText ? [struck, ` ${value}`] : value}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: "center", gap: 10, paddingTop: 8, paddingBottom: 4 },
+  struck: { textDecorationLine: "line-through", fontSize: 14, lineHeight: 20 },
+  link: { flexDirection: "row", alignItems: "center", gap: 4, minHeight: TOUCH_SIZE },
+  linked: { flex: 1 },
+  pressed: { opacity: 0.6 },
+});

@@ -1,0 +1,79 @@
+import { StyleSheet, View } from "react-native";
+import type { ReactNode } from "react";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { useTranslation } from "@/i18n/useTranslation";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { Text } from "@/ui/text/Text";
+import { DetailPage, type DetailLine } from "./DetailPage";
+import { bothSides } from "./orderAmounts";
+import type { TradeOrderItem } from "./orderItem";
+import { wordsOf } from "./orderRow";
+import { orderStatusLabel, orderStatusTone } from "./orderStatus";
+import type { OrderTimelineStep } from "./orderSteps";
+import { OrderTimeline } from "./OrderTimeline";
+
+/** All that the page of an order shows. */
+export type OrderDetailView = {
+  item: TradeOrderItem;
+  isBeingPaid?: boolean;
+  payText: string;
+  receiveText: string;
+  /** Only while the order is under way. */
+  steps?: readonly OrderTimelineStep[];
+  rows: readonly DetailLine[];
+  explorerUrl?: string;
+};
+
+type Props = {
+  query: Parameters<typeof DetailPage>[0]["query"];
+  view: OrderDetailView | undefined;
+  children?: ReactNode;
+};
+
+/** An order as a record: what it is, how far it has come, and its facts. */
+export function OrderRecord({ query, view, children }: Props) {
+  return (
+    <DetailPage query={query} content={view && { ...view, head: <Head {...view} /> }}>
+      {children}
+    </DetailPage>
+  );
+}
+
+function Head({ item, isBeingPaid, payText, receiveText, steps }: OrderDetailView) {
+  const { t } = useTranslation();
+  const { colorMode, colorScheme } = useColorMode();
+  const { color, backgroundColor } = orderStatusTone(item, colorMode === "dark");
+  return (
+    <>
+      <View style={[styles.badge, { backgroundColor }]}>
+        <LineIcon name={steps ? "clock" : "check"} size={28} color={color} />
+      </View>
+      <Text role="heading" style={[styles.status, { color: colorScheme.lightestGray }]}>
+        {wordsOf(t, orderStatusLabel(item, isBeingPaid))}
+      </Text>
+      <Text style={[styles.headline, { color: colorScheme.text }]}>
+        {bothSides(payText, receiveText)}
+      </Text>
+      {steps && (
+        <View style={styles.timeline}>
+          <OrderTimeline steps={steps} />
+        </View>
+      )}
+    </>
+  );
+}
+
+const SIZE = 60;
+
+const styles = StyleSheet.create({
+  badge: {
+    width: SIZE,
+    height: SIZE,
+    borderRadius: SIZE / 2,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  status: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 26, textAlign: "center" },
+  headline: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20, textAlign: "center" },
+  timeline: { alignSelf: "stretch", paddingTop: 6 },
+});

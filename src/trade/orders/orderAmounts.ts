@@ -1,0 +1,74 @@
+// What swaps and purchases take and bring, as lists and the orders' own pages write it. Amounts come in base units; one
+// whose decimals nobody knows shows as a dash.
+import type { SwapOrder } from "@/swap/relay/order";
+import { formatSwapPairLabel } from "@/swap/relay/swapChains";
+import { formatRawAmount, withSymbol } from "@/swap/thorchain/relay/thorchainOrderAmounts";
+import type { PayOrderDetails } from "../buy/payOrder";
+import type { Catalogue, PaymentCurrency, SoldAsset } from "../buy/purchaseOptions";
+
+type Decimals = number | undefined;
+
+export function swapOrderAmounts(
+  order: SwapOrder,
+  nvtSymbol: string,
+  nvtDecimals: Decimals,
+  stablecoinDecimals: Decimals,
+) {
+  const isBuy = order.direction === "buy_nvt";
+  const pairLabel = formatSwapPairLabel(order.token, order.chain);
+  const nvt = { symbol: nvtSymbol, feeSymbol: nvtSymbol, decimals: nvtDecimals };
+  const stablecoin = {
+    symbol: pairLabel,
+    feeSymbol: order.token.toUpperCase(),
+    decimals: stablecoinDecimals,
+  };
+  const [pay, receive] = isBuy ? [stablecoin, nvt] : [nvt, stablecoin];
+  const payAmountText = formatRawAmount(order.amount_in, pay.decimals);
+  const receiveAmountText = formatRawAmount(order.amount_out, receive.decimals);
+  return {
+    isBuy,
+    nvtSymbol,
+    /** A stablecoin with its chain. */
+    pairLabel,
+    payAmountText,
+    payText: withSymbol(payAmountText, pay.symbol),
+    receiveAmountText,
+    receiveText: withSymbol(receiveAmountText, receive.symbol),
+    feeText: withSymbol(formatRawAmount(order.fee, pay.decimals), pay.feeSymbol),
+  };
+}
+
+export function buyOrderAmounts(
+  order: PayOrderDetails,
+  asset: SoldAsset | undefined,
+  currency: PaymentCurrency | undefined,
+) {
+  const assetSymbol = asset?.symbol ?? "";
+  const receiveAmountText = formatRawAmount(order.totalAmount, asset?.decimals);
+  const paid = formatRawAmount(order.paymentIntentCryptoTotalAmount, currency?.decimals);
+  return {
+    assetSymbol,
+    payText: withSymbol(paid, currency?.symbol ?? "").trim(),
+    receiveAmountText,
+    receiveText: withSymbol(receiveAmountText, assetSymbol).trim(),
+  };
+}
+
+type Sold = Pick<Catalogue, "assets" | "assetIdByCode">;
+
+/** What was bought, by the code of the order's tier; the codes of tiers that are gone still tell the asset. */
+function soldId({ assetIdByCode }: Sold, currencyCode: string): string | undefined {
+  const ofOldTier = { AS: "KELV", VD8: "DORU" };
+  const known = Object.entries(ofOldTier).find(([start]) => currencyCode.startsWith(start));
+  return assetIdByCode[currencyCode] ?? known?.[1];
+}
+
+export const resolveBuyAsset = (sold: Sold, currencyCode: string): SoldAsset | undefined =>
+  sold.assets.find(({ id }) => id === soldId(sold, currencyCode));
+
+export const isSoldOnLayer2 = (sold: Sold, currencyCode: string): boolean =>
+  soldId(sold, currencyCode) === "DORU";
+
+/** Pays and gets. */
+export const bothSides = (payText: string, receiveText: string): string =>
+  `${payText} → ${receiveText}`;

@@ -1,0 +1,149 @@
+// How an order stands: under which filter it is found, in which colour it shows, and in which words.
+import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import type { TextKey } from "@/i18n/keys";
+import {
+  isSwapGaslessFailedBeforeBroadcast,
+  swapOrderStatusLabelKey,
+  type SwapOrder,
+} from "@/swap/relay/order";
+import {
+  THORCHAIN_COMPLETED_STATUSES,
+  THORCHAIN_FAILED_STATUSES,
+  thorchainDisplayStatus,
+  thorchainStatusLabelKey,
+} from "@/swap/thorchain/relay/thorchainOrder";
+import {
+  BUY_FAILED_STATUSES,
+  BUY_IN_PROGRESS_STATUSES,
+  SWAP_FAILED_STATUSES,
+  type TradeOrderStatusFilter,
+} from "@/swap/tradeTerms";
+import { OrderStatusEnum } from "../buy/payOrder";
+import { swapItem, type TradeOrderItem } from "./orderItem";
+
+type Standing = Exclude<TradeOrderStatusFilter, "all">;
+
+/** Of what a service has not told of yet, swaps are under way; a purchase is then found under no filter but "all". */
+const STANDINGS: Record<
+  TradeOrderItem["kind"],
+  Record<"completed" | "failed", ReadonlySet<string>> & { inProgress?: ReadonlySet<string> }
+> = {
+  swap: {
+    completed: new Set(["completed"]),
+    failed: new Set([...SWAP_FAILED_STATUSES, "failed"]),
+  },
+  buy: {
+    completed: new Set(["completed"]),
+    failed: BUY_FAILED_STATUSES,
+    inProgress: BUY_IN_PROGRESS_STATUSES,
+  },
+  thorchain: { completed: THORCHAIN_COMPLETED_STATUSES, failed: THORCHAIN_FAILED_STATUSES },
+};
+
+/** These took nothing from the user. */
+const OVER_WITHOUT_LOSS: ReadonlySet<string> = new Set(["expired", "cancelled"]);
+
+/** As the user is told; a swap whose deposit never left the wallet has "failed". */
+function statusOf(item: TradeOrderItem): string {
+  switch (item.kind) {
+    case "swap": {
+      const { swapOrder: order } = item;
+      return swapOrderStatusLabelKey(order.status, isSwapGaslessFailedBeforeBroadcast(order));
+    }
+    case "buy":
+      return item.buyOrder.latestStatus;
+    case "thorchain":
+      return thorchainDisplayStatus(item.thorchainOrder);
+  }
+}
+
+export function standingOf(item: TradeOrderItem): Standing | undefined {
+  const status = statusOf(item);
+  const { completed, failed, inProgress } = STANDINGS[item.kind];
+  if (completed.has(status)) return "completed";
+  if (failed.has(status)) return "failed";
+  return !inProgress || inProgress.has(status) ? "inProgress" : undefined;
+}
+
+export const matchesStatusFilter = (
+  item: TradeOrderItem,
+  filter: TradeOrderStatusFilter,
+): boolean => filter === "all" || standingOf(item) === filter;
+
+export const isSwapOrderInProgress = (order: SwapOrder): boolean =>
+  standingOf(swapItem(order)) === "inProgress";
+
+export type OrderTone = { color: string; backgroundColor: string };
+
+const SUCCESS: OrderTone = {
+  color: AppColors.successText,
+  backgroundColor: AppColors.bgGreenTransparent,
+};
+const FAILURE: OrderTone = {
+  color: AppColors.redPrimary,
+  backgroundColor: AppColors.bgRedTransparent,
+};
+const IN_PROGRESS: OrderTone = {
+  color: AppColors.primary,
+  backgroundColor: AppColors.bgBlueTransparent,
+};
+const mutedTone = (dark: boolean): OrderTone =>
+  dark
+    ? { color: AppColors.contentTertiary, backgroundColor: AppColors.bgSecondary }
+    : { color: AppColorsLight.text, backgroundColor: "rgba(28, 32, 36, 0.08)" };
+
+export function orderStatusTone(item: TradeOrderItem, dark: boolean): OrderTone {
+  const standing = standingOf(item);
+  if (standing === "completed") return SUCCESS;
+  if (standing !== "failed") return IN_PROGRESS;
+  return OVER_WITHOUT_LOSS.has(statusOf(item)) ? mutedTone(dark) : FAILURE;
+}
+
+export function airdropStatusTone(status: string): OrderTone {
+  if (status === "success") return SUCCESS;
+  return status === "failed" ? FAILURE : IN_PROGRESS;
+}
+
+const OWN_WORDS = [
+  "pending",
+  "mempool_seen",
+  "deposit_detected",
+  "confirming",
+  "sending",
+  "send_failed",
+  "refund_pending",
+  "refunded",
+  "completed",
+  "expired",
+  "cancelled",
+  "failed",
+  "exhausted",
+  "pending_payment",
+  "pending_delivery",
+  "direct_delivery_claimed",
+] as const;
+
+/** A text of the catalogue, or the status itself where it has none. */
+export type StatusLabel = { key: TextKey } | { text: string };
+
+/** `isBeingPaid`: this wallet has paid the purchase, and the service has not counted it yet. */
+export function orderStatusLabel(item: TradeOrderItem, isBeingPaid = false): StatusLabel {
+  if (isBeingPaid) return { key: "trade:orders.status.receivingPayment" };
+  const status = statusOf(item);
+  const own = OWN_WORDS.find((known) => known === status);
+  const key = own ? (`trade:orders.status.${own}` as const) : thorchainStatusLabelKey(status);
+  if (key) return { key };
+  const words: Partial<Record<string, string>> = OrderStatusEnum;
+  return { text: (item.kind === "buy" && words[status]) || status };
+}
+
+const AIRDROP_TEXTS = {
+  pending: "trade:airdrop.status.pending",
+  success: "trade:airdrop.status.success",
+  failed: "trade:airdrop.status.failed",
+} satisfies Record<string, TextKey>;
+
+export const airdropStatusLabel = (status: string): StatusLabel =>
+  Object.hasOwn(AIRDROP_TEXTS, status)
+    ? { key: AIRDROP_TEXTS[status as keyof typeof AIRDROP_TEXTS] }
+    : { text: status };

@@ -1,0 +1,257 @@
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { OrdersLoading } from "@/swap/status/OrdersLoading";
+import {
+  AIRDROP_STATUS_BY_FILTER,
+  SWAP_HISTORY_PAGE_LIMIT,
+  TRADE_ORDER_STATUS_FILTERS,
+  TRADE_ORDER_TYPE_FILTERS,
+  type TradeOrderStatusFilter,
+  type TradeOrderTypeFilter,
+} from "@/swap/tradeTerms";
+import { FilterChip } from "@/ui/buttons/FilterChip";
+import { SectionSwitch } from "@/ui/buttons/SectionSwitch";
+import { HistoryList } from "@/ui/history/HistoryList";
+import { RetryAboveRows } from "@/ui/history/NetworkRetry";
+import { LineIcon } from "@/ui/icons/LineIcon";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { useNavigationTransitionLock } from "@/ui/parts/screenTransitions";
+import type { Way } from "@/ui/parts/useWays";
+import { Text } from "@/ui/text/Text";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import type { AirdropRecord } from "../../airdrop/airdropClient";
+import { useAirdropConfig, useAirdropHistory } from "../../airdrop/airdropQueries";
+import { useIsBeingPaid } from "../../buy/paying/beingPaid";
+import { AirdropRow } from "../AirdropRow";
+import { OrderRow } from "../OrderRow";
+import { orderRow, type OrderRowData, type OrderWay } from "../orderRow";
+import { sourcesState, useMergedOrders } from "../useMergedOrders";
+import { useOrderTerms } from "../useOrderTerms";
+import type { TradeOrderRoutes } from "./routes";
+
+const TYPE_TEXTS: Record<TradeOrderTypeFilter, TextKey> = {
+  swap: "trade:orders.filters.swaps",
+  buy: "trade:orders.filters.purchases",
+  airdrop: "trade:orders.filters.airdrops",
+};
+const STATUS_TEXTS: Record<TradeOrderStatusFilter, TextKey> = {
+  all: "trade:orders.filters.allStatus",
+  inProgress: "trade:orders.filters.inProgress",
+  completed: "trade:orders.filters.completed",
+  failed: "trade:orders.filters.failed",
+};
+
+/** All orders of the account, and what its swaps have earned. */
+export function TradeOrdersScreen() {
+  const { t } = useTranslation();
+  const { params } = useRoute<RouteProp<TradeOrderRoutes, "tradeOrders">>();
+  const [type, setType] = useState<TradeOrderTypeFilter>(params?.type ?? "swap");
+  const [status, setStatus] = useState<TradeOrderStatusFilter>("all");
+  const open = useOpenOnce();
+  return (
+    <View style={styles.screen}>
+      <View style={styles.filters}>
+        <SectionSwitch
+          sections={TRADE_ORDER_TYPE_FILTERS.map((value) => ({
+            value,
+            label: t(TYPE_TEXTS[value]),
+          }))}
+          selected={type}
+          onSelect={setType}
+          style={styles.types}
+        />
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          contentContainerStyle={styles.statuses}
+        >
+          {TRADE_ORDER_STATUS_FILTERS.map((value) => (
+            <FilterChip key={value} isOn={value === status} onPress={() => setStatus(value)}>
+              {t(STATUS_TEXTS[value])}
+            </FilterChip>
+          ))}
+        </ScrollView>
+      </View>
+      {type === "airdrop" ? (
+        <Airdrops status={status} onOpen={open} />
+      ) : (
+        // Each type begins at the top of its own list.
+        <Orders key={type} type={type} status={status} onOpen={open} />
+      )}
+    </View>
+  );
+}
+
+type Anywhere = { navigate: (route: string, params?: object) => void };
+
+/** A second press, while the first one's screen comes, opens nothing. */
+function useOpenOnce() {
+  const lockRef = useNavigationTransitionLock();
+  const { navigate } = useNavigation() as unknown as Anywhere;
+  return useCallback(
+    ({ route, params }: Way) => {
+      if (lockRef.current) return;
+      lockRef.current = true;
+      navigate(route, params);
+    },
+    [lockRef, navigate],
+  );
+}
+
+type ListProps<Type> = { type: Type; status: TradeOrderStatusFilter; onOpen: (way: Way) => void };
+
+const keyOf = ({ key }: OrderRowData): string => key;
+const timeOf = ({ createdAtMs }: OrderRowData): number => createdAtMs;
+
+function Orders({ type, status, onOpen }: ListProps<"swap" | "buy">) {
+  const { t } = useTranslation();
+  const isDark = useColorMode().colorMode === "dark";
+  const isFocused = useIsFocused();
+  const merged = useMergedOrders({ type, statusFilter: status, isFocused });
+  const { terms, isLoading } = useOrderTerms({
+    swaps: isFocused && type === "swap",
+    purchases: isFocused && type === "buy",
+  });
+  const isBeingPaid = useIsBeingPaid();
+  const rows = merged.orders.map((item) =>
+    orderRow(item, {
+      t,
+      terms,
+      isDark,
+      isBeingPaid: item.kind === "buy" && isBeingPaid(item.buyOrder),
+    }),
+  );
+  const renderRow = useCallback(
+    (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (way: OrderWay) => void} />,
+    [onOpen],
+  );
+  if (merged.isLoading || isLoading) return <OrdersLoading />;
+  return (
+    <TradeList
+      sources={merged}
+      rows={rows}
+      keyOf={keyOf}
+      timeOf={timeOf}
+      renderRow={renderRow}
+      emptyText="trade:orders.empty"
+    />
+  );
+}
+
+const idOf = ({ id }: AirdropRecord): string => id;
+const triggeredAt = ({ triggered_at: at }: AirdropRecord): number => Date.parse(at ?? "") || 0;
+
+function Airdrops({ status, onOpen }: Omit<ListProps<never>, "type">) {
+  const { t } = useTranslation("trade");
+  const isFocused = useIsFocused();
+  const networkMode = useCurrentAccountNetworkMode();
+  const address = useCurrentAccount()?.shortAddress ?? "";
+  const isActive = isFocused && address !== "";
+  const params = {
+    norvane_address: address,
+    limit: SWAP_HISTORY_PAGE_LIMIT,
+    status: AIRDROP_STATUS_BY_FILTER[status],
+  };
+  const history = useAirdropHistory(networkMode, params, { enabled: isActive });
+  const config = useAirdropConfig(networkMode, { enabled: isFocused });
+  const toviSymbol = config.data?.tovi?.symbol || "TOVI";
+  const sources = sourcesState(isActive ? [history] : []);
+  const renderRow = useCallback(
+    (item: AirdropRecord) => (
+      <AirdropRow
+        item={item}
+        toviSymbol={toviSymbol}
+        onOpen={(airdropId) => onOpen({ route: "tradeAirdropDetail", params: { airdropId } })}
+      />
+    ),
+    [toviSymbol, onOpen],
+  );
+  if (sources.isLoading) return <OrdersLoading />;
+  return (
+    <>
+      <TradeList
+        sources={sources}
+        rows={history.data?.items ?? []}
+        keyOf={idOf}
+        timeOf={triggeredAt}
+        renderRow={renderRow}
+        emptyText="trade:airdrop.empty"
+      />
+      <View style={styles.note}>
+        <LineIcon name="info" size={16} color="#8C8C8C" />
+        <Text variant="caption" style={styles.noteText}>
+          {t("airdrop.footerNote")}
+        </Text>
+      </View>
+    </>
+  );
+}
+
+type TradeListProps<Row> = Pick<
+  Parameters<typeof HistoryList<Row>>[0],
+  "rows" | "keyOf" | "timeOf" | "renderRow"
+> & {
+  sources: Pick<ReturnType<typeof sourcesState>, "hasFailed" | "hasAnswered" | "refetchAll">;
+  emptyText: TextKey;
+};
+
+/** Everything comes in one read, and what could not be read never passes for nothing. */
+const ONE_PAGE = {
+  hasAnswer: true,
+  hasFailed: false,
+  hasNextPage: false,
+  isFetchingNextPage: false,
+  fetchNextPage: () => undefined,
+};
+
+function TradeList<Row>({ sources, emptyText, ...list }: TradeListProps<Row>) {
+  const { t } = useTranslation();
+  const { hasFailed, hasAnswered, refetchAll } = sources;
+  return (
+    <HistoryList
+      {...list}
+      pages={ONE_PAGE}
+      onRefresh={refetchAll}
+      header={
+        hasFailed && (
+          <RetryAboveRows
+            text="common:serverError"
+            action="common:retry"
+            onRetry={() => void refetchAll().catch(() => undefined)}
+          />
+        )
+      }
+      emptyNotice={
+        hasAnswered && !hasFailed ? (
+          <Text variant="body" style={styles.empty}>
+            {t(emptyText)}
+          </Text>
+        ) : (
+          <View />
+        )
+      }
+      contentStyle={styles.list}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  filters: { ...PAGE_COLUMN, gap: 4, paddingTop: 8 },
+  types: { marginHorizontal: SCREEN_PADDING },
+  statuses: { gap: 8, paddingHorizontal: SCREEN_PADDING },
+  empty: { paddingVertical: 48, paddingHorizontal: SCREEN_PADDING, textAlign: "center" },
+  list: { paddingBottom: 32 },
+  note: {
+    ...PAGE_COLUMN,
+    flexDirection: "row",
+    gap: 8,
+    paddingHorizontal: SCREEN_PADDING,
+    paddingVertical: 12,
+  },
+  noteText: { flex: 1 },
+});

@@ -1,0 +1,113 @@
+import { useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
+import { toast } from "@/base/toast/toast";
+import { useToviPayment } from "@/chain/tokens/useToviPayment";
+import type { TextKey, TextValues } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { useNow } from "@/swap/progress/useCountdown";
+import { useInFront } from "@/ui/parts/useInFront";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { buyOwnerOf, getPurchaseOptions } from "../buy/buyClient";
+import { readOrderNow } from "../buy/orderQueries";
+import type { PayOrderDetails } from "../buy/payOrder";
+import { payableOrder } from "../buy/paying/payableOrder";
+import { isSameWay, wayOfPaying } from "../buy/paying/payer";
+import { paymentOfOrder } from "../buy/paying/paymentOfOrder";
+import { useBuyPaymentBridgeStore } from "../buy/paying/useBuyPaymentBridgeStore";
+import { useBuyPaymentNoteStore } from "../buy/paying/useBuyPaymentNoteStore";
+import type { PaymentCurrency } from "../buy/purchaseOptions";
+import {
+  buildToviPaymentSummary,
+  isCurrentToviAccount,
+  TOVI_PAYMENT_PROVIDER,
+} from "../buy/tovi/toviOrder";
+import { useToviBuyPaymentStore } from "../buy/tovi/useToviBuyPaymentStore";
+
+type Problem = { key: TextKey; values?: TextValues };
+
+const CHANGED: Problem = { key: "trade:detail.paymentChanged" };
+const UNAVAILABLE: Problem = { key: "trade:form.errors.toviPaymentUnavailable" };
+
+/** Until these are read, nobody knows whether an order has been paid already. */
+const useBooksHaveLoaded = (): boolean =>
+  [
+    useHasLoaded(useBuyPaymentNoteStore),
+    useHasLoaded(useBuyPaymentBridgeStore),
+    useHasLoaded(useToviBuyPaymentStore),
+  ].every(Boolean);
+
+/**
+ * Leads to the screen that pays what an order still asks for. `order` is not being paid; whether it can be paid is asked
+ * again at the press, of the service itself.
+ */
+export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurrency) {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const isInFront = useInFront();
+  const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const haveBooksLoaded = useBooksHaveLoaded();
+  const isInTovi = order.paymentProvider === TOVI_PAYMENT_PROVIDER;
+  const tovi = useToviPayment(isInTovi);
+  // An order runs out while its screen is open.
+  const now = useNow(true);
+  const isRunning = useRef(false);
+  const [isBusy, setIsBusy] = useState(false);
+
+  const accountAddress = account?.shortAddress ?? "";
+  const payer = { accountName: account?.name ?? "", accountAddress, networkMode };
+  const way = isInTovi ? undefined : wayOfPaying(payer, currency);
+  const asked = { orderId: order.id, currency, networkMode, config, isBeingPaid: false, now };
+  const { nvt: token, identifier } = tovi;
+  const isPayable = isInTovi
+    ? !!buildToviPaymentSummary(
+        order,
+        { currency, token, identifier, accountAddress, networkMode, config },
+        { now },
+      )
+    : way !== undefined && payableOrder(order, asked) !== undefined;
+
+  const isSamePayer = () =>
+    isInTovi ? isCurrentToviAccount(payer) : isSameWay(payer, currency, way);
+
+  /** The screen that pays, or why there is none. */
+  const findPayment = async () => {
+    const owner = buyOwnerOf(account, networkMode);
+    const [fresh, { paymentCurrencies }] = await Promise.all([
+      readOrderNow(order.id, owner),
+      getPurchaseOptions(owner),
+    ]);
+    const freshCurrency = paymentCurrencies.find(
+      ({ id }) => id === fresh.paymentIntentCryptoCurrencyId,
+    );
+    if (freshCurrency?.id !== currency.id || !isSamePayer()) return { text: CHANGED };
+    return paymentOfOrder(fresh, { payer, currency: freshCurrency, tovi });
+  };
+
+  const run = async () => {
+    if (isRunning.current || !isSamePayer()) return;
+    isRunning.current = true;
+    setIsBusy(true);
+    const payment = await findPayment().catch((error: unknown) => {
+      console.warn("[trade] an order's payment could not be prepared:", error);
+      return { text: isInTovi ? UNAVAILABLE : CHANGED };
+    });
+    isRunning.current = false;
+    setIsBusy(false);
+    // Whoever has gone on meanwhile is not to be called back.
+    if (!isInFront()) return;
+    const problem = "text" in payment ? payment.text : isSamePayer() ? undefined : CHANGED;
+    if (problem) {
+      const text1 = t(problem.key, problem.values);
+      toast.show({ type: "warning", position: "bottom", text1 });
+    } else if ("route" in payment) {
+      if (payment.route === "nvtSendSummary") navigation.navigate(payment.route, payment.params);
+      else navigation.navigate(payment.route, payment.params);
+    }
+  };
+
+  return { isPayable: haveBooksLoaded && isPayable, isBusy, run };
+}

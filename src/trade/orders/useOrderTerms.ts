@@ -1,0 +1,68 @@
+import { useMemo } from "react";
+import { hasFailed } from "@/base/query/useApiState";
+import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
+import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
+import { useThorchainToken } from "@/swap/thorchain/tokenLeg/useThorchainToken";
+import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "@/swap/tradeTerms";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { usePurchaseOptions } from "../buy/orderQueries";
+import { catalogueOf } from "../buy/purchaseOptions";
+import type { OrderTerms } from "./orderTerms";
+
+type First = Parameters<typeof hasFailed>[0] & { fetchStatus: string };
+
+/** Nobody has answered yet, and somebody still may. */
+const isFirstLoad = (query: First): boolean =>
+  query.data === undefined && query.fetchStatus === "fetching" && !hasFailed(query);
+
+const NOTHING = { assets: [], paymentCurrencies: [] };
+
+type Kinds = { swaps?: boolean; purchases?: boolean };
+
+/** Asks for what the orders of these kinds need. `isLoading`: their names and amounts would only show for a moment. */
+export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
+  terms: OrderTerms;
+  isLoading: boolean;
+} {
+  const networkMode = useCurrentAccountNetworkMode();
+  const areSwapsRead = useIsNVTEnabled() && swaps;
+  const rarely = {
+    cacheScope: "history",
+    staleTime: TRADE_METADATA_STALE_TIME,
+    gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
+    enabled: areSwapsRead,
+  } as const;
+  const tokens = useSwapSupportedNvts(networkMode, rarely);
+  const stablecoins = useSwapSupportedOtherAssets(networkMode, { ...rarely, enabled: swaps });
+  const options = usePurchaseOptions(purchases, {
+    refetchInterval: false,
+    staleTime: TRADE_METADATA_STALE_TIME,
+  });
+  const metadata = useOtherAssetsStore((state) => state.swapMetadataBySwapId);
+  const identifier = useThorchainToken();
+  const { data: dolv } = useNVTDetail(identifier, areSwapsRead);
+
+  const [ofTokens, ofStablecoins, sold] = [tokens.data, stablecoins.data, options.data];
+  const terms = useMemo(
+    (): OrderTerms => ({
+      tokens: ofTokens ?? [],
+      stablecoins: ofStablecoins ?? [],
+      metadata,
+      catalogue: catalogueOf(sold ?? NOTHING),
+      dolv: {
+        identifier,
+        symbol: dolv?.symbol || "TOVI",
+        decimals: decimalsFromUnitScale(dolv?.unitScale),
+      },
+    }),
+    [ofTokens, ofStablecoins, metadata, sold, identifier, dolv],
+  );
+  return {
+    terms,
+    isLoading:
+      (areSwapsRead && (isFirstLoad(tokens) || isFirstLoad(stablecoins))) ||
+      (purchases && isFirstLoad(options)),
+  };
+}
