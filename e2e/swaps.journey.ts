@@ -170,7 +170,8 @@ for (const { mode, order, call } of LOST) {
     await page.waitForTimeout(1000);
     await look(page, "3-reopened");
     await demandNoFailure(page);
-    if (await offered.isVisible()) await offered.click();
+    // The order goes on by itself as soon as the chain is seen to have its deposit.
+    if (await offered.isVisible()) await offered.click({ timeout: 5000 }).catch(() => undefined);
     await see(page, "Swap Progress");
     await look(page, "4-pressed");
     await demandNoFailure(page);
