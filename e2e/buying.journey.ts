@@ -129,5 +129,12 @@ journey("a buy service that is down, and a price that has changed", async (scene
   await see(page, /^Order created/);
   await see(page, "Pending Payment");
   await look(page, "orders");
-  if (buy.orders().length !== 1) throw new Error("One visit has made several orders.");
+  const [order, ...others] = buy.orders();
+  if (others.length > 0) throw new Error("One visit has made several orders.");
+
+  // It runs out, and the service is slow to say so.
+  buy.wish({ id: order!.id, secondsLeft: 0, blindFor: 600 });
+  await page.getByRole("button", { name: /Ethereum/ }).click();
+  await page.getByTestId("qr-disabled").waitFor();
+  await look(page, "run-out");
 });

@@ -1,5 +1,5 @@
 // KELV that is paid in the payment token, through the screens that pay any order.
-import { act, render, screen, waitFor } from "@testing-library/react";
+import { act, render, renderHook, screen, waitFor } from "@testing-library/react";
 import { ORDER_ERRANDS } from "./orderErrands";
 import { InFlightBuysJob } from "./InFlightBuysJob";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
@@ -8,7 +8,7 @@ import { QueryProvider } from "@/base/query/QueryProvider";
 import { queryClient } from "@/base/query/queryClient";
 import { getNVTView } from "@/chain/tokens/tokenClient";
 import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
-import { useInFlightRowStore } from "@/chain/wallet/history/inFlightRows";
+import { useInFlightRowStore, useWithInFlight } from "@/chain/wallet/history/inFlightRows";
 import { PrivacyLevel } from "@/base/config/constants";
 import { makeCurrent, openAccount } from "../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../tools/test/localNetwork";
@@ -141,4 +141,8 @@ test("what was paid, and the coins for it, stand in the histories until these li
   await order.reaches("completed");
   await act(async () => void queryClient.invalidateQueries());
   await waitFor(() => expect(rows()).toMatchObject([{}, { userReceivedAmount: "800000000" }]));
+
+  const listed = [{ txId: `0x${rows()[0]!.txId.toUpperCase()}` }];
+  const { result } = renderHook(() => useWithInFlight(listed));
+  expect(result.current).toEqual([rows()[1], ...listed]);
 });

@@ -9,7 +9,9 @@ const QUIET_ZONE = 10;
 /** The code by which an outside wallet finds the address. Disabled, no camera can read it. */
 export const QRCodeGenerator = ({ value, disabled }: { value: string; disabled: boolean }) => (
   <View style={styles.frame}>
-    <QRCodeView value={value} size={SIZE} />
+    <View style={disabled && styles.faint}>
+      <QRCodeView value={value} size={SIZE} />
+    </View>
     {disabled && (
       <View testID="qr-disabled" style={styles.cover}>
         <AlertOctagon size={32} />
@@ -38,6 +40,7 @@ const styles = StyleSheet.create({
     borderColor: AppColorsLight.border,
     backgroundColor: "#FFFFFF",
   },
+  faint: { opacity: 0.2 },
   cover: {
     ...StyleSheet.absoluteFill,
     alignItems: "center",
