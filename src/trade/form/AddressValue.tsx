@@ -28,7 +28,7 @@ export function AddressValue({ address, accountName }: { address: string; accoun
 }
 
 const styles = StyleSheet.create({
-  row: { marginVertical: -12, justifyContent: "flex-end" },
+  row: { maxWidth: "100%", marginVertical: -12, justifyContent: "flex-end" },
   badge: { flexShrink: 1, maxWidth: 96, paddingHorizontal: 6, paddingVertical: 1, borderRadius: 6 },
   name: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
   address: { flexShrink: 0, fontFamily: "IBMPlexMono_500", fontSize: 12, lineHeight: 20 },

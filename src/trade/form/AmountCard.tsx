@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from "react";
-import { Pressable, StyleSheet, TextInput, View } from "react-native";
+import { type LayoutChangeEvent, Pressable, StyleSheet, TextInput, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -30,8 +30,16 @@ type Props = {
 /** With the font size of the system; beyond that an amount would be cut. */
 const MOST_GROWTH = 1.3;
 
+const LARGEST = 24;
+const SMALLEST = 10;
+/** Of a digit, in parts of the font's size. */
+const DIGIT_WIDTH = 0.62;
+
 /** A long amount takes a smaller font, and still shows whole. */
-const sizeFor = ({ length }: string) => (length <= 8 ? 24 : length <= 12 ? 18 : 14);
+const sizeFor = ({ length }: string, width: number | undefined) =>
+  width === undefined || length === 0
+    ? LARGEST
+    : Math.min(LARGEST, Math.max(SMALLEST, Math.floor(width / (length * DIGIT_WIDTH))));
 
 /** What is paid, or what comes for it. */
 export function AmountCard({
@@ -53,7 +61,9 @@ export function AmountCard({
   const { ground, line, strong, text, faint } = summaryColors[colorMode];
   const [isInUse, setIsInUse] = useState(false);
   const edge = hasError ? colorScheme.redPrimary : isInUse ? colorScheme.primary : line;
-  const amountLook = [styles.amount, { color: strong, fontSize: sizeFor(value) }];
+  const [width, setWidth] = useState<number>();
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width);
+  const amountLook = [styles.amount, { color: strong, fontSize: sizeFor(value, width) }];
   const hint = (
     <Text
       aria-hidden={editable}
@@ -87,7 +97,7 @@ export function AmountCard({
       </View>
       <View style={styles.line}>
         {editable ? (
-          <View style={styles.field}>
+          <View style={styles.field} onLayout={measure}>
             {value === "" && <View style={styles.hint}>{hint}</View>}
             <TextInput
               aria-label={label}
@@ -105,7 +115,13 @@ export function AmountCard({
             />
           </View>
         ) : (
-          <View aria-label={label} aria-busy={loading} role="status" style={styles.field}>
+          <View
+            aria-label={label}
+            aria-busy={loading}
+            role="status"
+            onLayout={measure}
+            style={styles.field}
+          >
             {shown}
             {loading && <LoadingIndicator size="small" color={colorScheme.primary} />}
           </View>
