@@ -235,3 +235,31 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
     await press(page, "Done");
   }
 });
+
+journey(
+  "Thorchain: an order waits for a fee that can't be read, and opens offline",
+  async (scene) => {
+    const { context, network, look } = scene;
+    const { page, make, open } = await atHome(scene);
+    await page.setViewportSize({ width: 320, height: 568 });
+    await make("bitcoin");
+    await page.getByRole("button", { name: /In Progress/ }).waitFor();
+    network.control.next({ path: "/utxo", status: 503, times: 8 });
+    await open();
+    await see(page, /Couldn't refresh the BTC gas fee/);
+    await look(page, "fee-unknown");
+    await page.getByRole("button", { name: "Continue", disabled: true }).waitFor();
+    while (await page.getByRole("button", { name: "Continue", disabled: true }).isVisible()) {
+      await page.clock.fastForward(10_000);
+      await page.waitForTimeout(500);
+    }
+    await press(page, "Back");
+    await context.setOffline(true);
+    await open();
+    await see(page, "You pay");
+    await see(page, /Check your network/);
+    await look(page, "offline");
+    await press(page, "Back");
+    await see(page, "Assets");
+  },
+);

@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
 import { Button } from "../buttons/Button";
@@ -9,14 +10,17 @@ type Props = {
   canSubmit: boolean;
   isSubmitting: boolean;
   onPress: () => void;
+  /** Above the button, so that it is in sight on small phones. */
+  note?: ReactNode;
 };
 
 /** The button of a form or an order. It stands below what scrolls, at the lower edge of the screen. */
-export function TradeSubmitFooter({ label, canSubmit, isSubmitting, onPress }: Props) {
+export function TradeSubmitFooter({ label, canSubmit, isSubmitting, onPress, note }: Props) {
   const paddingBottom = useBottomCtaPadding();
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   return (
     <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom }]}>
+      {note}
       <Button
         color={canSubmit || isSubmitting ? "primary" : "dark"}
         disabled={!canSubmit}
@@ -31,7 +35,7 @@ export function TradeSubmitFooter({ label, canSubmit, isSubmitting, onPress }: P
 }
 
 const styles = StyleSheet.create({
-  footer: { ...PAGE_COLUMN, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  footer: { ...PAGE_COLUMN, paddingHorizontal: SCREEN_PADDING, paddingTop: 12, gap: 12 },
   lowFooter: { paddingTop: 10 },
   button: { minHeight: 48 },
 });

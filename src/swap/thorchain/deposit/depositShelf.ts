@@ -90,12 +90,12 @@ async function readOutpoints(hex: string): Promise<string[] | undefined> {
 }
 
 /** Older records name neither the wallet nor the network: the order that they pay does. */
-async function completeOldRecords(): Promise<void> {
+async function completeOldRecords(timeout: number): Promise<void> {
   const { deposits, replace } = useThorchainDepositStore.getState();
   const isWhole = ({ network, submitted }: Deposit) => submitted || network !== undefined;
   const old = Object.values(deposits).filter((deposit) => !isWhole(deposit));
   if (old.length === 0) return;
-  await useThorchainOrderCacheStore.persist.whenLoaded();
+  await useThorchainOrderCacheStore.persist.whenLoaded(timeout);
   const { orders } = useThorchainOrderCacheStore.getState();
   for (const deposit of old) {
     const ending = `:${deposit.orderId}`;
@@ -115,7 +115,7 @@ let read: { from: object; all: readonly KeptTransfer[] } | undefined;
 export const thorchainDepositShelf: TransferShelf = {
   async whenLoaded(timeout) {
     if (!(await useThorchainDepositStore.persist.whenLoaded(timeout))) return false;
-    await completeOldRecords();
+    await completeOldRecords(timeout);
     return true;
   },
   all() {

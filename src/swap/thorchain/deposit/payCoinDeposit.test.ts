@@ -9,7 +9,6 @@ import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
 import { getNativeBalance } from "@/otherassets/chains/balances";
 import { forgetJustSpent } from "@/otherassets/chains/justSpent";
-import { addTransferShelf } from "@/otherassets/kept/transferShelves";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { openTestWallet } from "../../../../localnet/testWallet";
 import { makeRequestSigner } from "../../relay/requestSigning";
@@ -18,7 +17,6 @@ import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
 import { depositOfOrder } from "./depositRecords";
-import { thorchainDepositShelf } from "./depositShelf";
 import { payCoinDeposit } from "./payCoinDeposit";
 import { tendCoinDeposits } from "./tendCoinDeposits";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
@@ -56,7 +54,6 @@ let account = "";
 beforeEach(async () => {
   await loadMainNetConfig();
   network.thorchain.change({ pause: 20 });
-  addTransferShelf(thorchainDepositShelf);
   forgetJustSpent();
   useThorchainDepositStore.setState({ deposits: {} });
   useThorchainOrderCacheStore.setState({ orders: {} });
@@ -117,6 +114,21 @@ test.each(Object.keys(CHAINS) as Name[])(
     expect(depositOfOrder(order.id)).toMatchObject({ submitted: true, txHash });
     await come(order.id, "completed");
     expect(await network.thorchain.payments({ id: order.id })).toMatchObject([{ hash: txHash }]);
+  },
+);
+
+test.each(["bitcoin", "zcash", "tron"] as const)(
+  "%s: a deposit that an older version has kept is gone on with",
+  async (chain) => {
+    const order = await makeOrder(chain);
+    useThorchainOrderCacheStore.getState().upsert(MODE, order);
+    network.next({ ...CHAINS[chain].post, status: 503 });
+    await pay(order);
+    const { orderId, txHash, serialized } = depositOfOrder(order.id)!;
+    const deposits = { [orderId]: { orderId, txHash, serialized, mayBeInFlight: true } };
+    useThorchainDepositStore.setState({ deposits });
+    expect(await pay(order)).toEqual({ txHash });
+    expect(await network.thorchain.payments({ id: order.id })).toHaveLength(1);
   },
 );
 

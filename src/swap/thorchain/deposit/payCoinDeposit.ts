@@ -3,7 +3,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
-import { findKeptTransfer } from "@/otherassets/kept/transferShelves";
+import { addTransferShelf, findKeptTransfer } from "@/otherassets/kept/transferShelves";
 import { swapOrderRemainingSeconds } from "../../relay/expiry";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { getThorchainCustomerDeposit, getThorchainOrder } from "../relay/thorchainClient";
@@ -19,6 +19,9 @@ import { depositOfOrder, noteShownDeposit } from "./depositRecords";
 import { thorchainDepositShelf } from "./depositShelf";
 import { UNKNOWN_OUTCOME } from "./reportDeposit";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
+
+// The root does so, too, but late: without it a kept deposit would not be found, and be made again.
+addTransferShelf(thorchainDepositShelf);
 
 export type CoinDeposit = {
   networkMode: NetworkMode;

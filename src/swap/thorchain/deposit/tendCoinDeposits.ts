@@ -1,13 +1,14 @@
 // Somebody has to find out what became of a signed deposit, and to tell the relay, also when the user has left. Nothing
 // is signed or broadcast here.
 import type { NetworkMode } from "@/base/config/networkModes";
+import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
 import { giveUpTransfer, lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
+import { isSameWallet } from "../../payment/payableOrder";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { isThorchainTerminalStatus } from "../relay/thorchainOrder";
 import { cachedThorchainOrder } from "../relay/useThorchainOrderCacheStore";
 import { thorchainDepositShelf } from "./depositShelf";
 import { isDepositRunning, isReportRefused, reportDeposit } from "./reportDeposit";
-import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
 import { depositOfOrder } from "./depositRecords";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
 
@@ -59,7 +60,9 @@ export async function tendCoinDeposits(
   await thorchainDepositShelf.whenLoaded(5000);
   const waiting = thorchainDepositShelf.all().filter((transfer) => {
     const { sender, key } = transfer;
-    const isOwn = sender.networkMode === networkMode && addresses.includes(sender.address);
+    const isOwn =
+      sender.networkMode === networkMode &&
+      addresses.some((own) => isSameWallet(own, sender.address));
     return isOwn && !depositOfOrder(key)?.submitted && !isDepositRunning(key) && isDue(transfer);
   });
   await Promise.all(waiting.map((transfer) => tend(transfer, signer)));

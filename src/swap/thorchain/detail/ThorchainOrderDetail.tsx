@@ -65,6 +65,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const parts: PartProps = { view, order: shown, texts };
   const { canGoOn, canCancel, isPending, isSubmitted, isFinished } = view;
   const hasActions = canGoOn || canCancel;
+  const hasFooter = hasActions || isPending || isSubmitted || isFinished;
   return (
     <>
       <OrderFrame
@@ -72,43 +73,47 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
         closing={closing}
         footer={
           hasActions && (
-            <View style={styles.buttons}>
-              {canCancel && (
-                <Button
-                  color="ghost"
-                  disabled={isPending}
-                  onPress={() => void actions.askToCancel()}
-                  style={summaryActionStyle.button}
-                >
-                  {t(view.isCancelling ? "common:loading" : "common:cancel")}
-                </Button>
-              )}
-              {canGoOn && (
-                <Button
-                  disabled={view.isHeld}
-                  onPress={() => setIsAsking(true)}
-                  style={summaryActionStyle.button}
-                >
-                  {t("common:continue")}
-                </Button>
-              )}
-            </View>
+            <>
+              <Problem view={view} />
+              <View style={styles.buttons}>
+                {canCancel && (
+                  <Button
+                    color="ghost"
+                    disabled={isPending}
+                    onPress={() => void actions.askToCancel()}
+                    style={summaryActionStyle.button}
+                  >
+                    {t(view.isCancelling ? "common:loading" : "common:cancel")}
+                  </Button>
+                )}
+                {canGoOn && (
+                  <Button
+                    disabled={view.isHeld}
+                    onPress={() => setIsAsking(true)}
+                    style={summaryActionStyle.button}
+                  >
+                    {t("common:continue")}
+                  </Button>
+                )}
+              </View>
+            </>
           )
         }
         ownFooter={
-          !hasActions &&
-          (isPending || isSubmitted || isFinished) && (
+          hasFooter &&
+          !hasActions && (
             <TradeSubmitFooter
               label={t(isFinished ? "common:done" : "common:backToHome")}
               canSubmit
               isSubmitting={isPending}
               onPress={actions.leave}
+              note={<Problem view={view} />}
             />
           )
         }
       >
         {isProgress ? <ThorchainProgress {...parts} /> : <ThorchainSummary {...parts} />}
-        <Problem view={view} />
+        {!hasFooter && <Problem view={view} />}
       </OrderFrame>
       <ConfirmTransactionDrawer
         visible={isAsking}

@@ -1,4 +1,3 @@
-import { useNavigation } from "@react-navigation/native";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
@@ -32,13 +31,16 @@ function withPayment(order: ThorchainOrder, isSell: boolean, txHash: string): Th
 export function useThorchainActions(view: ThorchainOrderView) {
   const { t } = useTranslation();
   const confirm = useConfirm();
-  const navigation = useNavigation();
   const goHome = useGoHome();
   const { order, networkMode, accountName, signer, isSell, isOpen } = view;
   const cancellation = useCancelThorchainOrder(networkMode);
 
   const tell = (key: TextKey, values?: TextValues) =>
-    showToast("error", t(key, { token: order && thorchainCoinSymbol(order), ...values }));
+    showToast(
+      // What may still be paid is no failure.
+      key === UNKNOWN_OUTCOME ? "info" : "error",
+      t(key, { token: order && thorchainCoinSymbol(order), ...values }),
+    );
 
   const end = (txHash: string) => {
     if (!order) return;
@@ -104,6 +106,6 @@ export function useThorchainActions(view: ThorchainOrderView) {
       });
       if (isMeant) await cancel();
     },
-    leave: () => navigation.canGoBack() && goHome(),
+    leave: goHome,
   };
 }
