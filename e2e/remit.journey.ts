@@ -87,11 +87,13 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
   await see(page, "You Send");
   await look(page, "deposit");
   const before = tokens(scene, account.shortAddress);
+  card.change({ isHeld: true });
   await payDeposit(page);
   await see(page, "Transaction Submitted");
   await press(page, "Back to home");
   await see(page, "Deposit sent");
   await look(page, "sent");
+  card.change({ isHeld: false });
   mainChain.mine({ blocks: 3 });
   await see(page, "Remittance sent");
   await look(page, "end");

@@ -61,8 +61,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await press(page, "Remit");
   await choose(page, "Destination", "USD");
   await page.getByRole("textbox", { name: "Field 20" }).waitFor();
-  // The first key settles whom the money goes to, and redraws all.
-  const [, ...keys] = await page.evaluate<number[]>(TYPE);
+  const keys = await page.evaluate<number[]>(TYPE);
   await scene.close();
   return [
     {

@@ -23,7 +23,7 @@ import {
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { corridorKey } from "../send/sendFormFields";
 
-export const REMIT_QUERY_ROOT = [BREL_CARD, "remit"] as const;
+const REMIT_QUERY_ROOT = [BREL_CARD, "remit"] as const;
 
 /** Without the beginning that all share, and without whose it is. */
 type Question<T> = {
@@ -35,7 +35,7 @@ type Question<T> = {
 
 const question = <T>(of: Question<T>) => of;
 
-export type PayoutPage = { status?: string; page: number; page_size: number };
+type PayoutPage = { status?: string; page: number; page_size: number };
 
 export const remitQueries = {
   settings: question({ key: ["settings"], read: brelRemitSettings, staleTime: 60_000 }),

@@ -13,6 +13,7 @@ import { remitDateYearRange } from "./remitDates";
 import {
   fieldType,
   fixedValue,
+  isDependentSelect,
   isOptionlessSelect,
   remitFieldDescription,
   remitFieldTitle,
@@ -70,12 +71,12 @@ function Control({
   const { t } = useTranslation("remit");
   const type = fieldType(field);
   if (type === "file") return <Hint>{t("field.fileUnsupported", { title })}</Hint>;
-  if (corridor && field.depends_on) {
+  if (corridor && isDependentSelect(field)) {
     return (
       <BrelRemitBankCityField
         title={title}
         corridor={corridor}
-        parentName={field.depends_on}
+        parentName={field.depends_on ?? ""}
         parentValue={parentValue}
         value={value}
         onChange={onChange}

@@ -15,7 +15,7 @@ export function sortRemitFields<F extends BrelRemitFieldRecord>(fields: readonly
   });
 }
 
-export function remitParty({ field_user_type: type }: BrelRemitFieldRecord): RemitParty {
+function remitParty({ field_user_type: type }: BrelRemitFieldRecord): RemitParty {
   const party = plain(type);
   return party === "sender" || party === "receiver" ? party : "common";
 }
@@ -25,8 +25,7 @@ export const fieldsForParty = <F extends BrelRemitFieldRecord>(
   party: RemitParty,
 ): F[] => sortRemitFields(fields.filter((field) => remitParty(field) === party));
 
-export const isChineseLanguage = (language: string): boolean =>
-  language.toLowerCase().startsWith("zh");
+const isChineseLanguage = (language: string): boolean => language.toLowerCase().startsWith("zh");
 
 const inLanguage = (language: string, text?: string, chinese?: string): string =>
   (isChineseLanguage(language) && chinese?.trim()) || text?.trim() || "";

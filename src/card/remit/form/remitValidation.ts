@@ -21,7 +21,7 @@ import type { RemitErrors, RemitMessage } from "./remitMessage";
 const IGNORES_CASE = "(?i)";
 
 /** The service writes its patterns for another engine: one that can't be read here says nothing. */
-export function compileRegex(pattern = ""): RegExp | undefined {
+function compileRegex(pattern = ""): RegExp | undefined {
   const given = pattern.trim();
   const ignoresCase = given.startsWith(IGNORES_CASE);
   const source = ignoresCase ? given.slice(IGNORES_CASE.length) : given;

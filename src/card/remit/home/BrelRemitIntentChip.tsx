@@ -9,7 +9,7 @@ import { Text } from "@/ui/text/Text";
 import { CARD_POLL_MS } from "../../client/cardQueries";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
-import { remitIntentPhase, type RemitIntentPhase } from "../intent/intentPhase";
+import { remitIntentOpen, remitIntentPhase, type RemitIntentPhase } from "../intent/intentPhase";
 
 const SUBTITLES: Partial<Record<RemitIntentPhase, TextKey>> = {
   awaitingDeposit: "remit:entry.pendingAwaiting",
@@ -56,12 +56,13 @@ export function OpenIntentChip({ isActive }: { isActive: boolean }) {
     isActive,
     every: CARD_POLL_MS,
   }).data?.[0];
-  if (!intent) return null;
+  const phase = intent && remitIntentPhase(intent, funding);
+  if (!phase || !remitIntentOpen(phase)) return null;
   const { id: intentId } = intent;
   const depositAddress = pending?.intentId === intentId ? pending.depositAddress : undefined;
   return (
     <BrelRemitIntentChip
-      phase={remitIntentPhase(intent, funding)}
+      phase={phase}
       onPress={() => navigation.navigate("brelRemitIntent", { intentId, depositAddress })}
     />
   );

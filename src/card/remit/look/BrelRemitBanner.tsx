@@ -9,10 +9,15 @@ type Props = { tone?: "error" | "warning" | "info"; children: ReactNode };
 
 /** A message of the service or of a form. */
 export function BrelRemitBanner({ tone = "error", children }: Props) {
-  const { colorScheme } = useColorMode();
+  const { colorMode, colorScheme } = useColorMode();
   const red = useErrorColor();
   const looks = {
-    error: { border: colorScheme.error, ground: "rgba(225, 25, 0, 0.08)", text: red },
+    error: {
+      border: colorScheme.error,
+      ground: "rgba(225, 25, 0, 0.08)",
+      // On its own tint the red of a light page would be too pale.
+      text: colorMode === "light" ? "#B81400" : red,
+    },
     warning: {
       border: colorScheme.unconfirmStatus,
       ground: colorScheme.bgYellowTransparent,

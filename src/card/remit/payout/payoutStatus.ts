@@ -1,8 +1,8 @@
 import type { TextKey } from "@/i18n/keys";
 import { REMIT_STATUSES, type BrelRemitPayoutRecord } from "../../client/remitCalls";
 
-export type RemitStatus = (typeof REMIT_STATUSES)[number];
-export type RemitStatusTone = "pending" | "success" | "failed";
+type RemitStatus = (typeof REMIT_STATUSES)[number];
+type RemitStatusTone = "pending" | "success" | "failed";
 
 export const REMIT_PAYOUT_POLL_MS = 15_000;
 

@@ -19,7 +19,7 @@ export function remitSubUnits(text: string | undefined, unitScale: number | stri
   return subUnits?.isInteger() ? subUnits.toFixed() : undefined;
 }
 
-export const payoutDecimals = (currency: string): 0 | 2 =>
+const payoutDecimals = (currency: string): 0 | 2 =>
   WITHOUT_CENTS.includes(currency.trim().toUpperCase()) ? 0 : 2;
 
 /** What speaks against the amount that the recipient is to get. */

@@ -14,18 +14,18 @@ import {
   type RemitValues,
 } from "../form/remitFields";
 
-export const CORRIDOR_OWNED_FIELDS = ["payoutCurrency", "transferType", "payoutMethod"] as const;
-export const QUOTE_OWNED_FIELDS = ["transferAmount"] as const;
+const CORRIDOR_OWNED_FIELDS = ["payoutCurrency", "transferType", "payoutMethod"] as const;
+const QUOTE_OWNED_FIELDS = ["transferAmount"] as const;
 /** The service fills it in; the app never sends it. */
-export const INTERNAL_OWNED_FIELDS = ["merchantOrderNo"] as const;
-export const SERVER_OWNED_FIELDS = [
+const INTERNAL_OWNED_FIELDS = ["merchantOrderNo"] as const;
+const SERVER_OWNED_FIELDS = [
   ...CORRIDOR_OWNED_FIELDS,
   ...QUOTE_OWNED_FIELDS,
   ...INTERNAL_OWNED_FIELDS,
 ] as const;
 
 /** A field that stands on the form without being asked of the user. */
-export type ReadOnlyEntry = { text?: string };
+type ReadOnlyEntry = { text?: string };
 export type ReadOnlyRows = Readonly<Partial<Record<string, ReadOnlyEntry>>>;
 
 type SendFormField = NonNullable<BrelRemitSendFormRecord["items"]>[number];
@@ -36,7 +36,7 @@ const isIn = (names: readonly string[], field: BrelRemitFieldRecord) =>
 
 export const isServerOwnedField = (field: BrelRemitFieldRecord): boolean =>
   isIn(SERVER_OWNED_FIELDS, field);
-export const isCorridorOwnedField = (field: BrelRemitFieldRecord): boolean =>
+const isCorridorOwnedField = (field: BrelRemitFieldRecord): boolean =>
   isIn(CORRIDOR_OWNED_FIELDS, field);
 
 /** Those that the user fills in. */
@@ -62,10 +62,7 @@ export const corridorKey = (corridor: CorridorNames): string =>
     .map((part) => part.trim())
     .join("|");
 
-export const sameCorridor = (one: CorridorNames, other: CorridorNames): boolean =>
-  corridorKey(one) === corridorKey(other);
-
-export function corridorOwnedValue(field: BrelRemitFieldRecord, corridor: CorridorNames): string {
+function corridorOwnedValue(field: BrelRemitFieldRecord, corridor: CorridorNames): string {
   const values: Record<string, string> = {
     payoutCurrency: corridor.payout_currency,
     transferType: corridor.transfer_type_id,
@@ -74,7 +71,7 @@ export function corridorOwnedValue(field: BrelRemitFieldRecord, corridor: Corrid
   return isCorridorOwnedField(field) ? (values[nameOf(field)] ?? "") : "";
 }
 
-export function corridorOwnedLabel(field: BrelRemitFieldRecord, corridor: CorridorNames): string {
+function corridorOwnedLabel(field: BrelRemitFieldRecord, corridor: CorridorNames): string {
   const value = corridorOwnedValue(field, corridor);
   return selectOptions(field).find(({ valueId }) => valueId === value)?.value ?? value;
 }
