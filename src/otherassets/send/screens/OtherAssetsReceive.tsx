@@ -13,6 +13,7 @@ import { CopyButton } from "@/ui/copy/CopyButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LinedRows } from "@/ui/layout/LinedRows";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Caption } from "@/ui/text/Caption";
 import { FittedText } from "@/ui/text/FittedText";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
@@ -44,9 +45,9 @@ export function OtherAssetsReceive() {
             <View key={value} style={styles.row}>
               <AssetIcon asset={value} size={40} />
               <View style={styles.texts}>
-                <FittedText style={[styles.name, { color: colorScheme.lightestGray }]}>
+                <Caption style={[styles.name, { color: colorScheme.lightestGray }]}>
                   {label}
-                </FittedText>
+                </Caption>
                 <FittedText style={styles.address}>
                   {truncateWalletAddress(addressOn(value), 8, 6)}
                 </FittedText>
