@@ -3,21 +3,31 @@ import { StyleSheet, View } from "react-native";
 import type { FittedText as Contract } from "./FittedText.types";
 import { Text } from "./Text";
 
+/** Widths are told in whole points. */
+const ROUNDING = 1;
+
 /** Browsers don't know `adjustsFontSizeToFit`. A text that fits is drawn once, as in long lists it must be. */
 export const FittedText: Contract = ({ style, align = "left", ...rest }) => {
-  const sizes = useRef({ room: 0, width: 0, height: 0 });
+  const place = useRef<View>(null);
   const [shrunk, setShrunk] = useState<{ scale: number; height: number }>();
-  const measure = (found: Partial<typeof sizes.current>) => {
-    const { room, width, height } = Object.assign(sizes.current, found);
-    const scale = room > 0 && width > room ? room / width : 1;
+  // Both sizes are read at one time: of two events, one may still tell of the layout before.
+  const fit = () => {
+    const room = place.current as unknown as HTMLElement | null;
+    const line = room?.firstElementChild as HTMLElement | null | undefined;
+    // On a covered screen nothing has a size.
+    if (!room?.offsetWidth || !line?.offsetWidth) return;
+    const isTooLong = line.offsetWidth > room.offsetWidth + ROUNDING;
+    const scale = isTooLong ? room.offsetWidth / line.offsetWidth : 1;
+    const height = line.offsetHeight * scale;
     setShrunk((before) => {
       if (scale === 1) return undefined;
-      return before?.scale === scale ? before : { scale, height: height * scale };
+      return before?.scale === scale && before.height === height ? before : { scale, height };
     });
   };
   return (
     <View
-      onLayout={({ nativeEvent }) => measure({ room: nativeEvent.layout.width })}
+      ref={place}
+      onLayout={fit}
       style={[
         styles.room,
         align === "center" && !shrunk && styles.centred,
@@ -26,9 +36,7 @@ export const FittedText: Contract = ({ style, align = "left", ...rest }) => {
     >
       <Text
         {...rest}
-        onLayout={({ nativeEvent: { layout } }) =>
-          measure({ width: layout.width, height: layout.height })
-        }
+        onLayout={fit}
         style={[style, styles.line, shrunk && { transform: [{ scale: shrunk.scale }] }]}
       />
     </View>
@@ -36,7 +44,14 @@ export const FittedText: Contract = ({ style, align = "left", ...rest }) => {
 };
 
 const styles = StyleSheet.create({
-  room: { flexShrink: 1, minWidth: 0, maxWidth: "100%", alignItems: "flex-start" },
+  room: {
+    flexShrink: 1,
+    minWidth: 0,
+    maxWidth: "100%",
+    alignItems: "flex-start",
+    // Whether the text takes a press or leaves it to what lies behind is said in its own style.
+    pointerEvents: "box-none",
+  },
   centred: { alignItems: "center" },
   line: {
     flexShrink: 0,
