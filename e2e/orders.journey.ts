@@ -31,17 +31,17 @@ journey("orders: a past in every status, under each filter", async (scene) => {
   await see(page, /^Sell .* TOVI$/);
   await look(page, "swaps");
   await choose(page, "Completed");
-  await see(page, "USDC sent");
+  await row(page, /(Completed|Tovi returned|USDC sent)$/).waitFor();
   await look(page, "swaps-completed");
   await choose(page, "Failed");
-  await see(page, "Expired");
+  await row(page, /Refunded$/).waitFor();
   await look(page, "swaps-failed");
-  await row(page, /Refunded/).click();
+  await row(page, /Refunded$/).click();
   await see(page, "Order ID");
   await look(page, "swap-refunded");
   await press(page, "Back");
   await choose(page, "In progress");
-  await see(page, "Action needed");
+  await row(page, /(Created|Pending)$/).waitFor();
   await look(page, "swaps-running");
   await page.getByRole("tab", { name: "Purchases" }).click();
   await see(page, "Delivering");
@@ -65,4 +65,143 @@ journey("orders: a past in every status, under each filter", async (scene) => {
   await page.getByRole("link", { name: /Swap order/ }).click();
   await see(page, "Transaction fee");
   await look(page, "its-swap");
+});
+
+journey("orders that can't be read are not called missing", async (scene) => {
+  const { look, network } = scene;
+  const page = await withPast(scene);
+  await see(page, /^Sell .* TOVI$/);
+  const failing = (path: string) => network.control.next({ path, status: 503, times: 60 });
+  const reopen = async () => {
+    await page.reload();
+    await passSplash(page);
+  };
+  const saysNone = () => page.getByText("No orders match these filters.").isVisible();
+  failing("/swap/thorchain/orders");
+  await reopen();
+  await see(page, "Server Error.");
+  await see(page, /USDT-BEP20/);
+  await look(page, "one-service-down");
+  failing("/swap/history");
+  await reopen();
+  await see(page, "Server Error.");
+  await look(page, "relay-down");
+  if (await saysNone()) throw new Error("Orders that can't be read are said not to be there.");
+  await page.getByRole("tab", { name: "Purchases" }).click();
+  await see(page, "Delivering");
+  if (await page.getByText("Server Error.").isVisible())
+    throw new Error("The wrong list has failed.");
+});
+
+type Purchase = { currency: string; amount: string };
+
+/** A purchase of KELV that somebody has begun and not paid, on its own page. */
+async function withPurchase(scene: Scene, { currency, amount }: Purchase) {
+  const { network } = scene;
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const wallets = await savedWallets(page, ada.name);
+  const answer = await fetch(`${network.origin}/net/main/buy/v1/pay-orders`, {
+    method: "POST",
+    headers: {
+      "content-type": "application/json",
+      "x-api-key": "quartzkey",
+      "x-detector-root-key": ada.detectorRootKey as string,
+    },
+    body: JSON.stringify({
+      currencyCode: "AS1",
+      cryptoCurrencyId: currency,
+      cryptoPayAmount: amount,
+      recipient: ada.shortAddress,
+      validityInSeconds: 900,
+    }),
+  });
+  const { id } = (await answer.json()) as { id: number };
+  const open = async () => {
+    await page.goto("/tradeOrders");
+    await passSplash(page);
+    await page.getByRole("tab", { name: "Purchases" }).click();
+    await row(page, /^Buy .* KELV/).click();
+    await see(page, "Order ID");
+  };
+  const payments = async () => (await network.control.buy.payments({ id })).length;
+  return { page, id, wallets, open, payments };
+}
+
+const demand = (isSo: boolean, otherwise: string) => {
+  if (!isSo) throw new Error(otherwise);
+};
+
+journey("a purchase that is half paid is continued with the rest, and paid once", async (scene) => {
+  const { look, network } = scene;
+  const { buy } = network.control;
+  const purchase = { currency: "usdt-bsc", amount: "100000000000000000000" };
+  const { page, id, open, payments } = await withPurchase(scene, purchase);
+  await buy.pay({ id, amount: "half" });
+  await open();
+  await look(page, "unpaid");
+  await press(page, "Continue payment");
+  await see(page, /^50 USDT/);
+  await look(page, "rest");
+  // The payment leaves, its answer is lost, and the service counts late.
+  buy.wish({ id, blindFor: 600 });
+  network.control.next({ method: "eth_sendRawTransaction", drop: true, times: 3 });
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  while ((await payments()) < 2) await page.waitForTimeout(300);
+  await look(page, "lost");
+  await open();
+  await see(page, "Receiving payment");
+  await look(page, "being-paid");
+  const again = page.getByRole("button", { name: "Continue payment" });
+  demand(!(await again.isVisible()), "An order that is being paid offers to pay it again.");
+  buy.wish({ id, blindFor: 0 });
+  await see(page, "Completed");
+  demand((await payments()) === 2, "The order was paid again.");
+});
+
+journey("a purchase is continued on Tron without any TRX", async (scene) => {
+  const { look, network } = scene;
+  const { tron, buy } = network.control;
+  tron.change({ welcomeCoins: false });
+  const purchase = { currency: "usdt-tron", amount: "20000000" };
+  const { page, id, wallets, open, payments } = await withPurchase(scene, purchase);
+  await tron.pay({ to: wallets["tron"]!.address, amount: "60000000", token: "USDT" });
+  await open();
+  await press(page, "Continue payment");
+  await see(page, /^20 USDT/);
+  await look(page, "gasless");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  while ((await payments()) < 1) await page.waitForTimeout(300);
+  await look(page, "sent");
+  await open();
+  await see(page, "Completed");
+  demand(buy.orders().find((order) => order.id === id)?.status === "completed", "It is not paid.");
+});
+
+journey("a purchase is continued in Tovi, and one that has run out is not", async (scene) => {
+  const { look, network } = scene;
+  const { buy } = network.control;
+  const purchase = { currency: "tovi-norvane", amount: "2000" };
+  const { page, id, open, payments } = await withPurchase(scene, purchase);
+  await open();
+  await look(page, "unpaid");
+  network.control.next({ path: "/buy/v1/orders", status: 503, times: 2 });
+  await press(page, "Continue payment");
+  await see(page, /^Tovi payment is unavailable/);
+  await look(page, "service-down");
+  const goOn = page.getByRole("button", { name: "Continue", exact: true });
+  while (!(await goOn.isVisible())) {
+    await press(page, "Continue payment");
+    await goOn.waitFor({ timeout: 10_000 }).catch(() => undefined);
+  }
+  await look(page, "summary");
+  await page.getByRole("button", { name: "Back" }).first().click();
+  await see(page, "Continue payment");
+  buy.wish({ id, secondsLeft: 2 });
+  await page.getByRole("button", { name: "Continue payment" }).waitFor({ state: "detached" });
+  await see(page, "Expired");
+  await look(page, "expired");
+  demand((await payments()) === 0, "An order that has run out was paid.");
 });

@@ -52,14 +52,13 @@ export type FeeProblem = "needsOnchainApprove" | "eligibilityUnavailable";
 
 const IN_COIN: FeeParams = {};
 
-/** Whether the wallet holds too little of the chain's coin, by the chain's own word where that can be had. */
+/** Whether the wallet holds too little of the chain's coin, by the last word of the chain. */
 async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const { networkMode, accountName, network, symbol, from, to, amount } = payment;
   const chain = networkToSwapChain(network);
   const coin = swapChainNativeAsset(chain);
   const asset = findSwapAssetId(chain, symbol);
   if (!chain || !coin || !asset) return false;
-  await refreshBalances({ accountName, networkMode }, [coin.id]);
   const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
   const balance = unitsIn(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
@@ -128,7 +127,16 @@ export async function chooseNetworkFee(
   payment: TokenPayment,
   inToken?: boolean,
 ): Promise<FeeParams | { problem: FeeProblem }> {
-  const { networkMode, network, symbol } = payment;
+  const { networkMode, accountName, network, symbol } = payment;
+  if (inToken === undefined) {
+    // The confirm screen, too, judges by what is stored, and the user may never have looked at these balances.
+    const chain = networkToSwapChain(network);
+    const ids = [swapChainNativeAsset(chain)?.id, findSwapAssetId(chain, symbol)];
+    await refreshBalances(
+      { accountName, networkMode },
+      ids.filter((id) => id !== undefined),
+    );
+  }
   const isTron = network === "tron" && symbol === "USDT";
   const isRelayed =
     transferGaslessChainForNetwork(network) !== undefined &&
