@@ -26,7 +26,7 @@ export function OrderRow({ row, onOpen }: Props) {
           <Text numberOfLines={1} style={[rowStyles.title, { color: colorScheme.lightestGray }]}>
             {row.title}
           </Text>
-          <Text numberOfLines={1} style={[rowStyles.line, { color: colorScheme.text }]}>
+          <Text numberOfLines={2} style={[rowStyles.line, { color: colorScheme.text }]}>
             {row.subtitle}
           </Text>
         </>

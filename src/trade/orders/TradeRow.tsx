@@ -32,9 +32,6 @@ export function TradeRow({ icon, texts, status, onPress }: Props) {
   );
 }
 
-/** What an amount of usual length takes. */
-const TEXT_WIDTH = 150;
-
 const styles = StyleSheet.create({
   row: {
     flexDirection: "row",
@@ -51,6 +48,6 @@ const styles = StyleSheet.create({
     columnGap: 8,
     rowGap: 6,
   },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: TEXT_WIDTH, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, gap: 2 },
   pressed: { opacity: 0.6 },
 });

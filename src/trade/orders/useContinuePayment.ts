@@ -88,7 +88,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   };
 
   const run = async () => {
-    if (isRunning.current || !isSamePayer()) return;
+    if (isRunning.current || (isInTovi && !isSamePayer())) return;
     isRunning.current = true;
     setIsBusy(true);
     const payment = await findPayment().catch((error: unknown) => {

@@ -11,7 +11,7 @@ import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { buyOwnerOf, createPayOrder } from "../buyClient";
-import { readOrderNow } from "../orderQueries";
+import { readOrderNow, refreshBuyOrders } from "../orderQueries";
 import type { PayOrderDetails } from "../payOrder";
 import { isPriceOutOfDate } from "../payOrderErrors";
 import { payableOrder, sendParamsOf } from "../paying/payableOrder";
@@ -97,7 +97,8 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
             ...(airdropRecipient && { airdropRecipient }),
           },
           owner,
-        ),
+          // The order may be there whatever has come back.
+        ).finally(() => void refreshBuyOrders()),
       onCreated: (id) => {
         orderId.current = id;
       },

@@ -76,12 +76,9 @@ export function TradeOrdersScreen() {
           ))}
         </ScrollView>
       </View>
-      {type === "airdrop" ? (
-        <Airdrops status={status} onOpen={open} />
-      ) : (
-        // Each type begins at the top of its own list.
-        <Orders key={type} type={type} status={status} onOpen={open} />
-      )}
+      {/* It stays while another type shows, and with it what the relay lets it read. */}
+      <Orders type={type} status={status} onOpen={open} />
+      {type === "airdrop" && <Airdrops status={status} onOpen={open} />}
     </View>
   );
 }
@@ -102,12 +99,12 @@ function useOpenOnce() {
   );
 }
 
-type ListProps<Type> = { type: Type; status: TradeOrderStatusFilter; onOpen: (way: Way) => void };
+type ListProps = { status: TradeOrderStatusFilter; onOpen: (way: Way) => void };
 
 const keyOf = ({ key }: OrderRowData): string => key;
 const timeOf = ({ createdAtMs }: OrderRowData): number => createdAtMs;
 
-function Orders({ type, status, onOpen }: ListProps<"swap" | "buy">) {
+function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilter }) {
   const { t } = useTranslation();
   const isDark = useColorMode().colorMode === "dark";
   const isFocused = useIsFocused();
@@ -129,9 +126,12 @@ function Orders({ type, status, onOpen }: ListProps<"swap" | "buy">) {
     (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (way: OrderWay) => void} />,
     [onOpen],
   );
+  if (type === "airdrop") return null;
   if (merged.isLoading || isLoading) return <OrdersLoading />;
   return (
     <TradeList
+      // Each type begins at the top of its own list.
+      key={type}
       sources={merged}
       rows={rows}
       keyOf={keyOf}
@@ -145,7 +145,7 @@ function Orders({ type, status, onOpen }: ListProps<"swap" | "buy">) {
 const idOf = ({ id }: AirdropRecord): string => id;
 const triggeredAt = ({ triggered_at: at }: AirdropRecord): number => Date.parse(at ?? "") || 0;
 
-function Airdrops({ status, onOpen }: Omit<ListProps<never>, "type">) {
+function Airdrops({ status, onOpen }: ListProps) {
   const { t } = useTranslation("trade");
   const isFocused = useIsFocused();
   const networkMode = useCurrentAccountNetworkMode();
