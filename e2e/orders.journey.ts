@@ -205,3 +205,32 @@ journey("a purchase is continued in Tovi, and one that has run out is not", asyn
   await look(page, "expired");
   demand((await payments()) === 0, "An order that has run out was paid.");
 });
+
+journey("an order whose making was never answered is found among the orders", async (scene) => {
+  const { look, network } = scene;
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  await press(page, "Buy/Swap");
+  await see(page, "Balance: 1,000 USDT");
+  const pay = (amount: string) =>
+    page.getByRole("textbox", { name: "You pay" }).pressSequentially(amount);
+
+  await pay("20");
+  network.control.next({ method: "POST", path: "/swap/create", drop: true });
+  await press(page, "Buy TOVI");
+  await see(page, /^The request timed out/);
+  await press(page, "Orders");
+  await row(page, /^Buy .* TOVI.*Pending$/).waitFor();
+  await look(page, "swap");
+  await press(page, "Back");
+
+  await page.getByRole("tab", { name: "KELV" }).click();
+  await pay("20");
+  network.control.next({ method: "POST", path: "/pay-orders", drop: true });
+  await press(page, /^Buy/);
+  await row(page, /^Buy .* KELV.*Pending payment$/).click();
+  await see(page, "Continue payment");
+  await look(page, "purchase");
+  const { swap, buy } = network.control.trades.count({ account: ada.shortAddress });
+  demand(swap === 1 && buy === 1, `There are ${swap} swaps and ${buy} purchases.`);
+});
