@@ -1,5 +1,5 @@
 // How the screens of the card read the service.
-import { keepPreviousData, useQuery, type UseQueryOptions } from "@tanstack/react-query";
+import { useQuery, type UseQueryOptions } from "@tanstack/react-query";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { queryClient } from "@/base/query/queryClient";
 
@@ -18,8 +18,8 @@ type CardQuery<T> = {
   isActive?: boolean;
   /** In ms; it can depend on the last answer. */
   every?: number | ((answer: T | undefined) => number | undefined);
-  /** Until there is an answer for a new key, that of the key before stays. */
-  keepsLast?: boolean;
+  /** Whether the answer for this earlier key stays until there is one for the new key. */
+  keepsLast?: (key: readonly unknown[]) => boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime">;
 
 export function useBrelQuery<T>({
@@ -36,7 +36,7 @@ export function useBrelQuery<T>({
     refetchInterval: ({ state }) =>
       (isActive && (typeof every === "function" ? every(state.data) : every)) || false,
     refetchOnWindowFocus: isActive,
-    placeholderData: keepsLast ? keepPreviousData : undefined,
+    placeholderData: (last, query) => (query && keepsLast?.(query.queryKey) ? last : undefined),
     ...options,
   });
 }

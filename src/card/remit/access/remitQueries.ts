@@ -98,10 +98,9 @@ export function useRemitQueryScope() {
   };
 }
 
-type Options<T> = Pick<
-  Parameters<typeof useBrelQuery<T>>[0],
-  "enabled" | "isActive" | "every" | "keepsLast"
-> & {
+type Options<T> = Pick<Parameters<typeof useBrelQuery<T>>[0], "enabled" | "isActive" | "every"> & {
+  /** What was answered before stays in view until the next question has its answer. */
+  keepsLast?: boolean;
   /** The service answers it to everybody. */
   isOpenToAll?: boolean;
 };
@@ -109,7 +108,7 @@ type Options<T> = Pick<
 /** Waits until somebody is signed in. */
 export function useRemitQuery<T>(
   { key, ...of }: Question<T>,
-  { enabled = true, isOpenToAll = false, ...options }: Options<T> = {},
+  { enabled = true, isOpenToAll = false, keepsLast = false, ...options }: Options<T> = {},
 ) {
   const { credentialed, sessionKey, baseUrl } = useRemitQueryScope();
   return useBrelQuery({
@@ -117,6 +116,8 @@ export function useRemitQuery<T>(
     ...options,
     key: ["remit", ...key, sessionKey, baseUrl],
     enabled: enabled && (isOpenToAll || credentialed),
+    keepsLast: (last) =>
+      keepsLast && last.at(-1) === baseUrl && (isOpenToAll || last.at(-2) === sessionKey),
   });
 }
 

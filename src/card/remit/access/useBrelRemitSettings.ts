@@ -12,6 +12,8 @@ export function useBrelRemitSettings(isWanted = true) {
   const query = useRemitQuery(remitQueries.settings, {
     enabled: isWanted && hasService,
     isOpenToAll: true,
+    // Signing in must not take the section away for a moment.
+    keepsLast: true,
   });
   const enabled = query.data?.enabled === true;
   const gated = isHidden || !hasService;

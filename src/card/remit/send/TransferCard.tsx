@@ -92,8 +92,9 @@ function AmountPanel({
 }: Props) {
   const { t } = useTranslation("remit");
   const { problem, totalProblem, isPriced, quote, query } = pricing;
+  // Without a destination there is none, and no brackets around it.
   const currency = corridor?.payout_currency ?? "";
-  const label = t("send.amountLabel", { currency });
+  const label = t("send.amountLabel", { currency }).replace(/\s*[(（][)）]/, "");
   return (
     <>
       <FormRow

@@ -1,0 +1,44 @@
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { i18n } from "@/i18n/i18n";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { remitDepositCheck } from "./depositCheck";
+
+const net = localNetwork();
+const MINUTE = 60_000;
+const inFuture = () => new Date(Date.now() + MINUTE).toISOString();
+
+beforeEach(() => {
+  const creditCardMainnetUrl = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/card`;
+  useServerConfigStore.setState({ serverConfig: { creditCardMainnetUrl } });
+});
+
+const answer = (members: object) =>
+  net.next({ path: "/remit/intents/1", body: { id: "1", status: 1, ...members } });
+
+test.each([
+  ["was replaced", { status: 4, deposit_detected: true }, "remit:intent.supersededBody"],
+  ["was sent", { status: 2, expires_at: "2020-01-01" }, "remit:send.errProcessing"],
+  ["has its deposit", { deposit_detected: true }, "remit:send.errProcessing"],
+  ["has expired", { status: 3 }, "remit:intent.expiredTitle"],
+  ["expires by the clock", { expires_at: "2020-01-01" }, "remit:intent.expiredTitle"],
+] as const)("nothing is signed for a remittance that %s", async (_, members, key) => {
+  answer(members);
+  await expect(remitDepositCheck("1").beforeSigning()).rejects.toThrow(i18n.t(key));
+});
+
+test("nor while the service is out", async () => {
+  net.next({ path: "/remit/intents/1", status: 503 });
+  await expect(remitDepositCheck("1").beforeSigning()).rejects.toThrow(
+    i18n.t("remit:errors.disabled"),
+  );
+});
+
+test("a signed deposit is sent again only as long as it can start something", async () => {
+  answer({ expires_at: inFuture() });
+  const check = remitDepositCheck("1");
+  await check.beforeSigning();
+  expect(check.mayResend()).toBe(true);
+  const now = Date.now();
+  jest.spyOn(Date, "now").mockReturnValue(now + 2 * MINUTE);
+  expect(check.mayResend()).toBe(false);
+});
