@@ -33,6 +33,10 @@ journey("orders: a past in every status, under each filter", async (scene) => {
   await choose(page, "Completed");
   await row(page, /(Completed|Tovi returned|USDC sent)$/).waitFor();
   await look(page, "swaps-completed");
+  await row(page, /(Tovi returned|USDC sent)$/).click();
+  await see(page, "Order ID");
+  await look(page, "thorchain-record");
+  await press(page, "Back");
   await choose(page, "Failed");
   await row(page, /Refunded$/).waitFor();
   await look(page, "swaps-failed");

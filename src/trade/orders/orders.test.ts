@@ -7,6 +7,7 @@ import { buyItem, mergeOrderItems, swapItem, thorchainItem } from "./orderItem";
 import { mainChainPage } from "./orderLinks";
 import { matchesStatusFilter, orderStatusLabel, orderStatusTone, standingOf } from "./orderStatus";
 import { swapSteps } from "./orderSteps";
+import { swapView, thorchainView, type ViewContext } from "./orderViews";
 import { sourcesState, type OrderSource } from "./useMergedOrders";
 
 const swap = (members: Partial<SwapOrder> = {}): SwapOrder => ({
@@ -114,6 +115,66 @@ test.each<[string, Partial<SwapOrder>, string[] | undefined]>([
   const order = swap(members);
   const steps = swapSteps(order, 6, swapOrderAmounts(order, "TOVI", 2, 6), t);
   expect(steps?.map(({ state }) => state)).toEqual(states);
+});
+
+const context: ViewContext = {
+  t,
+  networkMode: "MAIN_NET",
+  explorer: "https://e",
+  terms: {
+    tokens: [{ identifier: "id", symbol: "TOVI", decimals: 2 }],
+    stablecoins: [{ chain: "ethereum", symbol: "USDT", decimals: 6 }],
+    metadata: {},
+    catalogue: { assets: [], paymentCurrencies: [], assetIdByCode: {} },
+    dolv: { identifier: "id", symbol: "TOVI", decimals: 2 },
+  },
+};
+
+test("a swap whose fee was paid in the stablecoin tells what was taken in all", () => {
+  const order = swap({
+    nvt_identifier: "id",
+    status: "completed",
+    amount_in: "20000000",
+    amount_out: "1950",
+    gasless: { fee: "500000", total_amount: "20500000" },
+    risk_fee: { amount: "100", rate_bps: 125, level: "low", notice: "first_time_waived" },
+    recipient_address: "kel1",
+  });
+  const { payText, receiveText, steps, rows, explorerUrl } = swapView({ order }, context);
+  expect([payText, receiveText, steps]).toEqual(["20.5 USDT", "19.5 TOVI", undefined]);
+  expect(explorerUrl).toBe("https://e/address/kel1");
+  const rowOf = (name: string) => rows.find(({ label }) => label === `trade:detail.${name}`);
+  expect(rowOf("usdtGasFee")?.value).toBe("0.5 USDT");
+  expect(rowOf("totalDeducted")?.value).toBe("20.5 USDT");
+  expect(rowOf("riskFee")).toMatchObject({
+    struckText: "1 USDT",
+    value: "· 1.25% · otherAssets:swap.riskLevel.low",
+  });
+});
+
+test("a Thorchain order tells the transactions of its last attempt, and leads to its payout", () => {
+  const order = viaThorchain("cancelled", {
+    kind: "tovi_sell",
+    status_at: { cancelled: "2026-01-02T03:04:00" },
+    coin_address: "0xme",
+    legs: {
+      nvt: { source_tx_hash: "paid" },
+      thorchain: [{ out_tx_hash: "old" }, { refund_tx_hash: "back" }],
+    },
+  });
+  const { rows, explorerUrl } = thorchainView(order, context);
+  expect(rows.map(({ label, value }) => `${label.split(".").at(-1)} ${value}`)).toEqual([
+    "orderId t",
+    "created —",
+    "cancelled 02 Jan 2026 03:04",
+    "type trade:detail.typeSwapSell",
+    "youPay 0 TOVI",
+    "youReceive —",
+    "receiveTo 0xme",
+    "depositTx paid",
+    "refundTx back",
+  ]);
+  expect(explorerUrl).toMatch(/back$/);
 });
 
 test("the page of a payout, or of the account as long as there is none", () => {
