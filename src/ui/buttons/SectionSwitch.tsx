@@ -53,6 +53,8 @@ export function SectionSwitch<Value extends string>({
               ]}
             >
               <Text
+                // In a line of its own or in a header, it is a bar.
+                allowFontScaling={false}
                 numberOfLines={1}
                 style={[
                   styles.label,

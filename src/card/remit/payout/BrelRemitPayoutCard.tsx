@@ -39,7 +39,7 @@ export function BrelRemitPayoutCard({ payout, symbol, last, onPress }: Props) {
         <Text numberOfLines={1} style={[styles.title, strong]}>
           {corridorLabel(payout)}
         </Text>
-        <Text numberOfLines={1} variant="caption">
+        <Text numberOfLines={2} variant="caption">
           {remitTime(payout.created_at)}
         </Text>
         <BrelRemitStatusBadge status={payout.status} />

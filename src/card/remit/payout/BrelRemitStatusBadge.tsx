@@ -27,6 +27,7 @@ export function BrelRemitStatusBadge({ status = "" }: { status?: string }) {
 const styles = StyleSheet.create({
   badge: {
     alignSelf: "flex-start",
+    flexShrink: 0,
     paddingHorizontal: 8,
     paddingVertical: 1,
     borderWidth: 1,
