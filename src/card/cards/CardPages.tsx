@@ -2,7 +2,6 @@ import { useState, type RefObject } from "react";
 import type { ScrollView } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
 import { Answered } from "@/ui/loading/Answered";
 import { Text } from "@/ui/text/Text";
 import type { CardAccount } from "../account/useCardAccount";
@@ -13,7 +12,7 @@ import type { useApplication } from "../apply/useApplication";
 import { brelFailure } from "../client/cardClient";
 import { refreshBrel } from "../client/cardQueries";
 import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
-import { Section } from "../look/Section";
+import { BrelVerifyPanel } from "../identity/BrelVerifyPanel";
 import { BrelTopupModal } from "../topup/BrelTopupModal";
 import { BrelWithdrawModal } from "../withdraw/BrelWithdrawModal";
 import { BrelCardCarousel } from "./BrelCardCarousel";
@@ -74,14 +73,7 @@ export function CardPages({
     if (!isChecked && isVerifying) {
       return <BrelIdentityFlow mainProvider={issuer} mainOnly={issuer} scrollRef={scrollRef} />;
     }
-    if (!isChecked) {
-      return (
-        <Section title={t("verifyIssuer.title")}>
-          <Text variant="body">{t("verifyIssuer.body")}</Text>
-          <Button onPress={() => setIsVerifying(true)}>{t("verifyIssuer.start")}</Button>
-        </Section>
-      );
-    }
+    if (!isChecked) return <BrelVerifyPanel onStart={() => setIsVerifying(true)} />;
     return (
       <Answered needs={application.needs} describe={describe}>
         <BrelApplyPanel

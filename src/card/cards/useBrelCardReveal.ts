@@ -15,7 +15,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
     isRevealed: boolean;
     error?: string;
   }>({ of: cardId, isRevealed: false });
-  const [loadingOf, setLoadingOf] = useState<string>();
+  const [isLoading, setIsLoading] = useState(false);
   if (shown.of !== cardId) setShown({ of: cardId, isRevealed: false });
 
   const inView = useRef(cardId);
@@ -31,9 +31,9 @@ export function useBrelCardReveal(cardId: string | undefined) {
     setShown((now) => (now.of === id ? { of: id, ...next } : now));
 
   const reveal = async () => {
-    if (!cardId || loadingOf) return;
+    if (!cardId || isLoading) return;
     if (details) return showOn(cardId, { isRevealed: true });
-    setLoadingOf(cardId);
+    setIsLoading(true);
     showOn(cardId, { isRevealed: false });
     try {
       const answer = await brelCardSecureDetails(cardId);
@@ -48,14 +48,14 @@ export function useBrelCardReveal(cardId: string | undefined) {
     } catch (failure) {
       showOn(cardId, { isRevealed: false, error: brelFailure(failure).detail });
     }
-    setLoadingOf(undefined);
+    setIsLoading(false);
   };
 
   return {
     details,
     revealed: shown.isRevealed && details !== undefined,
-    /** Of the card in view. */
-    loading: loadingOf !== undefined && loadingOf === cardId,
+    /** Of whichever card: until then no other one can be asked for. */
+    loading: isLoading,
     error: shown.error,
     reveal: () => void reveal(),
     hide: () => cardId && showOn(cardId, { isRevealed: false }),

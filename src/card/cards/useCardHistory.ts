@@ -4,7 +4,7 @@ import type { BrelCard, BrelCardTransaction, BrelTopupIntent } from "../client/a
 import { BREL_INTENT_REFUNDED } from "../client/answers";
 import { brelCardTransactions, brelRefreshCardBalance } from "../client/cardCalls";
 import { useBrelCardBaseURL } from "../client/cardClient";
-import { BREL_CARD, refreshBrel } from "../client/cardQueries";
+import { ALSO_OFFLINE, BREL_CARD, refreshBrel } from "../client/cardQueries";
 import { inBrelHistoryRange, type BrelHistoryRange } from "../history/historyRange";
 
 const PAGE_SIZE = 20;
@@ -18,8 +18,10 @@ export function useCardHistory({ card, range, isActive, every }: Options) {
     queryFn: ({ pageParam }) => brelCardTransactions(card.id, pageParam, PAGE_SIZE, range),
     initialPageParam: 1,
     getNextPageParam: ({ page, total_pages: pages }) => (page < pages ? page + 1 : undefined),
-    refetchInterval: isActive ? every : false,
+    // Each time all pages are read again: whoever has read far back asks no more often than others.
+    refetchInterval: ({ state }) => isActive && every * (state.data?.pages.length ?? 1),
     refetchOnWindowFocus: isActive,
+    ...ALSO_OFFLINE,
   });
   const loaded = useMemo(() => {
     const byId = new Map<string, BrelCardTransaction>();

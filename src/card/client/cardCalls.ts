@@ -1,7 +1,7 @@
 // One function for each call of the card service. Nobody here repeats a call or shows its failure.
 import { ANSWERS, type BrelApplyIntent, type BrelCardTransaction } from "./answers";
 import { answered, brelCardInstance as client, inPath } from "./cardClient";
-import { uploadForm } from "./uploadForm";
+import { UPLOAD, uploadForm } from "./uploadForm";
 import type { KycImageFile } from "@/platform/photos/types";
 
 const APP = { app_source: "norvane" };
@@ -47,7 +47,7 @@ export const brelSubmitKyc = async (form: BrelKycForm) => {
     ["identity_front", form.identityFront],
     ["identity_back", form.identityBack],
   ]);
-  return client.post("/visa/tevau/kyc", data).then(answered(ANSWERS.tevauCheck));
+  return client.post("/visa/tevau/kyc", data, UPLOAD).then(answered(ANSWERS.tevauCheck));
 };
 export const brelCheckKyc = () =>
   client.post("/visa/tevau/kyc/check", {}).then(answered(ANSWERS.tevauCheck));
@@ -109,7 +109,7 @@ export const brelSubmitDezivuKyc = async (form: BrelDezivuKycForm) => {
     ["id_back", form.idBack],
     ["id_hold", form.idHold],
   ]);
-  return client.post("/visa/dezivu/kyc", data).then(answered(ANSWERS.dezivuCheck));
+  return client.post("/visa/dezivu/kyc", data, UPLOAD).then(answered(ANSWERS.dezivuCheck));
 };
 export const brelDezivuRegions = () =>
   client.get("/visa/dezivu/regions").then(answered(ANSWERS.named));

@@ -22,6 +22,9 @@ type CardQuery<T> = {
   keepsLast?: (key: readonly unknown[]) => boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime">;
 
+/** Without a connection the cache would only wait, and the screen with it, in place of saying so. */
+export const ALSO_OFFLINE = { networkMode: "always", refetchOnReconnect: true } as const;
+
 export function useBrelQuery<T>({
   key,
   read,
@@ -37,6 +40,7 @@ export function useBrelQuery<T>({
       (isActive && (typeof every === "function" ? every(state.data) : every)) || false,
     refetchOnWindowFocus: isActive,
     placeholderData: (last, query) => (query && keepsLast?.(query.queryKey) ? last : undefined),
+    ...ALSO_OFFLINE,
     ...options,
   });
 }

@@ -16,7 +16,7 @@ import { HttpFailure } from "@/base/http/httpFailure";
 import type { KycImageFile } from "@/platform/photos/types";
 import { amount, id } from "./answers";
 import { answered, brelCardInstance as client, brelFailure, inPath } from "./cardClient";
-import { uploadForm } from "./uploadForm";
+import { UPLOAD, uploadForm } from "./uploadForm";
 
 /** In the order in which the history offers them. */
 export const REMIT_STATUSES = [
@@ -236,7 +236,7 @@ export const brelRemitPayout = (payoutId: string) =>
   client.get(payoutPath(payoutId)).then(answered(payout));
 export const brelRemitUploadRFIFile = async (payoutId: string, file: KycImageFile) =>
   client
-    .post(payoutPath(payoutId, "/rfi/files"), await uploadForm([["file", file]]))
+    .post(payoutPath(payoutId, "/rfi/files"), await uploadForm([["file", file]]), UPLOAD)
     .then(answered(upload));
 /** The value of a document is the `file_id` of its upload. */
 export const brelRemitAnswerRFI = (

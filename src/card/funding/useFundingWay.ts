@@ -1,10 +1,11 @@
 import { useNavigation } from "@react-navigation/native";
+import { bn } from "@/base/amounts/decimal";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { PaymentOrders } from "@/chain/payment/confirm/orderErrand";
 
 type Request = {
-  /** Its address is missing when the service has none ready. */
+  /** Its address is missing when the service has none ready; so may be what it costs. */
   intent: { id: string; deposit_address?: string };
   of: PaymentOrders["cardFunding"]["of"];
   /** Of the token. */
@@ -18,7 +19,7 @@ export function useFundingWay(identifier: string, token: NvtItem | null | undefi
   const navigation = useNavigation();
   return ({ intent, of, subUnits, recipientNickname }: Request): boolean => {
     const { id, deposit_address: recipient } = intent;
-    if (!recipient || !token) return false;
+    if (!recipient || !token || !bn(subUnits).gt(0)) return false;
     const unitScale = Number(token.unitScale ?? 1);
     navigation.navigate("nvtSendSummary", {
       identifier,

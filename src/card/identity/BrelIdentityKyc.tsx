@@ -48,6 +48,7 @@ export function BrelIdentityKyc({
   const [isRegionConfirmed, setIsRegionConfirmed] = useState(false);
   const form = useIdentityForm({
     kind: needsDezivu ? "dezivu" : "tevau",
+    forBoth: needsDezivu && needsTevau,
     scrollRef,
     submit: (papers, back) => {
       const { hold } = papers;

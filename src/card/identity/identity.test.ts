@@ -57,7 +57,11 @@ test("each form asks for its own fields and photos", () => {
   const { front, back, hold } = photoSlots("dezivu", "X", type);
   // Both go with every submission, whatever the document's list leaves out.
   expect([front, back, hold]).toEqual(Array(3).fill({ isShown: true, isRequired: true }));
-  expect(photoSlots("dezivu", "X", { code: "X", uploads: [] }).back.isShown).toBe(false);
+  const plain = { code: "DLN", uploads: [] };
+  expect(photoSlots("dezivu", "DLN", plain).back.isShown).toBe(false);
+  // The first issuer would refuse a licence without its back.
+  expect(photoSlots("dezivu", "DLN", plain, true).back.isRequired).toBe(true);
+  expect(photoSlots("dezivu", "PASSPORT", plain, true).back.isShown).toBe(false);
 });
 
 test("what an address may be, and whose number it is", () => {

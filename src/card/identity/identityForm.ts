@@ -93,18 +93,20 @@ type Slots = Record<PhotoSlot, { isShown: boolean; isRequired: boolean }>;
 
 const slot = (isShown: boolean, isRequired = isShown) => ({ isShown, isRequired });
 
-/** Which photos are asked for. */
+/** Which photos are asked for. `forBoth`: the first issuer gets the same papers as the second one. */
 export function photoSlots(
   kind: IdentityFormKind,
   idType: string,
   type: DocumentType | undefined,
+  forBoth = false,
 ): Slots {
   if (kind === "dezivu") {
     const back = type?.uploads?.find(({ field }) => field === "id_back");
+    const isForTevau = forBoth && !!type && TEVAU_TYPE_OF[idType] !== TEVAU_PASSPORT;
     return {
       // Both go out with every submission, whatever the document's own list says.
       front: slot(true),
-      back: slot(type === undefined || back !== undefined, back?.required === true),
+      back: slot(!type || !!back || isForTevau, back?.required === true || isForTevau),
       hold: slot(true),
     };
   }

@@ -27,13 +27,15 @@ const DEZIVU_MAX_IMAGE_BYTES = 2_097_152;
 
 type Options = {
   kind: IdentityFormKind;
+  /** Both issuers get the papers. */
+  forBoth?: boolean;
   scrollRef: RefObject<ScrollView | null> | undefined;
   /** Sends the papers; what it throws is shown. `back` is what the second issuer wants to see. */
   submit: (papers: Papers, back: IdentityPhotos["back"]) => Promise<unknown>;
 };
 
 /** What was typed and picked, and what still speaks against sending it. */
-export function useIdentityForm({ kind, scrollRef, submit }: Options) {
+export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const { t } = useTranslation("card");
   const [year] = useState(() => new Date().getFullYear());
   const [values, setValues] = useState<IdentityValues>(() => newIdentity(year));
@@ -52,7 +54,7 @@ export function useIdentityForm({ kind, scrollRef, submit }: Options) {
   });
   const types = requirements.data?.document_types ?? [];
   const type = types.find(({ code }) => code === values.idType);
-  const slots = photoSlots(kind, values.idType, type);
+  const slots = photoSlots(kind, values.idType, type, forBoth);
   const missing = missingKeys(kind, values, photos, slots);
 
   const scrollTo = (key: IdentityKey) =>
@@ -87,7 +89,8 @@ export function useIdentityForm({ kind, scrollRef, submit }: Options) {
     setFieldProblem(undefined);
     try {
       const papers = { ...values, ...photos, front, tevauType };
-      await submit(papers, slots.back.isShown ? photos.back : undefined);
+      const { back } = photoSlots(kind, values.idType, type);
+      await submit(papers, back.isShown ? photos.back : undefined);
     } catch (failure) {
       const taken = kind === "screen" ? undefined : takenField(failure);
       if (taken) {

@@ -56,9 +56,10 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     isOpen: heldStatus !== "" && !TEVAU_SETTLED.includes(heldStatus),
   });
   const record = cardholder.data?.cardholder;
-  const isHeldNewer = held !== undefined && held.recorded === record?.kyc_status;
-  const status = (isHeldNewer && heldStatus) || record?.kyc_status || "";
-  const reason = (isHeldNewer && held.answer.reason) || record?.kyc_reason || undefined;
+  // For good: papers that are refused a second time bring the record back to the status of that time.
+  if (held && held.recorded !== record?.kyc_status) setHeld(undefined);
+  const status = heldStatus || record?.kyc_status || "";
+  const reason = held?.answer.reason || record?.kyc_reason || undefined;
 
   const latest = useRef({ status, recorded: record?.kyc_status });
   useEffect(() => {
@@ -66,9 +67,9 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   });
   const hold = (answer: BrelTevauCheck) => {
     if (!isMounted.current) return;
-    if (answer.verification_url) {
-      link.current = { url: answer.verification_url, expiresAt: answer.expires_at };
-    }
+    const given = { url: answer.verification_url, expiresAt: answer.expires_at };
+    // One that has expired takes the place of none that still works.
+    if (usable(given)) link.current = given;
     if (answer.kyc_status) setHeld({ answer, recorded: latest.current.recorded });
   };
 

@@ -8,6 +8,7 @@ type State = {
   /** By the address in lower case, oldest mark first. */
   readIdsByEmail: Partial<Record<string, string[]>>;
   markRead: (email: string, ids: readonly string[]) => void;
+  clearForEmail: (email: string) => void;
 };
 
 /** Which messages the user has seen. It outlives his sign-in. */
@@ -27,5 +28,9 @@ export const useBrelInboxStore = createPersistedStore<State, Pick<State, "readId
         const read = [...new Set([...(readIdsByEmail[name] ?? []), ...ids])].slice(-MOST_IDS);
         return { readIdsByEmail: { ...readIdsByEmail, [name]: read } };
       }),
+    clearForEmail: (email) =>
+      set(({ readIdsByEmail }) => ({
+        readIdsByEmail: { ...readIdsByEmail, [email.toLowerCase()]: undefined },
+      })),
   }),
 );

@@ -25,6 +25,10 @@ const channel = (id: string): NotificationChannel => ({
 export const getCardNotificationPermission = localNotifications.permission;
 export const enableCardNotifications = (): Promise<void> => localNotifications.ask(channel(TYPE));
 
+const MESSAGES = "brel_messages";
+/** Messages that come while the app is closed name it, and the system must know it by then. */
+export const preparePushChannel = (): Promise<void> => localNotifications.ask(channel(MESSAGES));
+
 /** Names an account of the card service without telling its address. */
 export const cardNotificationAccountKey = ({
   email,
@@ -94,7 +98,7 @@ export async function displayPushMessage(title: string | undefined, body = ""): 
       accountKey: cardNotificationAccountKey(session),
       expiresAt: now + MESSAGE_MS,
     },
-    channel: channel("brel_messages"),
+    channel: channel(MESSAGES),
   });
 }
 

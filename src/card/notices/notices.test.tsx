@@ -55,7 +55,6 @@ test("a device with a push service is registered, and shows what comes while the
   const stop = jest.fn();
   const messaging = {
     deviceToken: async () => "a device",
-    ask: () => Promise.reject(new Error("refused")),
     onToken: () => stop,
     onMessage: (listener: typeof tell) => {
       tell = listener;

@@ -6,7 +6,7 @@ import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { navigationRef } from "@/ui/navigationRef";
 import { brelRegisterDevice } from "../client/cardCalls";
 import { brelCardSession, useBrelCardSession } from "../client/cardClient";
-import { displayPushMessage } from "./cardNotices";
+import { displayPushMessage, preparePushChannel } from "./cardNotices";
 
 const RETRY_MS = [10_000, 60_000, 300_000];
 
@@ -28,7 +28,7 @@ export function useBrelDeviceRegistration(
     if (!messaging || !account) return undefined;
     const giveUp = new AbortController();
     const register = async () => {
-      await messaging.ask().catch(ignore);
+      await preparePushChannel().catch(ignore);
       const token = await messaging.deviceToken();
       if (giveUp.signal.aborted || !brelCardSession()) return;
       if (!token) throw new Error("The push service gives this device no address");

@@ -39,6 +39,8 @@ export function useBrel3DSPrompts(enabled: boolean) {
   useAppState((state) => setIsInFront(state === "active"));
 
   const pollingSince = useRef<number>(undefined);
+  /** A look that began before the answer still lists them. */
+  const answered = useRef(new Set<string>());
   const isPolling = enabled && isInFront;
   if (!enabled && pendingPrompts.length > 0) setPrompts([]);
   useEffect(() => {
@@ -54,7 +56,8 @@ export function useBrel3DSPrompts(enabled: boolean) {
       pollingSince.current = since;
       try {
         const listed = await brelList3DS();
-        if (isWanted) setPrompts((known) => withNew(known, listed));
+        const open = listed.filter(({ auth_id: id }) => !answered.current.has(id));
+        if (isWanted) setPrompts((known) => withNew(known, open));
       } catch {
         // The next look tries again.
       }
@@ -98,6 +101,7 @@ export function useBrel3DSPrompts(enabled: boolean) {
     mark(undefined);
     try {
       await brelRespond3DS(authId, approve);
+      answered.current.add(authId);
       drop(authId);
     } catch (failure) {
       const { status, detail } = brelFailure(failure);

@@ -1,15 +1,23 @@
 import { useNavigation } from "@react-navigation/native";
 import { ScrollView } from "react-native";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
+import { useBrelCardSession } from "../client/cardClient";
 import { BrelKycFlow } from "../identity/BrelKycFlow";
 import { pageContent } from "../look/pageContent";
+import { BrelCardSignIn } from "../signIn/BrelCardSignIn";
 
 export function BrelKycStatus() {
   const navigation = useNavigation();
   const { formScroll } = useFormScroll();
+  const isSignedIn = useBrelCardSession() !== undefined;
   return (
     <ScrollView {...formScroll} contentContainerStyle={pageContent}>
-      <BrelKycFlow onDone={() => navigation.goBack()} scrollRef={formScroll.ref} />
+      {isSignedIn ? (
+        <BrelKycFlow onDone={() => navigation.goBack()} scrollRef={formScroll.ref} />
+      ) : (
+        // The flow takes its place.
+        <BrelCardSignIn onSignedIn={() => undefined} />
+      )}
     </ScrollView>
   );
 }

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
+import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
@@ -45,6 +46,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
   const [amountText, setAmountText] = useState("");
   const [isCreating, setIsCreating] = useState(false);
   const [error, setError] = useState<string>();
+  const turns = useLatestOnly();
 
   const symbol = settings?.tovi_symbol ?? "TOVI";
   const least = settings ? amountFormatted(settings.min_topup_tovi, settings.tovi_decimals) : "-";
@@ -66,9 +68,12 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
     if (!canPay) return;
     setIsCreating(true);
     setError(undefined);
+    const isOpen = turns.begin();
     try {
       const intent = await brelCreateTopupIntent(card.id, quote.sendTotal, refundAddress);
       void refreshBrel("intents");
+      // Who has cancelled is led to no payment.
+      if (!isOpen()) return;
       const { subUnits } = quote;
       const recipientNickname = t("entry");
       if (openSummary({ intent, of: "topup", subUnits, recipientNickname })) onClose();

@@ -6,7 +6,6 @@ import {
   clearLastNotificationResponse,
   getDevicePushTokenAsync,
   getLastNotificationResponse,
-  requestPermissionsAsync,
   type Notification,
   type NotificationResponse,
 } from "expo-notifications";
@@ -23,9 +22,6 @@ const service: PushMessaging = {
   deviceToken: async () => {
     const { data } = await getDevicePushTokenAsync();
     return typeof data === "string" ? data : undefined;
-  },
-  ask: async () => {
-    await requestPermissionsAsync();
   },
   onToken: (listener) => {
     const subscription = addPushTokenListener(({ data }) => {

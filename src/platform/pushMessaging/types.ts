@@ -4,8 +4,6 @@ export type PushMessage = { type: string | undefined; title?: string; body?: str
 export type PushMessaging = {
   /** Where to send them; missing when the push service gives this device no address. */
   deviceToken(): Promise<string | undefined>;
-  /** Asks the user whether they may show. A refusal changes nothing else. */
-  ask(): Promise<void>;
   /** The address has changed. All three give back the function that stops listening. */
   onToken(listener: (token: string) => void): () => void;
   /** One has come while the app is in front: the system doesn't show it. */
