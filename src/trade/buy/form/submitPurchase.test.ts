@@ -90,6 +90,12 @@ test.each([
 
 test.each([
   ["the answer is lost", { path: ORDERS, drop: true }, { outcome: "uncertain" }, 1],
+  [
+    "the answer can't be read",
+    { path: ORDERS, status: 200, body: {} },
+    { outcome: "uncertain" },
+    0,
+  ],
   ["the service fails without a word", { path: ORDERS, status: 502 }, { outcome: "uncertain" }, 0],
   [
     "the new order can't be read",

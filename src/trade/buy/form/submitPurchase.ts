@@ -129,9 +129,9 @@ function outcomeOfCreation(failure: unknown, isTovi: boolean): BuyOutcome {
   const { type, data } = fieldsOf(failure);
   if (isPayOrderPairDisabled(data)) return { outcome: "pairDisabled" };
   const reason = reasonOf(failure);
+  // An answer that can't be read tells of no refusal either.
   const isUnanswered =
-    type === API_ERROR_TYPE.NETWORK_ERROR ||
-    (type === API_ERROR_TYPE.SERVER_ERROR && !reason.message);
+    data instanceof Error || (type === API_ERROR_TYPE.SERVER_ERROR && !reason.message);
   // Only a reason that is known says for sure that there is no order to be paid in tokens.
   if (!reason.errorKey && (isTovi || isUnanswered)) return { outcome: "uncertain" };
   return { outcome: "failed", ...reason };
@@ -161,7 +161,7 @@ async function run(purchase: Purchase, road: Road): Promise<BuyOutcome> {
         currencyCode: purchase.currencyCode,
         cryptoCurrencyId: currency.id,
         cryptoPayAmount: String(purchase.payRaw),
-        recipient: payer.accountAddress,
+        recipient: account.shortAddress ?? "",
         validityInSeconds: isTovi
           ? TRADE_TOVI_ORDER_VALIDITY_SECONDS
           : TRADE_ORDER_VALIDITY_SECONDS,

@@ -127,7 +127,8 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const isRunning = useRef(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
   const isReady =
-    account !== undefined &&
+    // Nobody may pay for coins that have nowhere to go.
+    !!account?.shortAddress &&
     currency !== undefined &&
     currencyCode !== undefined &&
     payRaw !== undefined &&
