@@ -153,7 +153,7 @@ for (const [chain, end] of [
     await scene.look(page, "unreported");
     await demandNoFailure(page);
     await press(page, "Back");
-    await press(page, /^Close/);
+    await press(page, /^Close: /);
     if (end === "coin_refunded") {
       control.thorchain.wish({ id, secondsLeft: 0 });
       await page.reload();
@@ -194,11 +194,14 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
   if (made() !== before) throw new Error("Another payment was made.");
   await demandPayments(scene, id);
   await page.getByRole("tab", { name: "Other Assets" }).click();
-  const payouts = page.getByText(/^\+0\.01\d+/);
+  await page.getByRole("button", { name: /^ETH/ }).click();
+  const payouts = page.getByText(/^\+0\.01\d+/).filter({ visible: true });
   await payouts.first().waitFor();
-  await payouts.first().scrollIntoViewIfNeeded();
+  // The chain's own row of it may come later.
+  await page.waitForTimeout(3000);
   await scene.look(page, "4-history");
-  if ((await payouts.count()) !== 1) throw new Error("The payout stands there more than once.");
+  const count = await payouts.count();
+  if (count !== 1) throw new Error(`The payout stands there ${count} times.`);
 });
 
 journey("Thorchain: orders that end otherwise say so", async (scene) => {

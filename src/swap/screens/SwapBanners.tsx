@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
+import { tradeOrderRoutes } from "@/trade/orders/screens/routes";
 import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import { swapRoutes } from "./routes";
@@ -18,6 +19,7 @@ type Props = { accountName: string; showsActive: boolean; showsCompleted: boolea
 const NEXT_SCREENS = [
   swapRoutes.otherAssetsSwapProgress.component,
   swapRoutes.otherAssetsSwapStatus.component,
+  tradeOrderRoutes.tradeOrderDetail.component,
 ];
 
 /** The swaps that run, and the one that has ended last. */

@@ -1,0 +1,50 @@
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import type { ThorchainOrder } from "../relay/thorchainOrder";
+import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
+import {
+  dismissThorchainBanner,
+  listOpenedThorchainOrder,
+  listRunningThorchainOrders,
+} from "./listThorchainOrder";
+
+const about = {
+  accountName: "Ada",
+  networkMode: "MAIN_NET",
+  token: { identifier: "d0", symbol: "TOVI" },
+};
+const owner = { norvaneAddress: "kel1", addresses: [] };
+
+const orderOf = (day: number, status = "swap_pending"): ThorchainOrder => ({
+  id: `o${day}`,
+  kind: "tovi_sell",
+  status,
+  coin_chain: "bitcoin",
+  user_norvane_address: "kel1",
+  created_at: `2026-05-0${day}T00:00:00Z`,
+});
+const listed = () =>
+  useOtherAssetsStore.getState().activeSwapIdsByAccount["Ada"]?.["MAIN_NET"]?.join(" ");
+
+test("more running orders than banners don't push each other out, and a closed banner stays closed", () => {
+  const orders = [1, 2, 3, 4, 5, 6].map((day) => orderOf(day)).reverse();
+  const poll = () => listRunningThorchainOrders(orders, owner, about);
+  poll();
+  const newest = "thorchain:o2 thorchain:o3 thorchain:o4 thorchain:o5 thorchain:o6";
+  expect(listed()).toBe(newest);
+  const before = useOtherAssetsStore.getState();
+  poll();
+  expect(useOtherAssetsStore.getState()).toBe(before);
+
+  dismissThorchainBanner("thorchain:o6");
+  before.removeActiveSwapId("Ada", "MAIN_NET", "thorchain:o6");
+  poll();
+  expect(listed()).toBe(newest.replace(" thorchain:o6", ""));
+  listOpenedThorchainOrder(orderOf(6), about);
+  expect(listed()).toBe(newest);
+
+  // The list that was asked for may be older than what was heard since.
+  useThorchainOrderCacheStore.getState().upsert("MAIN_NET", orderOf(5, "completed"));
+  before.removeActiveSwapId("Ada", "MAIN_NET", "thorchain:o5");
+  poll();
+  expect(listed()).not.toContain("thorchain:o5");
+});
