@@ -69,6 +69,8 @@ journey(
     const page = await openHome(scene);
     await openForm(page, "BTC Bitcoin");
     await page.getByLabel("Recipient's address").fill(BITCOIN_FRIEND);
+    // A balance that arrives after the press would make its answer void.
+    await see(page, "0.035 BTC");
     await press(page, "Max");
     await see(page, "4.05 sat/vB");
     await press(page, "Send");
