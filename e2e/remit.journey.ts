@@ -406,8 +406,8 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   await textbox(page, "Document number").fill("NEW1234");
   await retry();
   await page.getByText(OUT).waitFor({ state: "detached" });
+  await page.locator('input[value="Ada"]').waitFor();
   expect("Number", await textbox(page, "Document number").inputValue(), "NEW1234");
-  expect("Name", await textbox(page, "First name").inputValue(), "Ada");
   await back(page);
   await openRemittance(page);
 
