@@ -79,7 +79,7 @@ export function MonthCalendar({ first, from, to, marks, onPress }: Props) {
             <Pressable
               key={day}
               role="button"
-              aria-label={formatDate({ date, lng })}
+              aria-label={formatDate({ date, lng, formatTemplate: "PPP" })}
               aria-pressed={mark !== undefined}
               disabled={isOut}
               onPress={() => onPress(day)}

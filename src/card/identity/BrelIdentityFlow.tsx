@@ -1,6 +1,7 @@
 import { useIsFocused } from "@react-navigation/native";
 import type { RefObject } from "react";
 import type { ScrollView } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
 import { queryClient } from "@/base/query/queryClient";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -42,6 +43,7 @@ function progressText(tevau: string, dezivu: string): TextKey {
 /** The identity check of both issuers: their papers, the face scan, and the wait for their word. */
 export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
   const { t } = useTranslation("card");
+  const { colorScheme } = useColorMode();
   const isFocused = useIsFocused();
   const dezivu = useDezivuCheck({ isActive: isFocused, isAwaited: true });
   const check = useTevauCheck({
@@ -93,7 +95,9 @@ export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
     return (
       <>
         <Section title={t("identityKyc.progressTitle")}>
-          <Text variant="h3">{t(progressText(tevauStatus, dezivuStatus))}</Text>
+          <Text variant="h3" style={{ color: colorScheme.lightestGray }}>
+            {t(progressText(tevauStatus, dezivuStatus))}
+          </Text>
           {showsReason && tevauReason && <Hint>{tevauReason}</Hint>}
         </Section>
         {TEVAU_LIVENESS.includes(tevauStatus) && <LivenessSection check={check} />}

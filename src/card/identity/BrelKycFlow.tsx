@@ -35,12 +35,7 @@ export function BrelKycFlow({ onDone, scrollRef }: Props) {
     <Answered needs={[cardholder]} describe={(failure) => brelFailure(failure).detail}>
       {TEVAU_RESUBMITTABLE.includes(status) ? (
         <>
-          {status === "rejected" && (
-            <Section>
-              <Text variant="h3">{t("kycStatus.rejected")}</Text>
-              {why}
-            </Section>
-          )}
+          {status === "rejected" && <Section title={t("kycStatus.rejected")}>{why}</Section>}
           <BrelKycSection
             scrollRef={scrollRef}
             onSubmitted={(answer) => {

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/layer/Dialog";
+import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { Text } from "@/ui/text/Text";
 
 type Props = {
@@ -41,7 +42,7 @@ export function FormDialog({
       </Text>
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        style={styles.scroll}
+        style={[styles.scroll, FADING_END]}
         contentContainerStyle={styles.content}
       >
         {children}
@@ -54,6 +55,6 @@ export function FormDialog({
 const styles = StyleSheet.create({
   card: { gap: 16 },
   scroll: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 14 },
+  content: { gap: 14, paddingBottom: FADING_END_HEIGHT },
   buttons: { gap: 8 },
 });

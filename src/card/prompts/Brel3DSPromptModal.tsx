@@ -84,17 +84,19 @@ export function Brel3DSPromptModal({
           </Text>
         </View>
       )}
-      {prompt.merchant_name && (
-        <SummaryRow label={t("threeDS.merchant")} value={prompt.merchant_name} />
-      )}
-      {amount && <SummaryRow label={t("threeDS.amount")} value={`${amount} ${currency}`} />}
-      {prompt.masked_card_number && (
-        <SummaryRow mono label={t("threeDS.card")} value={prompt.masked_card_number} />
-      )}
-      <SummaryRow
-        label={t("threeDS.time")}
-        value={time ? format(time, "dd MMM yyyy HH:mm:ss") : created}
-      />
+      <View>
+        {prompt.merchant_name && (
+          <SummaryRow label={t("threeDS.merchant")} value={prompt.merchant_name} />
+        )}
+        {amount && <SummaryRow label={t("threeDS.amount")} value={`${amount} ${currency}`} />}
+        {prompt.masked_card_number && (
+          <SummaryRow mono label={t("threeDS.card")} value={prompt.masked_card_number} />
+        )}
+        <SummaryRow
+          label={t("threeDS.time")}
+          value={time ? format(time, "dd MMM yyyy HH:mm:ss") : created}
+        />
+      </View>
       {error && <FieldMessage>{error}</FieldMessage>}
     </FormDialog>
   );

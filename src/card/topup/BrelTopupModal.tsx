@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
@@ -102,12 +103,14 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
       }
     >
       <Text variant="mono">{card.masked_card_number}</Text>
-      <BrelWalletAccountSummary
-        showAddress
-        accountName={account?.name}
-        address={account?.shortAddress}
-      />
-      <SummaryRow label={t("wallet:nvt.balance")} value={`${balance} ${symbol}`} />
+      <View>
+        <BrelWalletAccountSummary
+          showAddress
+          accountName={account?.name}
+          address={account?.shortAddress}
+        />
+        <SummaryRow label={t("wallet:nvt.balance")} value={`${balance} ${symbol}`} />
+      </View>
       <NvtSpendWaitNotice
         nvt={token}
         feeSubUnit={useGasless ? choice.fixedFee : undefined}
@@ -128,7 +131,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
       {!canPay && <FieldMessage>{t("topup.errRefundAddress")}</FieldMessage>}
       {isInsufficient && <FieldMessage>{t("topup.errInsufficient")}</FieldMessage>}
       {canContinue && (
-        <>
+        <View>
           <SummaryRow label={t("topup.fee")} value={`${quote.fee} ${symbol}`} />
           <SummaryRow
             emphasized
@@ -140,7 +143,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
             value={useGasless ? `${fixedFeeText} ${symbol}` : `${defaultGasFee} KELV`}
           />
           <Hint>{t("topup.quoteNote")}</Hint>
-        </>
+        </View>
       )}
       {error && <FieldMessage>{error}</FieldMessage>}
     </FormDialog>

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
@@ -69,12 +70,8 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
   // Whoever closes it now would never learn what has become of his money.
   const close = () => !isSubmitting && onClose();
 
-  const heading = (
-    <>
-      <Text variant="mono">{card.masked_card_number}</Text>
-      <BrelWalletAccountSummary accountName={account?.name} />
-    </>
-  );
+  const number = <Text variant="mono">{card.masked_card_number}</Text>;
+  const payee = <BrelWalletAccountSummary accountName={account?.name} />;
   if (isSubmitted) {
     return (
       <FormDialog
@@ -83,7 +80,8 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
         onClose={close}
         buttons={<Button onPress={close}>{t("common:done")}</Button>}
       >
-        {heading}
+        {number}
+        {payee}
         <Text variant="body">{t("withdraw.submitted")}</Text>
       </FormDialog>
     );
@@ -104,8 +102,11 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
         </>
       }
     >
-      {heading}
-      <SummaryRow label={t("withdraw.available")} value={`${balance} ${currency}`} />
+      {number}
+      <View>
+        {payee}
+        <SummaryRow label={t("withdraw.available")} value={`${balance} ${currency}`} />
+      </View>
       <FormRow label={t("withdraw.amountLabel", { currency })}>
         <TextField
           value={amountText}
@@ -121,7 +122,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
         {!canPayOut && <FieldMessage>{t("withdraw.errNoPayoutAddress")}</FieldMessage>}
       </FormRow>
       {canSubmit && withdrawal.estimate !== undefined && (
-        <>
+        <View>
           {withdrawal.fee && (
             <SummaryRow label={t("topup.feeCharged")} value={`${withdrawal.fee} USD`} />
           )}
@@ -136,7 +137,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
             value={`${withdrawal.estimate} ${symbol}`}
           />
           <Hint>{t("withdraw.note")}</Hint>
-        </>
+        </View>
       )}
       {error && <FieldMessage>{error}</FieldMessage>}
     </FormDialog>
