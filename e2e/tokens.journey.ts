@@ -155,7 +155,7 @@ journey("a form tells how much can be spent now, and when the rest can", async (
   await press(page, "Send");
   await see(page, "Temporarily available balance 0.00 KELV. About 3 min until the full balance");
   await scene.look(page, "kelv");
-  await press(page, "Select asset");
+  await press(page, /^Select asset/);
   await page.getByRole("radio", { name: /TOVI/ }).click();
   await see(page, "Temporarily available balance 0 TOVI. About 3 min until the full balance");
   await scene.look(page, "token");
