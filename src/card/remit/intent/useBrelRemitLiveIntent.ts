@@ -1,4 +1,5 @@
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
+import { createSingleFlight } from "@/base/async/singleFlight";
 import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
@@ -57,13 +58,9 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
 
   // As long as nobody knows whether the deposit exists, the service is told nothing.
   const sentAt = own && !own.isOpen && !own.notifiedAt && credentialed ? own.at : undefined;
-  const isTelling = useRef(false);
   useEffect(() => {
-    if (sentAt === undefined || isTelling.current) return;
-    isTelling.current = true;
-    void tellOfDeposit(intentId, sentAt).finally(() => {
-      isTelling.current = false;
-    });
+    if (sentAt !== undefined)
+      void tellOnce(`${intentId} ${sentAt}`, () => tellOfDeposit(intentId, sentAt));
   }, [intentId, sentAt]);
 
   return {
@@ -79,6 +76,9 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
       (pending?.intentId === intentId ? pending.depositAddress : undefined),
   };
 }
+
+// The home and the request itself follow the same deposit.
+const tellOnce = createSingleFlight<void>();
 
 /** A failure is nobody's loss: the service finds the deposit by itself. */
 async function tellOfDeposit(intentId: string, sentAt: number): Promise<void> {
