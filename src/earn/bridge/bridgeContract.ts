@@ -9,7 +9,7 @@ import {
 } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
-import { getBridgeV2Addresses, isTestnet } from "../contracts/addresses";
+import { bridgeUsesTimeoutParam, getBridgeV2Addresses } from "../contracts/addresses";
 import { BridgeV2Abi } from "../contracts/bridgeAbi";
 import { getOrderTimeoutSecs, MIN_BRIDGE_AMOUNT_WKELV } from "../contracts/terms";
 import { WKelvAbi } from "../contracts/tokenAbis";
@@ -37,7 +37,9 @@ export async function createWKELVtoKELVOrder(
   const { networkMode } = account;
   const contract = bridge(networkMode);
   // On the main net orders have no time-out.
-  const timeout = isTestnet(networkMode) ? [getOrderTimeoutSecs(bn(amount).toNumber())] : [];
+  const timeout = bridgeUsesTimeoutParam(networkMode)
+    ? [getOrderTimeoutSecs(bn(amount).toNumber())]
+    : [];
   const { logs, transactionHash } = await write({
     step: "createOrder",
     ...contract,
@@ -107,12 +109,32 @@ export const refundOrder = (account: EarnAccount, write: Write, orderId: string)
     reverted: "Refund reverted on-chain (tx {{hash}}). The order was not cancelled.",
   });
 
-/** The status of an order, as the contract counts it. */
-export async function readOrderStatus(
+/** An order as the contract has it. */
+export type BridgeContractOrder = {
+  id: bigint;
+  /** A `BRIDGE_ORDER_TYPE`. */
+  orderType: number;
+  sender: Hex;
+  recipient: Hex;
+  payer: Hex;
+  /** In base units. */
+  amount: bigint;
+  norvaneAddress: string;
+  /** A `BRIDGE_ORDER_STATUS`. */
+  status: number;
+  sourceTxId: Hex;
+  executeTxId: Hex;
+  confirmTxId: Hex;
+  createdAt: bigint;
+  cancelledBeforeBurn: boolean;
+};
+
+/** Rejects when the contract doesn't answer. */
+export async function getOrder(
   client: PublicClient,
   networkMode: string,
   orderId: string,
-): Promise<number | undefined> {
+): Promise<BridgeContractOrder | undefined> {
   const { bridgeContract: address } = getBridgeV2Addresses(networkMode);
   if (!address) return undefined;
   const order = await client.readContract({
@@ -121,5 +143,21 @@ export async function readOrderStatus(
     functionName: "getOrder",
     args: [BigInt(orderId)],
   });
-  return order[7];
+  const [id, orderType, sender, recipient, payer, units, norvaneAddress, status, ...rest] = order;
+  const [sourceTxId, executeTxId, confirmTxId, createdAt, cancelledBeforeBurn] = rest;
+  return {
+    id,
+    orderType,
+    sender,
+    recipient,
+    payer,
+    amount: units,
+    norvaneAddress,
+    status,
+    sourceTxId,
+    executeTxId,
+    confirmTxId,
+    createdAt,
+    cancelledBeforeBurn,
+  };
 }

@@ -23,11 +23,11 @@ export const buildMemoPayload = ({ from, to, recipient, value }: Deposit) => ({
   value,
 });
 
-/** In base64. */
-export const createBridgeMemo = (deposit: Deposit): string =>
+/** The app's other memos have a header that is worked out: this one never is. */
+export const encodeMemoToBase64 = (payload: object): string =>
   bytesToBase64(
-    Uint8Array.from([
-      ...MEMO_HEADER,
-      ...new TextEncoder().encode(JSON.stringify(buildMemoPayload(deposit))),
-    ]),
+    Uint8Array.from([...MEMO_HEADER, ...new TextEncoder().encode(JSON.stringify(payload))]),
   );
+
+export const createBridgeMemo = (deposit: Deposit): string =>
+  encodeMemoToBase64(buildMemoPayload(deposit));

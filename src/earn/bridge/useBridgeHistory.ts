@@ -4,7 +4,7 @@ import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { messageOf } from "@/base/failures/messageOf";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
-import { readOrderStatus } from "./bridgeContract";
+import { getOrder } from "./bridgeContract";
 import { type BridgeOrderRecord, contractStatusToOrderStatus, isOnChain, isOpen } from "./order";
 import { isOfWallet, useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { useDepositNoteStore } from "./useDepositNoteStore";
@@ -22,8 +22,8 @@ async function follow(
   { orderId, vexaAddress, networkMode, status }: BridgeOrderRecord,
 ) {
   try {
-    const found = await readOrderStatus(client, networkMode, orderId);
-    const next = found === undefined ? status : contractStatusToOrderStatus(found);
+    const found = await getOrder(client, networkMode, orderId);
+    const next = found ? contractStatusToOrderStatus(found.status) : status;
     if (next === status) return;
     useBridgeOrdersStore.getState().updateOrderStatus(orderId, vexaAddress, networkMode, next);
   } catch (error) {

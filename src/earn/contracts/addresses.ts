@@ -92,6 +92,9 @@ export const getBridgeV2Addresses = (networkMode: NetworkMode): BridgeV2Addresse
   poolContract: builtIn("BRIDGE_POOL", networkMode),
 });
 
+/** Elsewhere orders to the bridge's contract have a time-out. */
+export const bridgeUsesTimeoutParam = (networkMode: NetworkMode): boolean => isTestnet(networkMode);
+
 export function getBridgeLiquidityAddresses(networkMode: NetworkMode): {
   lmAddress?: ContractAddress;
 } {

@@ -56,6 +56,18 @@ export const BRIDGE_ORDER_STATUS = {
   RELEASED: 7,
 } as const;
 
+/** By the contract's number; in English everywhere. */
+export const BRIDGE_ORDER_STATUS_LABEL = {
+  [BRIDGE_ORDER_STATUS.PENDING]: "Pending",
+  [BRIDGE_ORDER_STATUS.LOCKED]: "KELV Locked",
+  [BRIDGE_ORDER_STATUS.MINTED]: "WKELV Minted",
+  [BRIDGE_ORDER_STATUS.COMPLETE]: "Complete",
+  [BRIDGE_ORDER_STATUS.REFUNDED]: "Refunded",
+  [BRIDGE_ORDER_STATUS.TERMINATED]: "Terminated",
+  [BRIDGE_ORDER_STATUS.BURNING]: "Processing",
+  [BRIDGE_ORDER_STATUS.RELEASED]: "KELV Released",
+} as const;
+
 /** In whole coins. */
 export const MIN_BRIDGE_AMOUNT_KELV = "0.01";
 export const MIN_BRIDGE_AMOUNT_WKELV = "0.1";

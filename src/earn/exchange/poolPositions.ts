@@ -1,8 +1,7 @@
 // What a wallet has lent to the exchange's pools. Load this module only where it is asked: the chain's library is large.
 import { encodeFunctionData, type Hex, parseUnits } from "viem";
-import { getSwapContractAddresses } from "../contracts/addresses";
-import { PositionManagerAbi } from "../contracts/exchangeAbis";
-import type { SwapToken } from "../contracts/swapTokens";
+import { getSwapContracts, SWAP_CONTRACT_ABIS } from "../contracts/contracts";
+import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
 import type { ChainReader } from "../wallet/useReading";
 import type { Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
@@ -27,11 +26,11 @@ export async function readPoolPositions({
   address: holder,
   networkMode,
 }: ChainReader): Promise<PoolPosition[]> {
-  const { POSITION_MANAGER: address } = getSwapContractAddresses(networkMode);
+  const { address, abi } = getSwapContracts(networkMode).positionManager;
   if (!address) return [];
   const code = await client.getCode({ address });
   if (!code || code === "0x") return [];
-  const manager = { address, abi: PositionManagerAbi } as const;
+  const manager = { address, abi };
   const count = await client.readContract({
     ...manager,
     functionName: "balanceOf",
@@ -59,6 +58,15 @@ export async function readPoolPositions({
   );
 }
 
+/** A pool's fee in words: it is told in millionths. */
+export const feeText = (fee: number): string => `${fee / 10_000}%`;
+
+/** All that a pool can have. */
+export const FEE_TIERS = Object.values(SwapFeeTier).map((value) => ({
+  value,
+  text: feeText(value),
+}));
+
 const LAST_TICK = 887_272;
 const SPACING: Partial<Record<number, number>> = { 100: 1, 500: 10, 3000: 60, 10_000: 200 };
 
@@ -81,12 +89,13 @@ export type NewLiquidity = {
 const DEADLINE_MINUTES = 20;
 const deadline = () => deadlineIn(DEADLINE_MINUTES);
 const encode = (functionName: string, args: readonly unknown[] = []): Hex =>
-  encodeFunctionData({ abi: PositionManagerAbi as never, functionName, args } as never);
+  encodeFunctionData({
+    abi: SWAP_CONTRACT_ABIS.POSITION_MANAGER as never,
+    functionName,
+    args,
+  } as never);
 
-const manager = ({ networkMode }: EarnAccount) => ({
-  address: getSwapContractAddresses(networkMode).POSITION_MANAGER,
-  abi: PositionManagerAbi,
-});
+const manager = ({ networkMode }: EarnAccount) => getSwapContracts(networkMode).positionManager;
 
 /** Over the full range of prices. */
 export async function addLiquidity(
@@ -133,6 +142,36 @@ export async function addLiquidity(
       : { functionName: "mint", args: mint }),
   });
 }
+
+export type MoreLiquidity = {
+  tokenId: bigint;
+  /** In whole tokens, in the position's order. */
+  amount0: string;
+  amount1: string;
+  token0Decimals: number;
+  token1Decimals: number;
+};
+
+export const increaseLiquidity = (
+  account: EarnAccount,
+  write: Write,
+  { tokenId, amount0, amount1, token0Decimals, token1Decimals }: MoreLiquidity,
+) =>
+  write({
+    step: "increase",
+    ...manager(account),
+    functionName: "increaseLiquidity",
+    args: [
+      {
+        tokenId,
+        amount0Desired: parseUnits(amount0, token0Decimals),
+        amount1Desired: parseUnits(amount1, token1Decimals),
+        amount0Min: 0n,
+        amount1Min: 0n,
+        deadline: deadline(),
+      },
+    ],
+  });
 
 const MOST = 2n ** 128n - 1n;
 const collection = ({ address }: EarnAccount, tokenId: bigint) => [

@@ -3,8 +3,7 @@
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { erc20Abi, formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
-import { getSwapContractAddresses } from "../contracts/addresses";
-import { FactoryAbi } from "../contracts/exchangeAbis";
+import { getSwapContracts } from "../contracts/contracts";
 import { getDoruToken, SwapFeeTier } from "../contracts/swapTokens";
 import { readOr } from "../wallet/reading";
 import type { ChainReader } from "../wallet/useReading";
@@ -50,14 +49,16 @@ const aprOf = (fee: number, share: number) =>
   `${bn(fee).times(365).times("0.1").times(share).toFixed(1)}%`;
 
 export async function readPoolStats({ client, networkMode }: ChainReader) {
-  const { FACTORY: factory, ZIRED: coin } = getSwapContractAddresses(networkMode);
+  const contracts = getSwapContracts(networkMode);
+  const { address: factory, abi } = contracts.factory;
+  const { address: coin } = contracts.zired;
   const { address: dollar, decimals } = getDoruToken(networkMode);
   if (!factory || !coin || !dollar) return [];
 
   const read = async (tier: number): Promise<PoolStatsEntry | undefined> => {
     const address: Hex = await client.readContract({
       address: factory,
-      abi: FactoryAbi,
+      abi,
       functionName: "getPool",
       args: [coin, dollar, tier],
     });

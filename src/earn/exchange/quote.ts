@@ -2,8 +2,7 @@
 // is large.
 import { formatUnits, parseUnits, type PublicClient } from "viem";
 import { bn, floor } from "@/base/amounts/decimal";
-import { QuoterV2Abi } from "../contracts/exchangeAbis";
-import { getSwapContractAddresses } from "../contracts/addresses";
+import { getSwapContracts } from "../contracts/contracts";
 import { getDoruToken, type SwapToken } from "../contracts/swapTokens";
 import { readOr } from "../wallet/reading";
 import { candidatesFor, type Candidate, type QuoteSide, type SwapRoute } from "./swapPaths";
@@ -35,7 +34,7 @@ export async function readQuote(
   networkMode: string,
   { side, tokenIn, tokenOut, amount }: QuoteRequest,
 ): Promise<SwapQuote | undefined> {
-  const { QUOTER_V2: quoter } = getSwapContractAddresses(networkMode);
+  const { address: quoter, abi } = getSwapContracts(networkMode).quoterV2;
   if (!quoter) return undefined;
   const [typed, other] = side === "in" ? [tokenIn, tokenOut] : [tokenOut, tokenIn];
   const units = parseUnits(amount, typed.decimals);
@@ -45,7 +44,7 @@ export async function readQuote(
     const functionName = side === "in" ? "quoteExactInput" : "quoteExactOutput";
     const args = [encoded, units] as const;
     const answer = await readOr(undefined, () =>
-      client.simulateContract({ address: quoter, abi: QuoterV2Abi, functionName, args }),
+      client.simulateContract({ address: quoter, abi, functionName, args }),
     );
     return answer && { amountRaw: answer.result[0], route };
   };

@@ -1,8 +1,7 @@
 // Swaps on the exchange. Load this module only where one is sent: the chain's library is large.
 import { encodeFunctionData, type Hex, parseUnits } from "viem";
 import { bn } from "@/base/amounts/decimal";
-import { SwapRouterAbi } from "../contracts/exchangeAbis";
-import { getSwapContractAddresses } from "../contracts/addresses";
+import { getSwapContracts } from "../contracts/contracts";
 import { DEFAULT_FEE_TIER, getDoruToken, type SwapToken } from "../contracts/swapTokens";
 import type { Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
@@ -43,12 +42,12 @@ export async function executeSwap(
   request: SwapRequest,
 ): Promise<void> {
   const { tokenIn, tokenOut, amountOutMin, deadlineMinutes } = request;
-  const { SWAP_ROUTER: router } = getSwapContractAddresses(account.networkMode);
+  const { address: router, abi } = getSwapContracts(account.networkMode).swapRouter;
   const isComplete = router && tokenIn.address && tokenOut.address;
   const amountIn = parseUnits(request.amountIn, tokenIn.decimals);
   const wallet = account.address as Hex;
   const exactInput = {
-    abi: SwapRouterAbi,
+    abi,
     functionName: "exactInput",
     args: [
       {
@@ -63,7 +62,7 @@ export async function executeSwap(
   } as const;
   const unwrap = () =>
     encodeFunctionData({
-      abi: SwapRouterAbi,
+      abi,
       functionName: "unwrapWETH9",
       args: [amountOutMin, wallet],
     });
@@ -74,7 +73,7 @@ export async function executeSwap(
     value: tokenIn.isNative ? amountIn : 0n,
     ...(tokenOut.isNative
       ? {
-          abi: SwapRouterAbi,
+          abi,
           functionName: "multicall",
           args: [[encodeFunctionData(exactInput), unwrap()]],
         }

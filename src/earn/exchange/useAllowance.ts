@@ -15,7 +15,7 @@ export function useTokenApproval(
 ) {
   const { account } = useVexaWallet();
   const contract = token?.isNative ? undefined : token?.address;
-  const { data: allowance } = useReading(
+  const { data: allowance, refetch } = useReading(
     ["allowance", contract, spender],
     ({ client, address }) =>
       client.readContract({
@@ -38,13 +38,16 @@ export function useTokenApproval(
           success: success && { key: success },
           failure: { key: "tradeAndEarn:swap.approveFailed" },
         },
-        (write) =>
-          ensureAllowance(account!, (step) => write({ ...step, isLast: true }), {
+        async (write) => {
+          await ensureAllowance(account!, (step) => write({ ...step, isLast: true }), {
             token: contract,
             spender,
             amount,
             isUnlimited: true,
-          }),
+          });
+          // Also when nothing had to be written: what was read before is older.
+          await refetch();
+        },
       ),
   };
 }

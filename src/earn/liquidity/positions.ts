@@ -24,21 +24,18 @@ export async function readPositions(
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
 
   const pendingIn = async (pool: BridgeLiquidityPool) => {
-    let weight = 0n;
-    try {
-      weight = await fetchWeight(pool, address);
-      if (!lmAddress) return { pending: 0n, weight };
-      const pending = await client.readContract({
+    // Without the service the position counts all the same.
+    const weight = await fetchWeight(pool, address).catch(() => undefined);
+    if (!lmAddress || weight === undefined) return { pending: 0n, weight: weight ?? 0n };
+    const pending = await readOr(0n, () =>
+      client.readContract({
         address: lmAddress,
         abi: LiquidityManagerAbi,
         functionName: "getUserAvailableRewardsAfterFrozen",
         args: [BigInt(pool.chainId), pool.lpaContract, address, weight],
-      });
-      return { pending, weight };
-    } catch {
-      // The position counts all the same.
-      return { pending: 0n, weight };
-    }
+      }),
+    );
+    return { pending, weight };
   };
 
   const positions: BridgeLiquidityPosition[] = [];

@@ -1,9 +1,7 @@
 // Stakes of wrapped KELV. Load this module only where they are asked or changed: the chain's library is large.
 import { erc20Abi, formatEther } from "viem";
-import { getStakingContractAddresses } from "../contracts/addresses";
-import { WkelvStakeAbi } from "../contracts/stakingAbis";
+import { getStakingContracts } from "../contracts/contracts";
 import { MIN_KELV_STAKE } from "../contracts/terms";
-import { cvxVEXAAbi, RewardsVaultAbi, WKelvAbi } from "../contracts/tokenAbis";
 import { inChinese } from "../refusal";
 import { readOr } from "../wallet/reading";
 import type { ChainReader } from "../wallet/useReading";
@@ -21,11 +19,12 @@ export type KelvStakeInfo = {
 };
 
 export async function readKelvStaking({ client, address, networkMode }: ChainReader) {
-  const contracts = getStakingContractAddresses(networkMode);
-  const { WKELVSTAKE: stake, WKELV, CVXVEXA, REWARDS_VAULT: vault } = contracts;
+  const { wkelvStake, wkelv, cvxvexa, rewardsVault } = getStakingContracts(networkMode);
+  const { address: stake, abi } = wkelvStake;
+  const { address: vault, abi: vaultAbi } = rewardsVault;
   if (!stake) return undefined;
-  const contract = { address: stake, abi: WkelvStakeAbi } as const;
-  const balanceOf = (token: typeof stake | undefined) =>
+  const contract = { address: stake, abi };
+  const balanceOf = ({ address: token }: { address?: typeof stake }) =>
     token
       ? readOr(0n, () =>
           client.readContract({
@@ -39,13 +38,13 @@ export async function readKelvStaking({ client, address, networkMode }: ChainRea
   const [info, wkelvBalance, cvxVexaBalance, claimableRewards, total, staked, spare, is, paused] =
     await Promise.all([
       client.readContract({ ...contract, functionName: "getStakeInfo", args: [address] }),
-      balanceOf(WKELV),
-      balanceOf(CVXVEXA),
+      balanceOf(wkelv),
+      balanceOf(cvxvexa),
       vault
         ? readOr(0n, () =>
             client.readContract({
               address: vault,
-              abi: RewardsVaultAbi,
+              abi: vaultAbi,
               functionName: "getBalanceOf",
               args: [address],
             }),
@@ -88,14 +87,12 @@ type Staking = {
   stakeInfo: KelvStakeInfo | undefined;
 };
 
-const stakeOf = ({ networkMode }: EarnAccount) => ({
-  address: getStakingContractAddresses(networkMode).WKELVSTAKE,
-  abi: WkelvStakeAbi,
-});
+const stakeOf = ({ networkMode }: EarnAccount) => getStakingContracts(networkMode).wkelvStake;
 
 const allowWkelv = ({ account, write }: Staking, amount: bigint) => {
-  const { WKELV: token, WKELVSTAKE: spender } = getStakingContractAddresses(account.networkMode);
-  return ensureAllowance(account, write, { token, spender, amount, abi: WKelvAbi });
+  const { wkelv, wkelvStake } = getStakingContracts(account.networkMode);
+  const allowance = { token: wkelv.address, spender: wkelvStake.address, amount, abi: wkelv.abi };
+  return ensureAllowance(account, write, allowance);
 };
 
 function mustHaveStake({ stakeInfo }: Staking) {
@@ -148,8 +145,9 @@ export async function unstakeKelv(staking: Staking, amount: bigint) {
   if (!stakeInfo || stakeInfo.amount < amount) {
     throw new WriteFailure(inChinese("质押数量不足", "tradeAndEarn:swap.insufficientBalance"));
   }
-  const { CVXVEXA: token, WKELVSTAKE: spender } = getStakingContractAddresses(account.networkMode);
-  await ensureAllowance(account, write, { token, spender, amount, abi: cvxVEXAAbi });
+  const { cvxvexa, wkelvStake } = getStakingContracts(account.networkMode);
+  const allowance = { token: cvxvexa.address, spender: wkelvStake.address, amount };
+  await ensureAllowance(account, write, { ...allowance, abi: cvxvexa.abi });
   await write({
     step: "unstake",
     ...stakeOf(account),
@@ -170,8 +168,7 @@ export async function withdrawRewards(
   }
   await write({
     step: "withdrawRewards",
-    address: getStakingContractAddresses(account.networkMode).REWARDS_VAULT,
-    abi: RewardsVaultAbi,
+    ...getStakingContracts(account.networkMode).rewardsVault,
     functionName: "withdraw",
     args: [account.address, amount],
   });

@@ -1,4 +1,5 @@
 import type { TextKey } from "@/i18n/keys";
+import { isMissing } from "@/ui/loading/Answered";
 import { getStakingContractAddresses } from "../contracts/addresses";
 import { MIN_KELV_STAKE } from "../contracts/terms";
 import { useReading } from "../wallet/useReading";
@@ -77,6 +78,8 @@ export function useKelvStaking() {
   return {
     ...wallet,
     isLoadingData: reading.data === undefined,
+    /** The node has never answered. */
+    isUnread: isMissing(reading),
     stakeInfo,
     wkelvBalance: figures?.wkelvBalance ?? 0n,
     cvxVexaBalance: figures?.cvxVexaBalance ?? 0n,

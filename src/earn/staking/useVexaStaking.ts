@@ -1,4 +1,5 @@
 import type { TextKey, TextValues } from "@/i18n/keys";
+import { isMissing } from "@/ui/loading/Answered";
 import { getStakingContractAddresses } from "../contracts/addresses";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
@@ -7,11 +8,14 @@ import { useFlow } from "../write/useFlow";
 import type { EarnFlow } from "../write/writeNote";
 import { withdrawRewards } from "./kelvStaking";
 import {
+  approveZired,
   claimVexaRewards,
+  depositVexaToZired,
   extendVexaLock,
   readVexaStaking,
   redeemVexa,
   stakeVexa,
+  unwrapZiredToVexa,
 } from "./vexaStaking";
 
 const flow = (name: string, success: TextKey, failure: TextKey, values?: TextValues): EarnFlow => ({
@@ -25,18 +29,35 @@ export function useVexaStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
   const addresses = Object.values(getStakingContractAddresses(networkMode));
-  const { data, refetch } = useReading(["vexa staking", ...addresses], readVexaStaking);
+  const reading = useReading(["vexa staking", ...addresses], readVexaStaking);
+  const { data, refetch } = reading;
   const { run, running, isBusy } = useFlow();
+  const isRunning = (name: string) => running?.flow === name;
   const isDone = async (what: EarnFlow, steps: (write: Write) => Promise<unknown>) =>
     (await run(account, what, steps)).kind === "done";
 
   return {
     ...wallet,
     ...data,
+    /** The node has never answered. */
+    isUnread: isMissing(reading),
     isBusy,
-    /** The flow that runs: "vexa stake", "vexa claim", "vexa redeem", "vexa extend" or "vault". */
-    running: running?.flow,
+    isDepositPending: running?.step === "wrap",
+    isApprovePending: running?.step === "approve",
+    isStakePending: isRunning("vexa stake"),
+    isClaimPending: isRunning("vexa claim"),
+    isRedeemPending: isRunning("vexa redeem"),
+    isUnwrapPending: isRunning("vexa unwrap"),
+    isExtendPending: isRunning("vexa extend"),
+    isWithdrawPending: isRunning("vault"),
     refreshAll: () => refetch(),
+    /** Stakes wrap by themselves what they need. */
+    depositVexaToZired: (amount: bigint) =>
+      isDone({ name: "vexa wrap" }, (write) => depositVexaToZired(account!, write, amount)),
+    approve: (amount: bigint) =>
+      isDone({ name: "vexa approve" }, (write) => approveZired(account!, write, amount)),
+    unwrapZiredToVexa: (amount: bigint) =>
+      isDone({ name: "vexa unwrap" }, (write) => unwrapZiredToVexa(account!, write, amount)),
     stake: (amount: bigint, lockDays: number) =>
       isDone(
         flow(
@@ -70,15 +91,18 @@ export function useVexaStaking() {
         flow("vexa extend", "own:earn.lockExtended", "own:earn.extendFailed", { days }),
         (write) => extendVexaLock(account!, write, days),
       ),
-    /** The whole balance. */
-    withdrawFromVault: () =>
+    /** Without an amount the whole balance. */
+    withdrawFromVault: (amount?: bigint) =>
       isDone(
         flow(
           "vault",
           "tradeAndEarn:vexaStaking.withdrawSuccess",
           "tradeAndEarn:vexaStaking.withdrawFailed",
         ),
-        (write) => withdrawRewards(account!, write, data?.vaultBalance ?? 0n, data?.vaultBalance),
+        (write) => {
+          const { vaultBalance = 0n } = data ?? {};
+          return withdrawRewards(account!, write, amount || vaultBalance, vaultBalance);
+        },
       ),
   };
 }

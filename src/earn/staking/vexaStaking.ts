@@ -2,23 +2,23 @@
 // changed: the chain's library is large.
 import { erc20Abi, type Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
-import { getStakingContractAddresses } from "../contracts/addresses";
-import { StakedVexaV2Abi } from "../contracts/stakingAbis";
-import { RewardsVaultAbi, ZIREDAbi } from "../contracts/tokenAbis";
+import { getStakingContracts } from "../contracts/contracts";
 import type { ChainReader } from "../wallet/useReading";
 import { readOr } from "../wallet/reading";
 import { ensureAllowance, type Write } from "../write/contractWrite";
-import { WriteFailure } from "../write/writeFailure";
+import { NO_CONTRACT, WriteFailure } from "../write/writeFailure";
 import type { EarnAccount } from "../write/writeNote";
 import { useWrappedCoinStore, wrappedFor } from "./useWrappedCoinStore";
 
 /** Amounts in base units; what has no contract is missing. */
 export async function readVexaStaking({ client, address, networkMode }: ChainReader) {
-  const contracts = getStakingContractAddresses(networkMode);
-  const { ZIRED: token, STAKED_VEXA: stake, REWARDS_VAULT: vault } = contracts;
+  const { zired, stakedVexa, rewardsVault } = getStakingContracts(networkMode);
+  const { address: token } = zired;
+  const { address: stake, abi } = stakedVexa;
+  const { address: vault, abi: vaultAbi } = rewardsVault;
   const stakes = async () => {
     if (!stake || !token) return undefined;
-    const contract = { address: stake, abi: StakedVexaV2Abi } as const;
+    const contract = { address: stake, abi };
     const [[amount], [currentLockEnd, , isLocked, remainingLockDays, canExtend], pool, rewards] =
       await Promise.all([
         client.readContract({
@@ -58,7 +58,7 @@ export async function readVexaStaking({ client, address, networkMode }: ChainRea
       readOr(undefined, () =>
         client.readContract({
           address: vault,
-          abi: RewardsVaultAbi,
+          abi: vaultAbi,
           functionName: "getBalanceOf",
           args: [address],
         }),
@@ -70,10 +70,7 @@ export async function readVexaStaking({ client, address, networkMode }: ChainRea
 const LEAST_DAYS = 2;
 const MOST_DAYS = 1460;
 
-const stakeOf = ({ networkMode }: EarnAccount) => ({
-  address: getStakingContractAddresses(networkMode).STAKED_VEXA,
-  abi: StakedVexaV2Abi,
-});
+const stakeOf = ({ networkMode }: EarnAccount) => getStakingContracts(networkMode).stakedVexa;
 
 /** What an earlier stake has wrapped and not staked, as far as the wallet still holds it. */
 async function leftOver({ networkMode, address }: EarnAccount, token: Hex): Promise<bigint> {
@@ -89,6 +86,38 @@ async function leftOver({ networkMode, address }: EarnAccount, token: Hex): Prom
   return held < wrapped ? held : wrapped;
 }
 
+/** Wraps coins, one for one. What is not staked afterwards is taken up by the next stake. */
+export const depositVexaToZired = (
+  account: EarnAccount,
+  write: Write,
+  amount: bigint,
+  isLast = true,
+) =>
+  write({
+    step: "wrap",
+    isLast,
+    ...getStakingContracts(account.networkMode).zired,
+    functionName: "deposit",
+    args: [account.address],
+    value: amount,
+    books: { kind: "wrapped", amount: String(amount) },
+  });
+
+export const unwrapZiredToVexa = (account: EarnAccount, write: Write, amount: bigint) =>
+  write({
+    step: "unwrap",
+    ...getStakingContracts(account.networkMode).zired,
+    functionName: "withdraw",
+    args: [amount],
+  });
+
+/** Lets the stake take just this much. */
+export function approveZired(account: EarnAccount, write: Write, amount: bigint) {
+  const { zired, stakedVexa } = getStakingContracts(account.networkMode);
+  const allowance = { token: zired.address, spender: stakedVexa.address, amount, abi: zired.abi };
+  return ensureAllowance(account, write, allowance);
+}
+
 /** Wraps coins where that has not been done before, and stakes them. */
 export async function stakeVexa(
   account: EarnAccount,
@@ -96,21 +125,12 @@ export async function stakeVexa(
   amount: bigint,
   lockDays: number,
 ) {
-  const { ZIRED: token, STAKED_VEXA: spender } = getStakingContractAddresses(account.networkMode);
-  const rest = amount - (token ? await leftOver(account, token) : 0n);
-  if (rest > 0n) {
-    await write({
-      step: "wrap",
-      isLast: false,
-      address: spender && token,
-      abi: ZIREDAbi,
-      functionName: "deposit",
-      args: [account.address],
-      value: rest,
-      books: { kind: "wrapped", amount: String(rest) },
-    });
-  }
-  await ensureAllowance(account, write, { token, spender, amount, abi: ZIREDAbi });
+  const { zired, stakedVexa } = getStakingContracts(account.networkMode);
+  // Nothing is wrapped for a stake that isn't there.
+  if (!zired.address || !stakedVexa.address) throw new WriteFailure(NO_CONTRACT);
+  const rest = amount - (await leftOver(account, zired.address));
+  if (rest > 0n) await depositVexaToZired(account, write, rest, false);
+  await approveZired(account, write, amount);
   if (lockDays < LEAST_DAYS || lockDays > MOST_DAYS) {
     throw new WriteFailure(
       `Lock period must be between ${LEAST_DAYS} and ${MOST_DAYS} days (got ${lockDays}).`,

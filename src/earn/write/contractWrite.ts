@@ -12,7 +12,13 @@ import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
 import { announceFailure, announceSuccess } from "./announce";
 import { type Decided, outcomeOf } from "./settleWrite";
-import { FlowUnderWay, StillUnderWay, WriteFailure, writeFailureOf } from "./writeFailure";
+import {
+  FlowUnderWay,
+  NO_CONTRACT,
+  StillUnderWay,
+  WriteFailure,
+  writeFailureOf,
+} from "./writeFailure";
 import { type EarnAccount, type EarnFlow, openSteps, senderOf, type WriteNote } from "./writeNote";
 
 export type ContractCall = {
@@ -34,7 +40,6 @@ export type WriteStep = ContractCall &
   };
 export type Write = (step: WriteStep) => Promise<TransactionReceipt>;
 
-const NO_CONTRACT = "Contract addresses not configured";
 const LONGEST_WAIT_MS = 60_000;
 
 async function sign(account: EarnAccount, call: ContractCall, { nonce }: SigningTerms) {

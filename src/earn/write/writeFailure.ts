@@ -6,6 +6,8 @@ import type { TextKey } from "@/i18n/keys";
 import { rpcRefusalOf } from "@/otherassets/chains/evm/evmRefusals";
 import { BroadcastError } from "@/otherassets/chains/keptBroadcast";
 
+export const NO_CONTRACT = "Contract addresses not configured";
+
 /** Without a message the flow's own text says it. */
 export class WriteFailure extends Error {
   override readonly name = "WriteFailure";

@@ -9,10 +9,10 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { createWKELVtoKELVOrder } from "../../bridge/bridgeContract";
 import type { BridgeDirection, BridgeOrderRecord } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useTreasuryAddress } from "../../bridge/useTreasuryAddress";
+import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { getBridgeV2Addresses } from "../../contracts/addresses";
 import {
   LARGE_ORDER_THRESHOLD,
@@ -21,7 +21,6 @@ import {
 } from "../../contracts/terms";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import type { useFlow } from "../../write/useFlow";
 import { Badge, Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { FramedInput } from "../parts/FramedInput";
@@ -38,13 +37,16 @@ export type BridgeFields = { direction: BridgeDirection; amount: string; destina
 type Props = {
   fields: BridgeFields;
   onChange: (fields: BridgeFields) => void;
-  flow: ReturnType<typeof useFlow>;
+  bridge: VexaBridge;
   addOrder: ReturnType<typeof useBridgeHistory>["addOrder"];
   onCreated: (order: BridgeOrderRecord) => void;
 };
 
 const KELV_DECIMALS = 7;
 const CHAINS = { KELV: "Norvane · KELV", WKELV: "Vexa · WKELV" } as const;
+
+/** With at most 6 fraction digits. */
+const shortest = (amount: ReturnType<typeof bn>): string => bn(amount.toFixed(6)).toFixed();
 
 /** What may be spent of the main chain's coins besides the fee; nothing while that is unknown. */
 function useAvailableKelv(fee: string): string | undefined {
@@ -54,12 +56,12 @@ function useAvailableKelv(fee: string): string | undefined {
   return most.gt(0) ? most.toFixed() : "0";
 }
 
-export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Props) {
+export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();
   const { showWhole, explore } = useBridgeLinks();
   const kelvAccount = useCurrentAccount();
-  const { address, account, networkMode, isConnected } = useVexaWallet();
+  const { address, networkMode, isConnected } = useVexaWallet();
   const { direction, amount, destination } = fields;
   const toWrapped = direction === "KELV_TO_WKELV";
   const [source, target] = toWrapped ? (["KELV", "WKELV"] as const) : (["WKELV", "KELV"] as const);
@@ -118,16 +120,14 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
       return;
     }
     if (!(await isSure(t("bridge.v2.wkelvConfirmMsg", { amount, eta })))) return;
-    const end = await flow.run(account, { name: "bridge order", isInline: true }, (write) =>
-      createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
-    );
+    const end = await bridge.createWKELVtoKELVOrder(amount, norvaneAddress);
     const order =
       end.kind === "done" && addOrder({ ...end.value, direction, amount, norvaneAddress });
     if (order) onCreated(order);
   };
 
   const most = toWrapped ? bn(floor(available, 6)).toFixed() : wkelv.balanceFloored;
-  const total = toWrapped ? bn(amount).plus(fee).toFixed() : amount || "0";
+  const total = toWrapped ? shortest(bn(amount).plus(fee)) : amount || "0";
   const symbol = source;
   return (
     <>
@@ -141,10 +141,10 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
         chosen={direction}
         onChoose={(next) => {
           if (next === direction) return;
-          flow.clearError();
+          bridge.clearError();
           onChange({ direction: next, amount: "", destination });
         }}
-        disabled={flow.isBusy}
+        disabled={bridge.isPending}
       />
       <Card title={t("bridge.fromLabel")} aside={<Badge>{CHAINS[source]}</Badge>}>
         <TokenInput
@@ -152,7 +152,7 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
           value={amount}
           onChange={(next) => onChange({ direction, amount: next, destination })}
           decimals={toWrapped ? KELV_DECIMALS : 18}
-          disabled={flow.isBusy}
+          disabled={bridge.isPending}
           maxCaption={t("bridge.v2.max")}
           onMaxPress={() => bn(most).gt(0) && onChange({ direction, amount: most, destination })}
         />
@@ -164,7 +164,7 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
             {t("bridge.v2.availLabel", {
               amount: toWrapped
                 ? bn(available).gt(0)
-                  ? bn(available).toFixed(4, 1)
+                  ? bn(available).toFixed(4)
                   : "0"
                 : wkelv.balanceFloored,
               symbol,
@@ -172,9 +172,7 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
           </TradeText>
         </View>
         {isShort && (
-          <Warning>
-            {t("bridge.v2.insufficientKelv", { amount: bn(floor(available, 6)).toFixed() })}
-          </Warning>
+          <Warning>{t("bridge.v2.insufficientKelv", { amount: shortest(bn(available)) })}</Warning>
         )}
         {isLarge && <Warning>{t("bridge.v2.largeWarning")}</Warning>}
       </Card>
@@ -204,7 +202,7 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
               onChangeText={(next) =>
                 onChange({ direction, amount, destination: next.replace(/\s/g, "") })
               }
-              editable={!flow.isBusy}
+              editable={!bridge.isPending}
               placeholder="kel1…"
               autoCapitalize="none"
               autoCorrect={false}
@@ -231,10 +229,10 @@ export function BridgeForm({ fields, onChange, flow, addOrder, onCreated }: Prop
         />
         <ValueRow label={t("bridge.v2.totalAmount")} value={`${total} ${symbol}`} />
       </Card>
-      <BridgeFlow flow={flow} />
+      <BridgeFlow bridge={bridge} />
       <TradeButton
         disabled={!canCreate}
-        loading={flow.isBusy}
+        loading={bridge.isPending}
         onPress={() => void (toWrapped ? createFromKelv() : createFromWkelv())}
       >
         {t("bridge.v2.createOrder")}
@@ -262,13 +260,14 @@ const CAPTIONS: Partial<Record<string, TextKey>> = {
 };
 
 /** What runs on the bridge's contract, and why it has failed. */
-export function BridgeFlow({ flow: { running, error } }: Pick<Props, "flow">) {
+export function BridgeFlow({ bridge }: Pick<Props, "bridge">) {
   const { t } = useTranslation();
-  const caption = CAPTIONS[running?.step ?? ""];
+  const { isPending, currentStep = "", error } = bridge;
+  const caption = CAPTIONS[currentStep];
   return (
     <>
       {error && <Warning>{error}</Warning>}
-      {running && (
+      {isPending && (
         <TradeText tone="grey">{t(caption ?? "tradeAndEarn:bridge.v2.steps.confirming")}</TradeText>
       )}
     </>

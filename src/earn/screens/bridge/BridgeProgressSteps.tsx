@@ -10,11 +10,21 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 const DONE = "#27AE60";
 const STOPPED = "#E74C3C";
 
-export function BridgeProgressSteps({ order }: { order: BridgeOrderRecord }) {
+type Props = {
+  order: BridgeOrderRecord;
+  /** Its deposit or its refund has no outcome yet: there is nothing to continue. */
+  isUnderWay: boolean;
+};
+
+export function BridgeProgressSteps({ order, isUnderWay }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const look = useLook();
   const done = stepsDone(order);
   const hasStopped = isStopped(order);
+  const hintAt = (step: number) => {
+    if (isUnderWay) return "wallet:send.transactionStillUnderProcessing";
+    return step === 1 ? "bridge.v2.flow.waitingHint" : "bridge.v2.flow.processingHint";
+  };
   return (
     <View>
       {STEPS[order.direction].map((step, at) => {
@@ -48,7 +58,7 @@ export function BridgeProgressSteps({ order }: { order: BridgeOrderRecord }) {
               </TradeText>
               {isCurrent && (
                 <TradeText variant="caption" tone="grey">
-                  {t(at === 1 ? "bridge.v2.flow.waitingHint" : "bridge.v2.flow.processingHint")}
+                  {t(hintAt(at))}
                 </TradeText>
               )}
             </View>

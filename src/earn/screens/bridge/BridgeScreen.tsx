@@ -8,14 +8,12 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { sendWKELVToDeposit } from "../../bridge/bridgeContract";
 import { createBridgeMemo } from "../../bridge/bridgeMemo";
 import { type BridgeOrderRecord, mayContinue } from "../../bridge/order";
 import { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
+import { useVexaBridgeV2 } from "../../bridge/useVexaBridgeV2";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { useFlow } from "../../write/useFlow";
-import { bridgeFlows } from "../../write/writeNote";
 import { TradeButton } from "../parts/TradeButton";
 import { TradePage } from "../parts/TradePage";
 import { TradeText } from "../parts/TradeText";
@@ -50,10 +48,9 @@ function Bridge() {
   const confirm = useConfirm();
   const { copy } = useBridgeLinks();
   const kelvAccount = useCurrentAccount();
-  const { account } = useVexaWallet();
   const history = useBridgeHistory();
   const isUnderWay = useOrdersUnderWay();
-  const flow = useFlow();
+  const bridge = useVexaBridgeV2();
   const [fields, setFields] = useState<BridgeFields>({
     direction: "KELV_TO_WKELV",
     amount: "",
@@ -74,7 +71,7 @@ function Bridge() {
     history.orders.find(({ orderId }) => orderId === order.orderId) ?? order;
 
   const reset = () => {
-    flow.clearError();
+    bridge.clearError();
     setFields((all) => ({ ...all, amount: "" }));
     setView(FORM);
   };
@@ -113,11 +110,7 @@ function Bridge() {
   const transfer = async (shown: BridgeOrderRecord) => {
     const order = await history.refreshOrder(shown.orderId);
     if (!order || !mayContinue(order, isUnderWay(order))) return showDetail(order ?? shown);
-    const end = await flow.run(
-      account,
-      { name: bridgeFlows.deposit(order.orderId), isInline: true },
-      (write) => sendWKELVToDeposit(account!, write, order),
-    );
+    const end = await bridge.sendWKELVToDeposit(order);
     if (end.kind === "done") {
       setView({ kind: "transferred", amount: order.amount, hash: end.value });
     }
@@ -152,7 +145,7 @@ function Bridge() {
           <BridgeForm
             fields={fields}
             onChange={setFields}
-            flow={flow}
+            bridge={bridge}
             addOrder={history.addOrder}
             onCreated={(order) => setView({ kind: "deposit", order })}
           />
@@ -182,7 +175,7 @@ function Bridge() {
       {waiting && (
         <DepositCard
           order={waiting}
-          flow={flow}
+          bridge={bridge}
           onPay={() => pay(waiting)}
           onLeave={() => void leave()}
         />
@@ -193,7 +186,7 @@ function Bridge() {
           order={current(view.order)}
           isUnderWay={isUnderWay(view.order)}
           history={history}
-          flow={flow}
+          bridge={bridge}
           onContinue={() => setView({ kind: "deposit", order: current(view.order) })}
           onClose={() => setView(FORM)}
         />

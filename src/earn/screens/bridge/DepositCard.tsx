@@ -2,7 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import type { BridgeOrderRecord } from "../../bridge/order";
-import type { useFlow } from "../../write/useFlow";
+import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { Card, ValueRow } from "../parts/Card";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
@@ -15,13 +15,13 @@ const GREEN = "#27AE60";
 
 type Props = {
   order: BridgeOrderRecord;
-  flow: ReturnType<typeof useFlow>;
+  bridge: VexaBridge;
   onPay: () => void;
   onLeave: () => void;
 };
 
 /** An order that waits for its payment, in KELV or in its wrapped form. */
-export function DepositCard({ order, flow, onPay, onLeave }: Props) {
+export function DepositCard({ order, bridge, onPay, onLeave }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const { showWhole } = useBridgeLinks();
   const { orderId, amount, depositAddress, norvaneAddress, direction } = order;
@@ -57,8 +57,8 @@ export function DepositCard({ order, flow, onPay, onLeave }: Props) {
         label={t("bridge.v2.status")}
         value={t(isKelv ? "bridge.v2.awaitingKelvDeposit" : "bridge.v2.awaitingWkelvDeposit")}
       />
-      <BridgeFlow flow={flow} />
-      <TradeButton loading={flow.isBusy} onPress={onPay}>
+      <BridgeFlow bridge={bridge} />
+      <TradeButton loading={bridge.isPending} onPress={onPay}>
         {t(isKelv ? "bridge.v2.sendAmountKelv" : "bridge.v2.transferAmountWkelv", { amount })}
       </TradeButton>
     </Card>

@@ -3,13 +3,10 @@ import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { refundOrder } from "../../bridge/bridgeContract";
 import { type BridgeOrderRecord, mayCancel, mayContinue } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
+import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { LARGE_ORDER_THRESHOLD } from "../../contracts/terms";
-import { useVexaWallet } from "../../wallet/useVexaWallet";
-import type { useFlow } from "../../write/useFlow";
-import { bridgeFlows } from "../../write/writeNote";
 import { Card, ValueRow } from "../parts/Card";
 import { TradeButton } from "../parts/TradeButton";
 import { BridgeFlow } from "./BridgeForm";
@@ -23,16 +20,15 @@ type Props = {
   order: BridgeOrderRecord;
   isUnderWay: boolean;
   history: ReturnType<typeof useBridgeHistory>;
-  flow: ReturnType<typeof useFlow>;
+  bridge: VexaBridge;
   onContinue: () => void;
   onClose: () => void;
 };
 
-export function OrderDetail({ order, isUnderWay, history, flow, onContinue, onClose }: Props) {
+export function OrderDetail({ order, isUnderWay, history, bridge, onContinue, onClose }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();
   const { showWhole, explore } = useBridgeLinks();
-  const { account } = useVexaWallet();
   const kelvAccount = useCurrentAccount();
   const { orderId, direction, amount, depositTxHash, txHash } = order;
   const isKelv = direction === "KELV_TO_WKELV";
@@ -50,15 +46,7 @@ export function OrderDetail({ order, isUnderWay, history, flow, onContinue, onCl
       destructive: true,
     });
     if (!isSure) return;
-    const end = await flow.run(
-      account,
-      {
-        name: bridgeFlows.refund(orderId),
-        success: { key: "tradeAndEarn:bridge.v2.orderCancelled" },
-        isInline: true,
-      },
-      (write) => refundOrder(account!, write, orderId),
-    );
+    const end = await bridge.refundOrder(orderId);
     await history.refreshOrder(orderId);
     if (end.kind === "done") onClose();
   };
@@ -84,7 +72,7 @@ export function OrderDetail({ order, isUnderWay, history, flow, onContinue, onCl
         }
         aside={<CloseButton onPress={onClose} />}
       >
-        <BridgeProgressSteps order={order} />
+        <BridgeProgressSteps order={order} isUnderWay={isUnderWay} />
       </Card>
       <Card>
         <ValueRow label={t("bridge.v2.direction")} value={directionText(direction)} />
@@ -141,14 +129,14 @@ export function OrderDetail({ order, isUnderWay, history, flow, onContinue, onCl
           />
         )}
       </Card>
-      <BridgeFlow flow={flow} />
+      <BridgeFlow bridge={bridge} />
       {mayContinue(order, isUnderWay) && (
-        <TradeButton disabled={flow.isBusy} onPress={onContinue}>
+        <TradeButton disabled={bridge.isPending} onPress={onContinue}>
           {t(isKelv ? "bridge.v2.continueSendKelv" : "bridge.v2.continueTransferWkelv")}
         </TradeButton>
       )}
       {mayCancel(order) && (
-        <TradeButton kind="danger" loading={flow.isBusy} onPress={() => void cancel()}>
+        <TradeButton kind="danger" loading={bridge.isPending} onPress={() => void cancel()}>
           {t("bridge.v2.cancelOrder")}
         </TradeButton>
       )}

@@ -11,7 +11,7 @@ import {
   getVexaToken,
   type SwapToken,
 } from "../../contracts/swapTokens";
-import { addLiquidity } from "../../exchange/poolPositions";
+import { usePoolLiquidity } from "../../exchange/usePoolLiquidity";
 import { useTokenApproval } from "../../exchange/useAllowance";
 import { toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
@@ -36,6 +36,8 @@ const TIERS = [
 /** Lends two tokens to a pool of the exchange, over the full range of prices. */
 export function AddLiquidityModal({ visible, onClose }: Props) {
   const { t } = useTranslation("tradeAndEarn");
+  // They stay as they were chosen; all else begins anew.
+  const [pair, setPair] = useState<Pair>([]);
   return (
     <BottomSheetDrawer
       visible={visible}
@@ -44,16 +46,18 @@ export function AddLiquidityModal({ visible, onClose }: Props) {
       snapPoints={["90%"]}
       backgroundStyle={styles.sheet}
     >
-      <Steps onClose={onClose} />
+      <Steps pair={pair} setPair={setPair} onClose={onClose} />
     </BottomSheetDrawer>
   );
 }
 
-function Steps({ onClose }: Pick<Props, "onClose">) {
+type Pair = [SwapToken?, SwapToken?];
+type StepsProps = Pick<Props, "onClose"> & { pair: Pair; setPair: (pair: Pair) => void };
+
+function Steps({ pair, setPair, onClose }: StepsProps) {
   const { t } = useTranslation("tradeAndEarn");
-  const { networkMode, isConnected, account } = useVexaWallet();
+  const { networkMode, isConnected } = useVexaWallet();
   const [isSecond, setIsSecond] = useState(false);
-  const [pair, setPair] = useState<[SwapToken?, SwapToken?]>([]);
   const [fee, setFee] = useState<number>(DEFAULT_FEE_TIER);
   const [amounts, setAmounts] = useState<[string, string]>(["", ""]);
   const tokens = [
@@ -64,6 +68,7 @@ function Steps({ onClose }: Pick<Props, "onClose">) {
   const tier = TIERS.find((one) => one.fee === fee) ?? TIERS[1];
 
   const flow = useFlow();
+  const { addLiquidity, isAddingLiquidity } = usePoolLiquidity(flow);
   const spender = getSwapContractAddresses(networkMode).POSITION_MANAGER;
   const first = useSide(tokens[0], amounts[0], spender, flow);
   const second = useSide(tokens[1], amounts[1], spender, flow);
@@ -72,22 +77,13 @@ function Steps({ onClose }: Pick<Props, "onClose">) {
   const isReady = isValid && sides.every(({ isShort, approval }) => !isShort && !approval.isNeeded);
 
   const add = async () => {
-    const end = await flow.run(
-      account,
-      {
-        name: `pool add|${tokens.map(({ symbol }) => symbol).join("|")}|${fee}`,
-        success: { key: "tradeAndEarn:pool.addSuccess" },
-        failure: { key: "tradeAndEarn:pool.addFailed" },
-      },
-      (write) =>
-        addLiquidity(account!, write, {
-          token0: tokens[0],
-          token1: tokens[1],
-          fee,
-          amount0: amounts[0],
-          amount1: amounts[1],
-        }),
-    );
+    const end = await addLiquidity({
+      token0: tokens[0],
+      token1: tokens[1],
+      fee,
+      amount0: amounts[0],
+      amount1: amounts[1],
+    });
     if (end.kind === "done") onClose();
   };
 
@@ -203,7 +199,7 @@ function Steps({ onClose }: Pick<Props, "onClose">) {
           <TradeButton
             style={styles.wide}
             disabled={!isReady || flow.isBusy}
-            loading={flow.running?.flow.startsWith("pool add")}
+            loading={isAddingLiquidity}
             onPress={() => void add()}
           >
             {t("pool.addLiquidity")}

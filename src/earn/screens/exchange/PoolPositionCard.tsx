@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { getSwapTokenByAddress } from "../../contracts/swapTokens";
-import { lastTickOf, type PoolPosition } from "../../exchange/poolPositions";
+import { feeText, lastTickOf, type PoolPosition } from "../../exchange/poolPositions";
 import { inChinese } from "../../refusal";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { Badge, Card, ValueRow } from "../parts/Card";
@@ -34,7 +34,7 @@ export function PoolPositionCard({ position, onCollect, onRemove, isLoading = fa
       title={sides.map(({ symbol }) => symbol).join(" / ")}
       aside={
         <View style={styles.aside}>
-          <Badge>{`${fee / 10_000}%`}</Badge>
+          <Badge>{feeText(fee)}</Badge>
           <TradeText tone="grey">{`#${tokenId}`}</TradeText>
         </View>
       }

@@ -1,16 +1,15 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
-import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { isMissing } from "@/ui/loading/Answered";
-import { collectFees, type PoolPosition, removeLiquidity } from "../../exchange/poolPositions";
+import type { PoolPosition } from "../../exchange/poolPositions";
 import type { PoolStatsEntry } from "../../exchange/poolStats";
 import type { usePoolPositions, usePoolStats } from "../../exchange/useExchange";
+import { usePoolLiquidity } from "../../exchange/usePoolLiquidity";
 import { localNumber } from "../../units";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import type { Write } from "../../write/contractWrite";
 import { useFlow } from "../../write/useFlow";
 import { Badge, Card } from "../parts/Card";
 import { Choices } from "../parts/Choices";
@@ -31,24 +30,11 @@ export function PoolTab({ positions, stats }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const look = useLook();
   const confirm = useConfirm();
-  const { account, isConnected, chain } = useVexaWallet();
+  const { isConnected, chain } = useVexaWallet();
   const [list, setList] = useState<"pools" | "positions">("pools");
   const [isAdding, setIsAdding] = useState(false);
-  const { run, isBusy } = useFlow();
-  const act = (
-    name: string,
-    success: TextKey,
-    failure: TextKey,
-    steps: (write: Write) => Promise<unknown>,
-  ) => void run(account, { name, success: { key: success }, failure: { key: failure } }, steps);
-
-  const collect = (tokenId: bigint) =>
-    act(
-      `pool collect|${tokenId}`,
-      "tradeAndEarn:pool.collectSuccess",
-      "tradeAndEarn:pool.collectFailed",
-      (write) => collectFees(account!, write, tokenId),
-    );
+  const flow = useFlow();
+  const { collectFees, removeLiquidity } = usePoolLiquidity(flow);
   const remove = async (position: PoolPosition) => {
     const isSure = await confirm({
       title: t("pool.removeLiquidity"),
@@ -57,13 +43,7 @@ export function PoolTab({ positions, stats }: Props) {
       confirmText: t("common.confirm"),
       destructive: true,
     });
-    if (!isSure) return;
-    act(
-      `pool remove|${position.tokenId}`,
-      "tradeAndEarn:pool.removeSuccess",
-      "tradeAndEarn:pool.removeFailed",
-      (write) => removeLiquidity(account!, write, position),
-    );
+    if (isSure) await removeLiquidity(position);
   };
 
   const count = stats.data?.length ?? 0;
@@ -107,9 +87,9 @@ export function PoolTab({ positions, stats }: Props) {
           <PoolPositionCard
             key={String(position.tokenId)}
             position={position}
-            onCollect={collect}
+            onCollect={(tokenId) => void collectFees(tokenId)}
             onRemove={(one) => void remove(one)}
-            isLoading={isBusy}
+            isLoading={flow.isBusy}
           />
         ))
       )}

@@ -33,11 +33,15 @@ export function SwapScreen() {
         tab === "pool" ? () => Promise.all([positions.refetch(), stats.refetch()]) : undefined
       }
     >
-      {/* What stands in the fields stays; but not another wallet's amount, or the tokens of another network. */}
-      <View style={[styles.tab, tab !== "swap" && styles.hidden]}>
-        <SwapTab key={`${networkMode}${address}`} />
+      {/* What was chosen and typed stays; but not another wallet's amount, or the tokens of another network. */}
+      <View key={`${networkMode}${address}`}>
+        <View style={[styles.tab, tab !== "swap" && styles.hidden]}>
+          <SwapTab />
+        </View>
+        <View style={[styles.tab, tab !== "pool" && styles.hidden]}>
+          <PoolTab positions={positions} stats={stats} />
+        </View>
       </View>
-      {tab === "pool" && <PoolTab positions={positions} stats={stats} />}
     </TradePage>
   );
 }

@@ -6,9 +6,10 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { getSwapContractAddresses } from "../../contracts/addresses";
 import { getDoruToken, getVexaToken, type SwapToken } from "../../contracts/swapTokens";
-import { executeSwap, lessSlippage } from "../../exchange/swap";
+import { lessSlippage } from "../../exchange/swap";
 import { useTokenApproval } from "../../exchange/useAllowance";
-import { useQuote } from "../../exchange/useQuote";
+import { useSwapExecution } from "../../exchange/useSwapExecution";
+import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
 import { toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
@@ -27,7 +28,7 @@ const KEPT_FOR_FEES = "0.01";
 export function SwapTab() {
   const { t } = useTranslation("tradeAndEarn");
   const look = useLook();
-  const { networkMode, isConnected, address = "", account } = useVexaWallet();
+  const { networkMode, isConnected, address = "" } = useVexaWallet();
   const [pair, setPair] = useState<{ in?: SwapToken; out?: SwapToken }>({});
   const tokenIn = pair.in ?? getVexaToken(networkMode);
   const tokenOut = pair.out ?? getDoruToken(networkMode);
@@ -43,13 +44,9 @@ export function SwapTab() {
 
   const balanceIn = useTokenBalance(tokenIn);
   const balanceOut = useTokenBalance(tokenOut);
-  const { quote, problem, isLoading, askAgain } = useQuote(
-    networkMode,
-    side,
-    tokenIn,
-    tokenOut,
-    typed,
-  );
+  const given = useSwapQuote(networkMode, tokenIn, tokenOut, side === "in" ? typed : "");
+  const wanted = useReverseSwapQuote(networkMode, tokenIn, tokenOut, side === "out" ? typed : "");
+  const { quote, problem, isLoading, askAgain } = side === "in" ? given : wanted;
   const answer = isLoading ? "..." : (quote?.amount ?? "");
   const amountIn = side === "in" ? typed : (quote?.amount ?? "");
   const amountOut = side === "out" ? typed : (quote?.amount ?? "");
@@ -57,30 +54,21 @@ export function SwapTab() {
   const isShort = unitsIn > (balanceIn.balanceWei ?? 0n);
 
   const flow = useFlow();
-  const swapFlow = `swap|${tokenIn.symbol}`;
+  const { executeSwap } = useSwapExecution(flow);
   const router = getSwapContractAddresses(networkMode).SWAP_ROUTER;
   const approval = useTokenApproval(tokenIn, router, unitsIn, flow);
 
   const swap = async () => {
     if (!quote) return;
     const least = side === "in" ? quote.amountRaw : toUnits(typed, tokenOut.decimals);
-    const request = {
+    const end = await executeSwap({
       tokenIn,
       tokenOut,
       amountIn,
       amountOutMin: lessSlippage(least, slippage),
       route: quote.route,
       deadlineMinutes: deadline,
-    };
-    const end = await flow.run(
-      account,
-      {
-        name: swapFlow,
-        success: { key: "tradeAndEarn:swap.swapSuccess" },
-        failure: { key: "tradeAndEarn:swap.swapFailed" },
-      },
-      (write) => executeSwap(account!, write, request),
-    );
+    });
     if (end.kind === "done") type("in")("");
     // The price has moved: what was quoted no longer holds.
     else if (end.kind === "failed") askAgain();

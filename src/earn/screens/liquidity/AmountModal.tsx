@@ -1,15 +1,10 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
-import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { formatPoolTokenAmount, type BridgeLiquidityPool } from "../../liquidity/pool";
+import type { useRemoveBridgeLiquidity } from "../../liquidity/useLending";
 import { fixed, toUnits } from "../../units";
-import { useVexaWallet } from "../../wallet/useVexaWallet";
-import type { Write } from "../../write/contractWrite";
-import { useFlow } from "../../write/useFlow";
-import type { EarnAccount } from "../../write/writeNote";
 import { ValueRow } from "../parts/Card";
 import { RED, TradeColors } from "../parts/look";
 import { TokenInput } from "../parts/TokenInput";
@@ -21,35 +16,26 @@ type Props = {
   title: string;
   /** What there is to give; nothing while it is being read. */
   available?: { caption: string; units: bigint; decimals: number; symbol: string };
-  flow: { name: string; success: TextKey };
+  lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
   /** While it is written. */
   working: string;
-  act: (account: EarnAccount, write: Write, units: bigint) => Promise<void>;
+  /** In base units. Gives whether it has succeeded. */
+  onConfirm: (units: bigint) => Promise<boolean>;
   onClose: () => void;
 };
 
 /** Asks for an amount to lend to the bridge, or to take back. It stays until that has ended. */
 export function AmountModal(props: Props) {
-  const { pool, title, available, flow, working, act, onClose } = props;
+  const { pool, title, available, lending, working, onConfirm, onClose } = props;
   const { t } = useTranslation("tradeAndEarn");
-  const { account } = useVexaWallet();
-  const { run, running, isBusy, error } = useFlow();
+  const { stage, error } = lending;
+  const isBusy = stage !== "idle";
   const [amount, setAmount] = useState("");
   const { units: most = 0n, decimals = 18 } = available ?? {};
   const units = toUnits(amount, decimals);
   const isValid = units > 0n && units <= most;
   const confirm = async () => {
-    const end = await run(
-      account,
-      {
-        name: `${flow.name}|${pool.id}`,
-        success: { key: flow.success },
-        isInline: true,
-        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
-      },
-      (write) => act(account!, write, units),
-    );
-    if (end.kind === "done") onClose();
+    if (await onConfirm(units)) onClose();
   };
   return (
     <BottomSheetDrawer
@@ -83,12 +69,12 @@ export function AmountModal(props: Props) {
           maxCaption={t("bridgeLiquidity.max")}
           onMaxPress={() => setAmount(fixed(most, 4, decimals))}
         />
-        {running && (
+        {isBusy && (
           <TradeText tone="grey">
-            {`${running.step === "approve" ? t("bridgeLiquidity.approving") : working}…`}
+            {`${stage === "approving" ? t("bridgeLiquidity.approving") : working}…`}
           </TradeText>
         )}
-        {error && !/rejected|denied/i.test(error) && (
+        {error && (
           <TradeText role="alert" style={styles.error}>
             {error}
           </TradeText>

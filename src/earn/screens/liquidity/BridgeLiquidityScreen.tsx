@@ -2,7 +2,6 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { isMissing } from "@/ui/loading/Answered";
-import { addLiquidity, readUnderlying, removeLiquidity } from "../../liquidity/lending";
 import {
   type BridgeLiquidityPool,
   formatDepositDate,
@@ -14,7 +13,7 @@ import {
   useBridgeLiquidityPosition,
 } from "../../liquidity/useBridgeLiquidity";
 import { useClaimBridgeRewards } from "../../liquidity/useClaimBridgeRewards";
-import { useReading } from "../../wallet/useReading";
+import { useAddBridgeLiquidity, useRemoveBridgeLiquidity } from "../../liquidity/useLending";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { Badge, Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
@@ -124,20 +123,11 @@ function Liquidity() {
           />
         ))
       )}
-      {adding && <AddModal pool={adding} onClose={() => setAdding(undefined)} />}
+      {adding && <AddLiquidityModal pool={adding} onClose={() => setAdding(undefined)} />}
       {redeeming && (
-        <AmountModal
+        <RedeemModal
           pool={redeeming.pool}
-          title={t("bridgeLiquidity.redeem")}
-          available={{
-            caption: t("bridgeLiquidity.staked"),
-            units: redeeming.position.amount,
-            decimals: redeeming.pool.lptokenDecimals,
-            symbol: redeeming.pool.lptokenSymbol,
-          }}
-          flow={{ name: "lend remove", success: "tradeAndEarn:bridgeLiquidity.redeemSuccess" }}
-          working={t("bridgeLiquidity.removing")}
-          act={(account, write, units) => removeLiquidity(account, write, redeeming.pool, units)}
+          lpAmount={redeeming.position.amount}
           onClose={() => setRedeeming(undefined)}
         />
       )}
@@ -145,28 +135,48 @@ function Liquidity() {
   );
 }
 
-type AddProps = { pool: BridgeLiquidityPool; onClose: () => void };
+type ModalProps = { pool: BridgeLiquidityPool; onClose: () => void };
 
-function AddModal({ pool, onClose }: AddProps) {
+function AddLiquidityModal({ pool, onClose }: ModalProps) {
   const { t } = useTranslation("tradeAndEarn");
-  const { data } = useReading(["underlying", pool.underlyingTokenAddress], (reader) =>
-    readUnderlying(reader, pool.underlyingTokenAddress),
-  );
+  const { addLiquidity, underlying, ...lending } = useAddBridgeLiquidity(pool);
   return (
     <AmountModal
       pool={pool}
       title={t("bridgeLiquidity.addLiquidity")}
       available={
-        data && {
+        underlying && {
           caption: t("bridgeLiquidity.availableBalance"),
-          units: data.balance,
-          decimals: data.decimals,
-          symbol: data.symbol,
+          units: underlying.balance,
+          decimals: underlying.decimals,
+          symbol: underlying.symbol,
         }
       }
-      flow={{ name: "lend add", success: "tradeAndEarn:bridgeLiquidity.depositSuccess" }}
+      lending={lending}
       working={t("bridgeLiquidity.depositing")}
-      act={(account, write, units) => addLiquidity(account, write, pool, units)}
+      onConfirm={addLiquidity}
+      onClose={onClose}
+    />
+  );
+}
+
+/** `lpAmount`: what was lent when the dialog was opened. */
+function RedeemModal({ pool, lpAmount, onClose }: ModalProps & { lpAmount: bigint }) {
+  const { t } = useTranslation("tradeAndEarn");
+  const { removeLiquidity, ...lending } = useRemoveBridgeLiquidity(pool);
+  return (
+    <AmountModal
+      pool={pool}
+      title={t("bridgeLiquidity.redeem")}
+      available={{
+        caption: t("bridgeLiquidity.staked"),
+        units: lpAmount,
+        decimals: pool.lptokenDecimals,
+        symbol: pool.lptokenSymbol,
+      }}
+      lending={lending}
+      working={t("bridgeLiquidity.removing")}
+      onConfirm={removeLiquidity}
       onClose={onClose}
     />
   );

@@ -126,7 +126,7 @@ export function StakingScreen() {
               </View>
             </Card>
           ) : (
-            <Nothing title={t("staking.noStakes")} />
+            <Nothing title={t(kelv.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
           )}
           <TradeText variant="title">{t("staking.vexaStakes")}</TradeText>
           {userStakeData && userStakeData.amount > 0n ? (
@@ -144,7 +144,7 @@ export function StakingScreen() {
               </TradeButton>
             </Card>
           ) : (
-            <Nothing title={t("staking.noStakes")} />
+            <Nothing title={t(vexa.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
           )}
         </>
       )}

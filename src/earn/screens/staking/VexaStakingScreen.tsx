@@ -30,7 +30,7 @@ export function VexaStakingScreen() {
   const { params } = useRoute<RouteProp<EarnRoutes, "dappVexaStaking">>();
   const { t } = useTranslation("tradeAndEarn");
   const staking = useVexaStaking();
-  const { userStakeData, lockStatus, poolData, isBusy, running } = staking;
+  const { userStakeData, lockStatus, poolData, isBusy } = staking;
   const { vexaBalance = 0n, currentRewards = 0n, vaultBalance = 0n } = staking;
   const [tab, setTab] = useState<"stake" | "unstake">("stake");
   const [stakeAmount, setStakeAmount] = useState(() =>
@@ -112,7 +112,7 @@ export function VexaStakingScreen() {
                   />
                   <TradeButton
                     disabled={isBusy}
-                    loading={running === "vexa extend"}
+                    loading={staking.isExtendPending}
                     onPress={() => void extend()}
                   >
                     {`Confirm Extend +${extension} Days`}
@@ -126,7 +126,7 @@ export function VexaStakingScreen() {
               <TradeButton
                 style={styles.wide}
                 disabled={isBusy}
-                loading={running === "vexa claim"}
+                loading={staking.isClaimPending}
                 onPress={() => void staking.claimRewards()}
               >
                 {t("vexaStaking.claimRewards")}
@@ -137,7 +137,7 @@ export function VexaStakingScreen() {
                 kind="outlined"
                 style={styles.wide}
                 disabled={isBusy}
-                loading={running === "vault"}
+                loading={staking.isWithdrawPending}
                 onPress={() => void staking.withdrawFromVault()}
               >
                 {`${t("vexaStaking.withdrawVault")} · ${fixed(vaultBalance, 2)}`}
@@ -182,7 +182,7 @@ export function VexaStakingScreen() {
             />
             <TradeButton
               disabled={isBusy || toUnits(stakeAmount) === 0n}
-              loading={running === "vexa stake"}
+              loading={staking.isStakePending}
               onPress={() => void stake()}
             >
               {`${t("vexaStaking.stake")} VEXA`}
@@ -201,7 +201,7 @@ export function VexaStakingScreen() {
             />
             <TradeButton
               disabled={isBusy || isLocked || toUnits(redeemAmount) === 0n}
-              loading={running === "vexa redeem"}
+              loading={staking.isRedeemPending}
               onPress={() => void redeem()}
             >
               {t(isLocked ? "vexaStaking.locked" : "vexaStaking.redeem")}

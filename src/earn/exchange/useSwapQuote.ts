@@ -17,7 +17,7 @@ const REST_MS = 500;
  * The quote for what stands in the fields, asked for once they have rested. A quote for anything else is none: from an
  * edit until the new answer it is loading.
  */
-export function useQuote(
+function useQuote(
   networkMode: string,
   side: QuoteSide,
   tokenIn: SwapToken | undefined,
@@ -77,3 +77,19 @@ export function useQuote(
     },
   };
 }
+
+/** What an amount buys. */
+export const useSwapQuote = (
+  networkMode: string,
+  tokenIn: SwapToken | undefined,
+  tokenOut: SwapToken | undefined,
+  amountIn: string,
+) => useQuote(networkMode, "in", tokenIn, tokenOut, amountIn);
+
+/** What a wanted amount costs. */
+export const useReverseSwapQuote = (
+  networkMode: string,
+  tokenIn: SwapToken | undefined,
+  tokenOut: SwapToken | undefined,
+  amountOut: string,
+) => useQuote(networkMode, "out", tokenIn, tokenOut, amountOut);

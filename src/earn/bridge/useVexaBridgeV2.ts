@@ -1,0 +1,39 @@
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import { useFlow } from "../write/useFlow";
+import { bridgeFlows } from "../write/writeNote";
+import { createWKELVtoKELVOrder, refundOrder, sendWKELVToDeposit } from "./bridgeContract";
+import type { BridgeOrderRecord } from "./order";
+
+/** What can be done on the bridge's contract, one thing at a time. Failures show where `error` stands. */
+export function useVexaBridgeV2() {
+  const { account } = useVexaWallet();
+  const { run, running, isBusy, error, clearError } = useFlow();
+  return {
+    isPending: isBusy,
+    /** "createOrder", "transferWKELV", "refund", or none. */
+    currentStep: running?.step,
+    error,
+    clearError,
+    /** `amount` in coins. The order waits for its deposit. */
+    createWKELVtoKELVOrder: (amount: string, norvaneAddress: string) =>
+      run(account, { name: "bridge order", isInline: true }, (write) =>
+        createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
+      ),
+    sendWKELVToDeposit: (order: BridgeOrderRecord) =>
+      run(account, { name: bridgeFlows.deposit(order.orderId), isInline: true }, (write) =>
+        sendWKELVToDeposit(account!, write, order),
+      ),
+    refundOrder: (orderId: string) =>
+      run(
+        account,
+        {
+          name: bridgeFlows.refund(orderId),
+          success: { key: "tradeAndEarn:bridge.v2.orderCancelled" },
+          isInline: true,
+        },
+        (write) => refundOrder(account!, write, orderId),
+      ),
+  };
+}
+
+export type VexaBridge = ReturnType<typeof useVexaBridgeV2>;

@@ -1,0 +1,60 @@
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import type { TextKey } from "@/i18n/keys";
+import { useReading } from "../wallet/useReading";
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import type { Write } from "../write/contractWrite";
+import { useFlow } from "../write/useFlow";
+import type { EarnAccount } from "../write/writeNote";
+import { addLiquidity, readUnderlying, removeLiquidity } from "./lending";
+import type { BridgeLiquidityPool } from "./pool";
+
+function useLending(name: string, success: TextKey) {
+  const { account } = useVexaWallet();
+  const { run, running, error } = useFlow();
+  return {
+    stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
+    /** Of a refusal by the user himself nothing is told. */
+    error: error && !/rejected|denied/i.test(error) ? error : undefined,
+    /** Gives whether it has succeeded. */
+    lend: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {
+      const flow = {
+        name,
+        success: { key: success },
+        isInline: true,
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      };
+      return (await run(account, flow, (write) => steps(account!, write))).kind === "done";
+    },
+  } as const;
+}
+
+/** Lends to a pool. Amounts are in base units of the token that it takes. */
+export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
+  const { lend, ...state } = useLending(
+    `lend add|${pool.id}`,
+    "tradeAndEarn:bridgeLiquidity.depositSuccess",
+  );
+  const { data: underlying } = useReading(["underlying", pool.underlyingTokenAddress], (reader) =>
+    readUnderlying(reader, pool.underlyingTokenAddress),
+  );
+  return {
+    ...state,
+    /** What the wallet has of the pool's token; missing until it has been read. */
+    underlying,
+    addLiquidity: (amount: bigint) =>
+      lend((account, write) => addLiquidity(account, write, pool, amount)),
+  };
+}
+
+/** Takes back what was lent. Amounts are in base units of the pool's own token. */
+export function useRemoveBridgeLiquidity(pool: BridgeLiquidityPool) {
+  const { lend, ...state } = useLending(
+    `lend remove|${pool.id}`,
+    "tradeAndEarn:bridgeLiquidity.redeemSuccess",
+  );
+  return {
+    ...state,
+    removeLiquidity: (amount: bigint) =>
+      lend((account, write) => removeLiquidity(account, write, pool, amount)),
+  };
+}
