@@ -10,8 +10,8 @@ export function useVexaBridgeV2() {
   const { run, running, isBusy, error, clearError } = useFlow();
   return {
     isPending: isBusy,
-    /** "createOrder", "transferWKELV", "refund", or none. */
-    currentStep: running?.step,
+    /** "createOrder", "computeDeposit", "transferWKELV", "refund", or none. */
+    currentStep: running?.lastStep === "createOrder" ? "computeDeposit" : running?.step,
     error,
     clearError,
     /** `amount` in coins. The order waits for its deposit. */

@@ -5,7 +5,13 @@ import type { EarnAccount, EarnFlow } from "./writeNote";
 import { i18n } from "@/i18n/i18n";
 import type { TextKey } from "@/i18n/keys";
 
-type Running = { flow: string; step?: string };
+type Running = {
+  flow: string;
+  /** What is being written. */
+  step?: string;
+  /** What was written before; the flow still reads, or is about to go on. */
+  lastStep?: string;
+};
 
 /** Why a flow has not ended well. "open": it may succeed yet, or an earlier one holds it up. */
 export type FlowEnd<T> = { kind: "done"; value: T } | { kind: "failed" | "open"; text: string };
@@ -37,9 +43,11 @@ export function useFlow() {
       if (!account) return fail(i18n.t("tradeAndEarn:bridge.v2.noVexaWallet"));
       const { runFlow } = await import("./contractWrite");
       const value = await runFlow(account, flow, (write) =>
-        steps((step) => {
+        steps(async (step) => {
           setRunning({ flow: flow.name, step: step.step });
-          return write(step);
+          const receipt = await write(step);
+          setRunning({ flow: flow.name, lastStep: step.step });
+          return receipt;
         }),
       );
       announceSuccess(flow);

@@ -171,6 +171,11 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
             })}
           </TradeText>
         </View>
+        {!toWrapped && (
+          <TradeText variant="caption" tone="grey">
+            {t("bridge.v2.balanceWkelv", { amount: wkelv.balanceFloored })}
+          </TradeText>
+        )}
         {isShort && (
           <Warning>{t("bridge.v2.insufficientKelv", { amount: shortest(bn(available)) })}</Warning>
         )}
@@ -256,6 +261,7 @@ const Warning = ({ children }: { children: string }) => (
 
 const CAPTIONS: Partial<Record<string, TextKey>> = {
   createOrder: "tradeAndEarn:bridge.v2.steps.creatingOrder",
+  computeDeposit: "tradeAndEarn:bridge.v2.steps.computingDeposit",
   transferWKELV: "tradeAndEarn:bridge.v2.steps.transferringWkelv",
 };
 
