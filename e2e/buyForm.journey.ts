@@ -70,3 +70,29 @@ journey(
     await page.getByRole("button", { name: "Buy/Swap" }).waitFor();
   },
 );
+
+journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
+  const { look, network } = scene;
+  const { buy, tron } = network.control;
+  tron.change({ welcomeCoins: false });
+  const page = await atForm(scene);
+  await buyFor(page, "50", /^USDT.*Tron/);
+  await page.getByRole("button", { name: "Insufficient USDT balance" }).waitFor();
+  // The sender's address stands above the recipient's.
+  await page.getByRole("button", { name: "Copy" }).first().click();
+  const to = await page.evaluate(() => navigator.clipboard.readText());
+  await tron.pay({ to, amount: "50000000", token: "USDT" });
+  await see(page, /^The transfer amount plus the network fee/);
+  await look(page, "no-room-for-the-fee");
+  const amount = page.getByRole("textbox", { name: "You pay" });
+  await amount.fill("");
+  await amount.pressSequentially("20");
+  buy.refuseNext({ message: "Currency price is out of date" });
+  await press(page, "Buy KELV");
+  await see(page, /^Prices were refreshed/);
+  await press(page, "Buy KELV");
+  await see(page, "20.5 USDT");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Transaction Submitted");
+});
