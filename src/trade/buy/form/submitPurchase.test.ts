@@ -136,3 +136,12 @@ test("for whoever has left before, no order is made", async () => {
   expect(await running).toEqual({ outcome: "left" });
   expect([net.buy.orders(), notice()]).toEqual([[], undefined]);
 });
+
+test("in another account nothing is said of an order that was being made", async () => {
+  net.next({ path: ORDERS, delay: 50 });
+  const running = submit();
+  while (net.calls({ path: ORDERS }).length === 0) await new Promise((done) => setTimeout(done, 5));
+  makeCurrent(await openAccount("Bo"));
+  expect(await running).toEqual({ outcome: "left" });
+  expect([net.buy.orders().length, notice()]).toEqual([1, undefined]);
+});
