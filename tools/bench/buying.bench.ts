@@ -4,8 +4,8 @@ import { PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
+import { timeToOtherAmount } from "./timeToOtherAmount";
 
-const DIGITS = 9;
 const ORDERS = 2000;
 
 const orders = () =>
@@ -20,24 +20,6 @@ const orders = () =>
     validityInSeconds: 900,
     createdAt: new Date(Date.UTC(2026, 5, 1) - at * 7_200_000).toISOString(),
   }));
-
-/** From a typed digit to the first picture with the other amount. */
-const TYPE = `(async () => {
-  const [receive, pay] = document.querySelectorAll("input");
-  const set = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value").set;
-  const frame = () => new Promise(requestAnimationFrame);
-  const times = [];
-  for (let digit = 1; digit <= ${DIGITS}; digit += 1) {
-    const before = pay.value;
-    const start = performance.now();
-    set.call(receive, String(1000 + digit));
-    receive.dispatchEvent(new Event("input", { bubbles: true }));
-    while (pay.value === before) await frame();
-    await frame();
-    times.push(performance.now() - start);
-  }
-  return times;
-})()`;
 
 /** The longest time without a frame while the list is asked for again. */
 const REST = `(async () => {
@@ -65,7 +47,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.goto("/kavo");
   await page.getByText(/^≈/).waitFor();
   await page.waitForTimeout(3000);
-  const digits = await page.evaluate<number[]>(TYPE);
+  const digits = await page.evaluate<number[]>(timeToOtherAmount(1));
 
   await context.route("**/buy/v1/orders", (route) => route.fulfill({ json: orders() }));
   await page.goto("/kavoOrders");

@@ -1,0 +1,67 @@
+// The way to the trade screen, and its swap form under the fingers.
+import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import { startLocalNetwork } from "../../localnet/network";
+import { type Bench, median } from "./figure";
+import { timeToOtherAmount } from "./timeToOtherAmount";
+
+const ROUNDS = 7;
+
+/** From a press on "Buy/Swap" to the first picture of the screen, and to that of its form. */
+const OPEN = `(async () => {
+  const frame = () => new Promise(requestAnimationFrame);
+  const find = (text) =>
+    [...document.querySelectorAll("h1, div")].find((one) => one.textContent === text && one.checkVisibility());
+  const start = performance.now();
+  [...document.querySelectorAll("button")].find((one) => one.textContent === "Buy/Swap").click();
+  const times = [];
+  for (const text of ["Trade", "You pay"]) {
+    while (!find(text)) await frame();
+    await frame();
+    times.push(performance.now() - start);
+  }
+  return times;
+})()`;
+
+export const bench: Bench = async ({ browser, app }) => {
+  const network = await startLocalNetwork({ app });
+  const account = await savedAccount({ network }, "Ada");
+  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
+  const load = async (path = "/") => {
+    const opened = await context.newPage();
+    await opened.goto(path);
+    return opened;
+  };
+  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  await page.goto("/");
+  const opened: [number, number][] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await page.getByRole("button", { name: "Buy/Swap" }).waitFor();
+    await page.waitForTimeout(2000);
+    opened.push(await page.evaluate<[number, number]>(OPEN));
+    if (round < ROUNDS - 1) await page.goBack();
+  }
+  await page.waitForTimeout(3000);
+  const digits = await page.evaluate<number[]>(timeToOtherAmount(0));
+  await context.close();
+  await network.close();
+  const figure = (values: number[]) =>
+    `${values[0]?.toFixed(0)} ms at first, then ${median(values).toFixed(0)} ms`;
+  return [
+    {
+      name: "From a press to the trade screen",
+      value: figure(opened.map(([screen]) => screen)),
+      goal: "below 100 ms",
+    },
+    {
+      name: "From a press to the swap form",
+      value: figure(opened.map(([, form]) => form)),
+      goal: "below 500 ms",
+    },
+    {
+      name: "From a digit typed into the swap form to the other amount",
+      value: figure(digits),
+      goal: "at most 50 ms",
+    },
+  ];
+};
