@@ -1,6 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
-import { useLayoutEffect, useState, type ComponentType } from "react";
+import { useEffect, useLayoutEffect, useState, type ComponentType } from "react";
 import { StyleSheet, View } from "react-native";
+import { afterPaint } from "@/base/async/afterPaint";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { TradePair } from "@/otherassets/assets/tradePair";
@@ -69,6 +70,8 @@ export function TradeScreen(props: Props) {
   const { refresh, isFresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
+  const [isDrawn, setIsDrawn] = useState(false);
+  useEffect(() => afterPaint(() => setIsDrawn(true)), []);
 
   if (trade.isLoading) return <Waiting />;
   if (trade.isError || !asset) {
@@ -81,7 +84,9 @@ export function TradeScreen(props: Props) {
       </View>
     );
   }
-  const isSwap = asset.kind === "swap";
+  // The form is much to draw: the screen answers the press before it.
+  const isSwap = isDrawn && asset.kind === "swap";
+  const isBuy = isDrawn && asset.kind === "buy";
   return (
     <View style={styles.screen}>
       <View style={styles.head}>
@@ -99,7 +104,7 @@ export function TradeScreen(props: Props) {
           initialPair={initialPair}
         />
       )}
-      {!isSwap && (
+      {isBuy && (
         <BuyForm
           key={asset.id}
           asset={asset}
