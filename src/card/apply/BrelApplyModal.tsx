@@ -1,7 +1,5 @@
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Button } from "@/ui/buttons/Button";
-import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import type { BrelBilling } from "../client/cardCalls";
@@ -11,6 +9,7 @@ import { dialCodeFor } from "../fields/countries";
 import { FormDialog } from "../look/FormDialog";
 import { FormRow } from "../look/FormRow";
 import { Hint } from "../look/Section";
+import { SubmitButtons } from "../look/SubmitButtons";
 
 const APPLY_MOBILE_PATTERN = /^\+\d{1,4}[\s-]+[\d\s-]{4,20}$/;
 const DEFAULT_POST_CODE = "000000";
@@ -72,14 +71,15 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
       title={t("apply.title")}
       onClose={() => !isSending && onClose()}
       buttons={
-        <>
-          <Button disabled={!isComplete} loading={isSending} onPress={() => void handleApply()}>
-            {t("apply.submit")}
-          </Button>
-          <OutlinedButton frame="neutral" disabled={isSending} onPress={onClose}>
-            {t("common:cancel")}
-          </OutlinedButton>
-        </>
+        <SubmitButtons
+          staysOpen
+          disabled={!isComplete}
+          loading={isSending}
+          onSubmit={() => void handleApply()}
+          onCancel={onClose}
+        >
+          {t("apply.submit")}
+        </SubmitButtons>
       }
     >
       <FormRow label={t("apply.region")}>

@@ -57,7 +57,8 @@ export function useBrel3DSPrompts(enabled: boolean) {
       try {
         const listed = await brelList3DS();
         const open = listed.filter(({ auth_id: id }) => !answered.current.has(id));
-        if (isWanted) setPrompts((known) => withNew(known, open));
+        // Also when the app has been away meanwhile: no other look has taken its place.
+        setPrompts((known) => withNew(known, open));
       } catch {
         // The next look tries again.
       }

@@ -8,8 +8,6 @@ import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
-import { Button } from "@/ui/buttons/Button";
-import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -23,6 +21,7 @@ import { useFundingWay } from "../funding/useFundingWay";
 import { FormDialog } from "../look/FormDialog";
 import { FormRow } from "../look/FormRow";
 import { Hint } from "../look/Section";
+import { SubmitButtons } from "../look/SubmitButtons";
 import { TYPED_DECIMALS } from "../look/typedDecimals";
 import { canReceiveTovi } from "../withdraw/withdrawal";
 import { BrelWalletAccountSummary } from "./BrelWalletAccountSummary";
@@ -92,14 +91,14 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
       title={t("topup.title")}
       onClose={onClose}
       buttons={
-        <>
-          <Button disabled={!canContinue} loading={isCreating} onPress={() => void handleCreate()}>
-            {t("topup.continue")}
-          </Button>
-          <OutlinedButton frame="neutral" onPress={onClose}>
-            {t("common:cancel")}
-          </OutlinedButton>
-        </>
+        <SubmitButtons
+          disabled={!canContinue}
+          loading={isCreating}
+          onSubmit={() => void handleCreate()}
+          onCancel={onClose}
+        >
+          {t("topup.continue")}
+        </SubmitButtons>
       }
     >
       <Text variant="mono">{card.masked_card_number}</Text>

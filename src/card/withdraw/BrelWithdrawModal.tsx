@@ -4,7 +4,6 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { Button } from "@/ui/buttons/Button";
-import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -18,6 +17,7 @@ import { isUndecided, withKeptKey } from "../funding/keptKeys";
 import { FormDialog } from "../look/FormDialog";
 import { FormRow } from "../look/FormRow";
 import { Hint } from "../look/Section";
+import { SubmitButtons } from "../look/SubmitButtons";
 import { TYPED_DECIMALS } from "../look/typedDecimals";
 import { BrelWalletAccountSummary } from "../topup/BrelWalletAccountSummary";
 import { canReceiveTovi, withdrawalOf, withdrawErrorKey } from "./withdrawal";
@@ -92,14 +92,15 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
       title={t("withdraw.title")}
       onClose={close}
       buttons={
-        <>
-          <Button disabled={!canSubmit} loading={isSubmitting} onPress={() => void handleSubmit()}>
-            {t("withdraw.submit")}
-          </Button>
-          <OutlinedButton frame="neutral" disabled={isSubmitting} onPress={close}>
-            {t("common:cancel")}
-          </OutlinedButton>
-        </>
+        <SubmitButtons
+          staysOpen
+          disabled={!canSubmit}
+          loading={isSubmitting}
+          onSubmit={() => void handleSubmit()}
+          onCancel={close}
+        >
+          {t("withdraw.submit")}
+        </SubmitButtons>
       }
     >
       {number}
