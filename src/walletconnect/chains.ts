@@ -92,7 +92,8 @@ export function chainPlaceOf(chainId: number): ChainPlace | undefined {
 /** Nothing for a chain that the wallet doesn't sign for, and without a layer-2 key. */
 export function resolveChain(chainId: number): ResolvedChain | null {
   const { activeUser } = useUserStore.getState();
-  const key = entryOf(useVexaStore.getState().accounts, activeUser)?.privateKey;
+  const account = entryOf(useVexaStore.getState().accounts, activeUser);
+  const key = account?.address && account.privateKey;
   const place = key ? chainPlaceOf(chainId) : undefined;
   if (!key || !place) return null;
   return { ...place, privateKey: (key.startsWith("0x") ? key : `0x${key}`) as Hex };

@@ -153,6 +153,17 @@ test("requests are answered one after another, each by its own press", async () 
   expect(await paid()).toHaveLength(0);
 });
 
+test("a signature that doesn't reach the DApp is no success", async () => {
+  const signature = dapp.ask("personal_sign", ["0x01"]);
+  const { sign } = await nextRequest();
+  const lost = new Error("Failed to publish");
+  jest.spyOn(service.client!, "respondSessionRequest").mockRejectedValueOnce(lost);
+  await sign();
+  expect(told).toHaveBeenCalledTimes(1);
+  expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ text1: "Request failed" }));
+  await expect(signature).rejects.toMatchObject({ code: 5000 });
+});
+
 test("another account signs nothing, and the request waits", async () => {
   const answer = dapp.ask("personal_sign", ["0x01"]);
   const { sign } = await nextRequest();

@@ -208,8 +208,8 @@ export class WalletConnectService {
   /** Rejects when the answer has not reached the relay; it is then tried again by itself, as long as it is awaited. */
   async respondRequest(topic: string, id: number, result: unknown): Promise<void> {
     this.requireClient();
-    store().dropRequests((request) => request.id === id);
     await this.answer(topic, id, { result });
+    store().dropRequests((request) => request.id === id);
     this.refreshSessions();
   }
 
@@ -263,6 +263,11 @@ export class WalletConnectService {
     const { expiryTimestamp = Infinity } = params.request;
     const isKnown = this.client?.getPendingSessionRequests().some((request) => request.id === id);
     return !!isKnown && !this.unsent.has(id) && Date.now() < expiryTimestamp * 1000;
+  }
+
+  /** The answer has not reached the relay yet. */
+  isAnswering({ id }: SessionRequest): boolean {
+    return this.unsent.has(id);
   }
 
   private requireClient(): Kit.KitClient {

@@ -15,13 +15,18 @@ import { payRequest, signTransaction } from "./payRequest";
 import { chainIdOf, type RequestReading, signerOf } from "./readRequest";
 import { tell } from "./tell";
 
-/** The answer is tried again by itself; there is nothing for the user to do. */
-const answer = (request: SessionRequest, result: string) =>
-  void service
-    .respondRequest(request.topic, request.id, result)
+const putAway = (request: SessionRequest) =>
+  useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
+
+/** The hash of what was paid. It is tried again by itself; there is nothing for the user to do. */
+function answer(request: SessionRequest, hash: string): void {
+  putAway(request);
+  service
+    .respondRequest(request.topic, request.id, hash)
     .catch((error: unknown) =>
       console.warn("[WalletConnect] The answer waits for the relay:", messageOf(error)),
     );
+}
 
 const tellOpen = () => tell("info", i18n.t("wallet:sendProgress.receiptUnknownDescription"));
 
@@ -41,8 +46,13 @@ export function refuse(request: SessionRequest): void {
   service.rejectRequest(request.topic, request.id).catch((error: unknown) => {
     console.warn("[WalletConnect] The rejection waits for the relay:", messageOf(error));
     // Also where no service runs any more, the user has done with it.
-    useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
+    putAway(request);
   });
+}
+
+/** Closes the card of a signature that waits for the relay. What becomes of it is told all the same. */
+export function leaveAnswering(request: SessionRequest): void {
+  if (service.isAnswering(request)) putAway(request);
 }
 
 function fail(request: SessionRequest, reason: string): void {
@@ -51,10 +61,14 @@ function fail(request: SessionRequest, reason: string): void {
   refuse(request);
 }
 
-function succeed(request: SessionRequest, result: string, isSent = false): void {
-  const key = isSent ? "transactionSent" : "signedSuccessfully";
-  tell("success", i18n.t(`dappConnection:sessionRequest.${key}`));
-  answer(request, result);
+/** Without a client nobody knows; what then needs one fails by itself. */
+const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
+
+/** A signature is of no use before the DApp has it. Rejects when the relay doesn't take it. */
+async function handOver(request: SessionRequest, signature: string): Promise<void> {
+  if (isOver(request)) return;
+  await service.respondRequest(request.topic, request.id, signature);
+  tell("success", i18n.t("dappConnection:sessionRequest.signedSuccessfully"));
 }
 
 const wordsOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): string => {
@@ -65,7 +79,9 @@ const wordsOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): string =>
 /** True when the request stays, since nobody can say yet what became of it. */
 function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
   if (outcome.kind === "sent") {
-    succeed(request, outcome.id, true);
+    console.log("[WalletConnect] Transaction hash:", outcome.id);
+    tell("success", i18n.t("dappConnection:sessionRequest.transactionSent"));
+    answer(request, outcome.id);
     return false;
   }
   if (outcome.kind === "refused" && outcome.error.reason === "failedInBlock") {
@@ -92,14 +108,16 @@ async function sign(
   const account = evmAccountOf(resolved.privateKey);
   switch (reading.kind) {
     case "message":
-      return succeed(request, await account.signMessage({ message: { raw: reading.bytes } }));
+      return handOver(request, await account.signMessage({ message: { raw: reading.bytes } }));
     case "typedData":
-      return succeed(request, await account.signTypedData(reading.data));
+      return handOver(request, await account.signTypedData(reading.data));
     case "transaction": {
       if (!reading.isSent) {
         const { serialized } = await signTransaction(reading.terms, resolved);
-        return succeed(request, serialized);
+        return handOver(request, serialized);
       }
+      const [transaction] = request.params.request.params as unknown[];
+      console.log("[WalletConnect] eth_sendTransaction params:", JSON.stringify(transaction));
       const check = () => {
         if (!service.isAwaited(request)) throw new Error("The app no longer waits for this");
       };
@@ -111,7 +129,7 @@ async function sign(
 
 /** After whatever verification it takes: by then the request may be over, or another account in use. */
 export async function signRequest(request: SessionRequest, reading: RequestReading): Promise<void> {
-  if (service.client && !service.isAwaited(request)) return undefined;
+  if (isOver(request)) return undefined;
   const resolved = resolveChain(chainIdOf(request));
   if (!resolved) {
     tell("error", i18n.t("dappConnection:sessionRequest.unsupportedChain"));
@@ -137,7 +155,9 @@ async function takeIn(request: SessionRequest): Promise<void> {
   const standing = await standingOf(request).catch(() => ({ is: "open" }) as const);
   if (standing.is === "sent") answer(request, standing.hash);
   else if (standing.is === "dead") await service.rejectRequest(request.topic, request.id);
-  else useWalletConnectStore.getState().addRequest(request);
+  else if (service.isAwaited(request)) useWalletConnectStore.getState().addRequest(request);
+  // It has ended while the chain was asked.
+  else tellIfOpen(request);
 }
 
 /** Starts the service where it doesn't run; whoever pairs waits for it. */

@@ -34,7 +34,7 @@ export const chainIdOf = ({ params }: SessionRequest): number =>
 
 function readMessage(message: unknown) {
   if (typeof message !== "string") throw new Error("There is no message");
-  const isHex = /^0x([0-9a-f]{2})*$/i.test(message);
+  const isHex = /^0x([0-9a-fA-F]{2})*$/.test(message);
   const bytes = isHex ? (message as Hex) : stringToHex(message);
   try {
     return { bytes, text: new TextDecoder("utf-8", { fatal: true }).decode(hexToBytes(bytes)) };

@@ -36,7 +36,7 @@ function readNumber(value: unknown): bigint | undefined {
 function readCallData({ data, input }: Given): Hex {
   const [first, second] = [data, input].filter((text) => text != null && text !== "");
   const text = first ?? "0x";
-  if (typeof text !== "string" || !/^0x([0-9a-f]{2})*$/i.test(text)) {
+  if (typeof text !== "string" || !/^0x([0-9a-fA-F]{2})*$/.test(text)) {
     throw new Error("The call data can't be read");
   }
   const isOther = typeof second !== "string" || second.toLowerCase() !== text.toLowerCase();

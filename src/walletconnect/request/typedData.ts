@@ -44,7 +44,7 @@ function readAtom(type: string, value: unknown): Value | undefined {
   }
   const length = /^bytes(\d*)$/.exec(type)?.[1];
   if (length === undefined || typeof value !== "string") return undefined;
-  const isWhole = /^0x([0-9a-f]{2})*$/i.test(value);
+  const isWhole = /^0x([0-9a-fA-F]{2})*$/.test(value);
   return isWhole && (!length || value.length === 2 + 2 * Number(length)) ? plain(value) : undefined;
 }
 

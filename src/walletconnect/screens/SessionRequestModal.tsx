@@ -22,7 +22,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { getChainName, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { refuse, signRequest } from "../request/answerRequest";
+import { leaveAnswering, refuse, signRequest } from "../request/answerRequest";
 import { keptOf } from "../request/keptRequest";
 import { chainIdOf, readRequest, signerOf } from "../request/readRequest";
 import { useWalletConnectStore } from "../useWalletConnectStore";
@@ -71,9 +71,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
     resolveChain(chainId) !== null;
   const handleSign = () => (isGuarded ? requestVerification() : void run());
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());
-  const handleReject = () => {
-    if (!isBusy) refuse(request);
-  };
+  const handleReject = () => (isBusy ? leaveAnswering(request) : refuse(request));
 
   const isTransaction = /^eth_(send|sign)Transaction$/.test(request.params.request.method);
   const { name, icons } = session?.peer.metadata ?? {};
@@ -96,7 +94,6 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
           </View>
           <IconTouch
             aria-label={t("common:announcement.close")}
-            disabled={isBusy}
             style={styles.close}
             onPress={handleReject}
           >
