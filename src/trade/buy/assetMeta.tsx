@@ -1,11 +1,18 @@
 import type { ReactElement } from "react";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import type { SoldAsset } from "./purchaseOptions";
+import type { BuyAsset, SoldAsset } from "./purchaseOptions";
 
 export const isKELV = ({ id }: Pick<SoldAsset, "id">): boolean => id === "KELV";
 export const isDORU = ({ id }: Pick<SoldAsset, "id">): boolean => id === "DORU";
 export const isNVT = (asset: Pick<SoldAsset, "id">): boolean => !isKELV(asset) && !isDORU(asset);
+
+/** With it the codes of the asset's tiers begin. */
+export const assetCurrencyCodePrefix = (asset: BuyAsset): string =>
+  isKELV(asset) ? "AS" : isDORU(asset) ? "VD8" : (asset.buyOptions[0]?.tiers[0]?.code ?? asset.id);
+
+export const assetQueryKeyPrefix = (asset: Pick<SoldAsset, "id">): string =>
+  isNVT(asset) ? `NVT_${asset.id}` : asset.id;
 
 export type AssetMeta = {
   /** Whose address gets it: the main chain's or the layer-2 chain's. */

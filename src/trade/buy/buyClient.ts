@@ -38,14 +38,16 @@ export type BuyOwner = {
   privacyLevel: PrivacyLevel;
 };
 
+export const resolveBuyKelvPrivacyLevel = (account = currentAccount()): PrivacyLevel =>
+  account && isDAZAccount(account) ? getDAZAccountPrivacyLevel(account) : PrivacyLevel.pseudonym;
+
 export const buyOwnerOf = (
   account: UserAccount | undefined,
   networkMode: NetworkMode,
 ): BuyOwner => ({
   networkMode,
   detectorRootKey: account?.detectorRootKey ?? "",
-  privacyLevel:
-    account && isDAZAccount(account) ? getDAZAccountPrivacyLevel(account) : PrivacyLevel.pseudonym,
+  privacyLevel: account ? resolveBuyKelvPrivacyLevel(account) : PrivacyLevel.pseudonym,
 });
 
 export const currentBuyOwner = (): BuyOwner =>
@@ -68,7 +70,7 @@ function toFailure(failure: unknown): ApiFailure {
     : new ApiFailure(TYPE_OF_STATUS[status] ?? API_ERROR_TYPE.SERVER_ERROR, response?.data);
 }
 
-const client = dynamicHttpClient(
+const kavoBuyClient = dynamicHttpClient(
   undefined,
   { "X-API-Key": ENV_CONFIG.NODE_API_KEY },
   {
@@ -103,10 +105,11 @@ export const createPayOrder = async (
   request: PayOrderRequest,
   owner = currentBuyOwner(),
 ): Promise<number> =>
-  (await ask(owner, createdOrder, (options) => client.post("/pay-orders", request, options))).id;
+  (await ask(owner, createdOrder, (options) => kavoBuyClient.post("/pay-orders", request, options)))
+    .id;
 
 export const getPurchaseOptions = (owner = currentBuyOwner()): Promise<PurchaseOptions> =>
-  ask(owner, purchaseOptions, (options) => client.get("/orders/purchase-options", options));
+  ask(owner, purchaseOptions, (options) => kavoBuyClient.get("/orders/purchase-options", options));
 
 /** The account's orders, of one asset or of all. */
 export const getOrderHistory = (
@@ -114,7 +117,7 @@ export const getOrderHistory = (
   owner = currentBuyOwner(),
 ): Promise<PayOrderDetails[]> =>
   ask(owner, listOf(payOrderDetails), (options) =>
-    client.get("/orders", { ...options, params: { assetId } }),
+    kavoBuyClient.get("/orders", { ...options, params: { assetId } }),
   );
 
 /** An answer about another order is none. */
@@ -126,7 +129,7 @@ export const getOrderDetails = (
     const order = payOrderDetails(value);
     return order?.id === orderId ? order : undefined;
   };
-  return ask(owner, thisOrder, (options) => client.get(`/orders/${orderId}`, options));
+  return ask(owner, thisOrder, (options) => kavoBuyClient.get(`/orders/${orderId}`, options));
 };
 
 /** The service finds a payment by itself: no screen tells it of one. */
@@ -134,7 +137,7 @@ export const notifyPayment = (notice: object, owner = currentBuyOwner()): Promis
   ask(
     owner,
     (value) => anything(value) ?? null,
-    (options) => client.post("/order/notify-payment", notice, options),
+    (options) => kavoBuyClient.post("/order/notify-payment", notice, options),
   );
 
 /** The bonus that comes with bought KELV. */
@@ -153,4 +156,4 @@ const airdropInfo = record(
 export type AirdropInfo = ReadBy<typeof airdropInfo>;
 
 export const getAirdropInfo = (owner = currentBuyOwner()): Promise<AirdropInfo> =>
-  ask(owner, airdropInfo, (options) => client.get("/airdrop", options));
+  ask(owner, airdropInfo, (options) => kavoBuyClient.get("/airdrop", options));

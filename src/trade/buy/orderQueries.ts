@@ -24,6 +24,7 @@ import {
   type PurchaseOptions,
   type SoldAsset,
 } from "./purchaseOptions";
+import { useKavoStore } from "./useKavoStore";
 
 const OPTIONS_EVERY_MS = 10_000;
 
@@ -42,7 +43,13 @@ type Freshness = { staleTime?: number };
 const purchaseOptionsQuery = (owner: BuyOwner) =>
   queryOptions({
     queryKey: [QUERY_KEYS.KAVO_PURCHASE_OPTIONS, ...markOf(owner)],
-    queryFn: () => getPurchaseOptions(owner),
+    queryFn: async () => {
+      const { setHeaderKey, setPaymentCurrencies } = useKavoStore.getState();
+      setHeaderKey(owner.detectorRootKey);
+      const options = await getPurchaseOptions(owner);
+      setPaymentCurrencies(options.paymentCurrencies);
+      return options;
+    },
     retry: 1,
   });
 

@@ -103,8 +103,8 @@ export function expiresAtOf(
     : createdAt + validityInSeconds * 1000;
 }
 
-/** What is still to be paid, in the currency's smallest unit; nothing where the total is unknown. */
-export function remainingPayment({
+/** What is still to be paid, in the smallest unit of TOVI or whatever else; nothing where the total is unknown. */
+export function remainingToviPayment({
   paymentIntentCryptoTotalAmount: total,
   paymentIntentCryptoFilledAmount: filled = "0",
 }: PayOrderDetails): string | undefined {
@@ -116,7 +116,7 @@ export function remainingPayment({
 /** What can be paid for an order at this moment: nothing once it is over, has run out or is paid in full. */
 export function dueAmount(order: PayOrderDetails, now = Date.now()): string | undefined {
   const expiresAt = expiresAtOf(order);
-  const rest = remainingPayment(order);
+  const rest = remainingToviPayment(order);
   const isOpen = awaitsPayment(order) && expiresAt !== undefined && now < expiresAt;
   return isOpen && bn(rest).gt(0) ? rest : undefined;
 }

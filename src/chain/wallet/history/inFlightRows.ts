@@ -13,15 +13,27 @@ export const useInFlightRowStore = create<{ inFlight: Rows }>()(() => ({ inFligh
 export const plainTxId = (txId: string | undefined): string =>
   txId?.trim().toLowerCase().replace(/^0x/, "") ?? "";
 
-/** Before the rows of a history, until it lists them itself. `identifier`: only those of this token. */
-export function useWithInFlight(history: Rows, identifier?: string): Rows {
+/** Those that a list doesn't show yet. `home`: all of them; `nvt`: what was paid in tokens. */
+export function useInFlightBuyTransfers(
+  knownTxIds: ReadonlySet<string>,
+  enabled = true,
+): { home: Rows; nvt: Rows } {
   const inFlight = useInFlightRowStore((state) => state.inFlight);
   return useMemo(() => {
-    const listed = new Set(inFlight.length > 0 ? history.map(({ txId }) => plainTxId(txId)) : []);
-    const missing = inFlight.filter(
-      ({ txId, nvt }) =>
-        !listed.has(txId) && (identifier === undefined || nvt?.identifier === identifier),
-    );
+    if (!enabled || inFlight.length === 0) return { home: [], nvt: [] };
+    const known = new Set([...knownTxIds].map(plainTxId));
+    const home = inFlight.filter(({ txId }) => !known.has(txId));
+    return { home, nvt: home.filter(({ nvt }) => nvt !== undefined) };
+  }, [inFlight, knownTxIds, enabled]);
+}
+
+/** Before the rows of a history, until it lists them itself. `identifier`: only those of this token. */
+export function useWithInFlight(history: Rows, identifier?: string): Rows {
+  const listed = useMemo(() => new Set(history.map(({ txId }) => txId)), [history]);
+  const { home, nvt } = useInFlightBuyTransfers(listed);
+  return useMemo(() => {
+    const missing =
+      identifier === undefined ? home : nvt.filter((row) => row.nvt?.identifier === identifier);
     return missing.length > 0 ? [...missing, ...history] : history;
-  }, [inFlight, history, identifier]);
+  }, [home, nvt, history, identifier]);
 }

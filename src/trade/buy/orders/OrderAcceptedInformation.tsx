@@ -17,7 +17,7 @@ import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta } from "../assetMeta";
 import { useCatalogue } from "../orderQueries";
-import { createdAtOf, expiresAtOf, remainingPayment, type PayOrderDetails } from "../payOrder";
+import { createdAtOf, expiresAtOf, remainingToviPayment, type PayOrderDetails } from "../payOrder";
 import { useIsBeingPaid } from "../paying/beingPaid";
 import type { SoldAsset } from "../purchaseOptions";
 import { MAX_DECIMALS } from "../tieredQuote";
@@ -42,7 +42,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const expiresAt = expiresAtOf(order);
   const now = useNow(expiresAt !== undefined);
   const isOver = expiresAt === undefined || now >= expiresAt;
-  const rest = remainingPayment(order);
+  const rest = remainingToviPayment(order);
   const isPaid = isBeingPaid(order) || rest === "0";
   const address = isPaid ? undefined : order.paymentIntentRecipient;
   const amount =

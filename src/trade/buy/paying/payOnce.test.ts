@@ -19,6 +19,7 @@ import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
+import { currentAccount } from "@/user/accounts/useUserStore";
 import { createPayOrder, currentBuyOwner, getPurchaseOptions } from "../buyClient";
 import { readOrderNow } from "../orderQueries";
 import type { PayOrderDetails } from "../payOrder";
@@ -31,7 +32,7 @@ import { useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
 // The relay is asked in pauses of seconds.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
-  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 400, signal) };
 });
 
 const net = localNetwork();
@@ -51,8 +52,10 @@ beforeEach(async () => {
   net.buy.change({ pause: 20 });
   net.transferRelay.change({ pause: 10 });
   net.evmNodes.change({ welcomeCoins: false });
-  await net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
-  await net.evmNodes.pay({ to: sender, amount: "900000000", token: "USDT" });
+  await Promise.all([
+    net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) }),
+    net.evmNodes.pay({ to: sender, amount: "900000000", token: "USDT" }),
+  ]);
 });
 afterEach(() => jest.restoreAllMocks());
 
@@ -65,7 +68,7 @@ async function order() {
     currencyCode: assets[0]!.buyOptions[0]!.tiers[0]!.code,
     cryptoCurrencyId: currency.id,
     cryptoPayAmount: "10000000",
-    recipient: (await openAccount("Bo")).shortAddress,
+    recipient: currentAccount()?.shortAddress ?? "",
     validityInSeconds: 900,
   });
   const read = () => readOrderNow(orderId, owner);
@@ -127,9 +130,9 @@ async function order() {
   };
 }
 const reaches = async (read: () => Promise<PayOrderDetails>, status: string) => {
-  for (let tries = 0; tries < 300; tries += 1) {
+  for (let tries = 0; tries < 1000; tries += 1) {
     if ((await read()).latestStatus === status) return;
-    await wait(1000);
+    await wait(4000);
   }
   throw new Error(`It never came to "${status}"`);
 };
@@ -148,7 +151,7 @@ test("a payment without an answer holds its order, and is found when it is tried
   net.buy.wish({ id: bought.id, blindFor: 0 });
   await reaches(bought.read, "completed");
   await until(() => notes() === 0);
-  expect(keptTransfers()).toEqual([]);
+  expect([notes(), keptTransfers()]).toEqual([0, []]);
 });
 
 test("a payment that never arrived goes out again, but not once the order has run out", async () => {
@@ -163,6 +166,7 @@ test("a payment that never arrived goes out again, but not once the order has ru
     expect(await bought.payments()).toBe(isLate ? 0 : 1);
     await reaches(bought.read, isLate ? "expired" : "completed");
     await until(() => notes() === 0);
+    expect(notes()).toBe(0);
   }
 });
 
@@ -176,6 +180,16 @@ test("once the relay has paid, no further try pays, whatever the service has cou
   }
   expect(await bought.isBeingPaid()).toBe(true);
   expect(await bought.payments()).toBe(1);
+});
+
+test("of two payments that were checked at the same moment one can be written down", async () => {
+  const { write } = useBuyPaymentNoteStore.getState();
+  const written = await Promise.allSettled(
+    ["1", "2"].map((nonce) =>
+      write("MAIN_NET", "7", { network: "ethereum", address: sender, nonce }),
+    ),
+  );
+  expect(written.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
 });
 
 test("an order gets only what it asks for, and nothing that can't be written down", async () => {

@@ -46,22 +46,33 @@ async function tendRequest(noted: Noted): Promise<void> {
   });
 }
 
-const running = new Set<string>();
+async function tend(networkMode: string, order: PayOrderDetails): Promise<void> {
+  await useBuyPaymentNoteStore.persist.whenLoaded();
+  const note = buyPaymentNoteOf(networkMode, order.id);
+  if (!note) return;
+  const noted = { networkMode, order, note };
+  await (note.key === undefined ? tendRequest(noted) : tendTransfer(noted, note.key));
+}
+
+/** The service's last word on each order that is being tended. */
+const latest = new Map<string, PayOrderDetails>();
 
 /** With each answer of the service about an order. Never rejects. */
 export async function tendNotedPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
   const name = `${networkMode}:${order.id}`;
-  if (running.has(name)) return;
-  running.add(name);
+  const isRunning = latest.has(name);
+  latest.set(name, order);
+  if (isRunning) return;
+  let tended: PayOrderDetails | undefined;
   try {
-    await useBuyPaymentNoteStore.persist.whenLoaded();
-    const note = buyPaymentNoteOf(networkMode, order.id);
-    if (!note) return;
-    const noted = { networkMode, order, note };
-    await (note.key === undefined ? tendRequest(noted) : tendTransfer(noted, note.key));
+    // The order may end meanwhile, and nobody reads it after that.
+    while (tended?.latestStatus !== latest.get(name)?.latestStatus) {
+      tended = latest.get(name) ?? order;
+      await tend(networkMode, tended);
+    }
   } catch (error) {
     console.warn("[buy] an order's payment could not be looked up:", messageOf(error));
   } finally {
-    running.delete(name);
+    latest.delete(name);
   }
 }

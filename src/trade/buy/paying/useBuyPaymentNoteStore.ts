@@ -21,7 +21,10 @@ export type BuyPaymentNote = ReadBy<typeof note>;
 type Notes = ByName<BuyPaymentNote>;
 type State = {
   notes: Notes;
-  /** Ends when the note is on the device; rejects, with the notes as they were, when it can't be written. */
+  /**
+   * Ends when the note is on the device; rejects, with the notes as they were, when it can't be written or the order has
+   * another payment.
+   */
   write: (networkMode: string, orderId: string, note: BuyPaymentNote) => Promise<void>;
   /** Only while it is still this very note. */
   remove: (networkMode: string, orderId: string, note: BuyPaymentNote) => void;
@@ -57,6 +60,10 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
       await openBuyPaymentNotes();
       const key = buyNoteKey(networkMode, orderId);
       const before = get().notes[key];
+      // Two ways of paying may have been checked at the same time: the first to be written down is the one.
+      if (before && (!isSamePayment(before, written) || (before.isPaid && !written.isPaid))) {
+        throw new Error("The order has another payment");
+      }
       set(({ notes }) => ({ notes: { ...notes, [key]: written } }));
       try {
         await useBuyPaymentNoteStore.persist.flush();

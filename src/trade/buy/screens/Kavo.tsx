@@ -1,4 +1,4 @@
-import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { formatNumber } from "@/base/amounts/formatNumber";
@@ -21,7 +21,7 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isDORU, isKELV } from "../assetMeta";
 import { useFilteredAssets } from "../newOrder/paymentMethods";
 import { PaymentSelector } from "../newOrder/PaymentSelector";
@@ -29,6 +29,7 @@ import { ReceiveTokenSelector } from "../newOrder/ReceiveTokenSelector";
 import { useAutoCreateVexaAccount } from "../newOrder/useAutoCreateVexaAccount";
 import { useNewOrder, type NewOrderDraft } from "../newOrder/useNewOrder";
 import { usePurchaseOptions } from "../orderQueries";
+import { isSamePayer } from "../paying/payer";
 import type { BuyAsset, PurchaseOptions } from "../purchaseOptions";
 import { buyRoutes, type BuyRoutes } from "./routes";
 
@@ -48,7 +49,7 @@ export function Kavo() {
   useScreensAhead(NEXT_SCREENS);
 
   // Only an answer tells that something isn't sold.
-  const isMissing = data !== undefined && !isError && !asset;
+  const isMissing = useIsFocused() && data !== undefined && !isError && !asset;
   const leave = useEffectEvent(() => {
     systemAlert.show({ message: t("swap.ThisFeatureIsUnderMaintenance") });
     if (navigation.canGoBack()) navigation.goBack();
@@ -58,25 +59,31 @@ export function Kavo() {
     if (isMissing) leave();
   }, [isMissing]);
 
-  if (isError || (!data && options.fetchStatus === "paused")) {
-    const reason = isError ? getErrorTransKey(options.error) : "common:networkError";
-    return (
-      <View style={styles.notice}>
-        <FieldMessage>
-          {[t("swap.LoadingProductInformation"), reason && t(reason)].filter(Boolean).join(" ")}
-        </FieldMessage>
-        <Button onPress={() => void refetch()}>{t("swap.continueButton")}</Button>
-      </View>
-    );
-  }
-  if (!data || !asset) {
-    return (
-      <View style={styles.notice}>
-        <LoadingIndicator size="large" />
-      </View>
-    );
-  }
-  return <NewOrder options={data} assets={assets} asset={asset} onAsset={setAssetId} />;
+  const hasFailed = isError || (!data && options.fetchStatus === "paused");
+  const reason = isError ? getErrorTransKey(options.error) : "common:networkError";
+  return (
+    <>
+      {hasFailed && (
+        <View style={styles.notice}>
+          <FieldMessage>
+            {[t("swap.LoadingProductInformation"), reason && t(reason)].filter(Boolean).join(" ")}
+          </FieldMessage>
+          <Button onPress={() => void refetch()}>{t("swap.continueButton")}</Button>
+        </View>
+      )}
+      {!hasFailed && !asset && (
+        <View style={styles.notice}>
+          <LoadingIndicator size="large" />
+        </View>
+      )}
+      {data && asset && (
+        // Hidden, it keeps what the user has typed until the next good answer.
+        <View style={hasFailed ? styles.hidden : styles.form}>
+          <NewOrder options={data} assets={assets} asset={asset} onAsset={setAssetId} />
+        </View>
+      )}
+    </>
+  );
 }
 
 type Props = {
@@ -216,6 +223,7 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
   const account = useCurrentAccount();
+  const networkMode = useCurrentAccountNetworkMode();
   const isLegacy = useIsLegacy();
   const { vexaAddress, ensureVexaAccount } = useAutoCreateVexaAccount();
   const [isSubmitting, setIsSubmitting] = useState(false);
@@ -237,6 +245,9 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
     setIsSubmitting(true);
     try {
       const bonusTo = bonusAmount === undefined ? undefined : await ensureVexaAccount();
+      if (!isSamePayer({ accountName: account?.name, networkMode }) || !navigation.isFocused()) {
+        return;
+      }
       if (bonusTo === null && !isWithoutBonus) {
         setIsWithoutBonus(true);
         return refuse(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token: "VEXA" }));
@@ -261,6 +272,8 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
 }
 
 const styles = StyleSheet.create({
+  form: { flex: 1 },
+  hidden: { display: "none" },
   notice: { flex: 1, justifyContent: "center", gap: 16, padding: 24 },
   block: { gap: 8, paddingVertical: 10 },
   head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 8 },

@@ -28,6 +28,7 @@ import { OrderHistoryItem } from "../orders/OrderHistoryItem";
 import { boughtLeg, paidLeg } from "../orders/orderSides";
 import { isTerminalOrderStatus, type PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
+import { useKavoStore } from "../useKavoStore";
 
 type Row = {
   order: PayOrderDetails;
@@ -47,6 +48,10 @@ export function KavoOrders() {
   const refetchInterval = useOrderHistoryPeriod();
   const history = useGetOrderHistory(assetId, true, { refetchInterval });
   const { data: orders, isError, refetch } = history;
+  const isNotified = useKavoStore((state) => state.isNotified);
+  useEffect(() => {
+    if (isNotified) void refetch().then(() => useKavoStore.getState().setIsNotified(false));
+  }, [isNotified, refetch]);
   const sheet = useModal(MODAL_NAMES.ORDER_DETAILS);
   const [opened, setOpened] = useState<PayOrderDetails>();
 

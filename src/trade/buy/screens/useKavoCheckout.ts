@@ -9,9 +9,9 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
+import { tellOfLeftOrder } from "@/swap/form/leftOrder";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { buyOwnerOf, createPayOrder } from "../buyClient";
-import { readOrderNow, refreshBuyOrders } from "../orderQueries";
+import { useCreatePayOrder, useGetOrderDetails } from "../orderCalls";
 import type { PayOrderDetails } from "../payOrder";
 import { isPriceOutOfDate } from "../payOrderErrors";
 import { payableOrder, sendParamsOf } from "../paying/payableOrder";
@@ -31,6 +31,8 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   const networkMode = useCurrentAccountNetworkMode();
   const sheet = useModal(MODAL_NAMES.PAYMENT_CONFIRM);
   const countdown = useCountdown();
+  const { mutateAsync: createPayOrder } = useCreatePayOrder("KAVO");
+  const { mutateAsync: readOrder } = useGetOrderDetails("KAVO");
   const [isProcessing, setIsProcessing] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   const [order, setOrder] = useState<PayOrderDetails>();
@@ -50,7 +52,11 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
 
   const finish = (end: CheckoutEnd) => {
     setIsProcessing(false);
-    if (hasLeft.current || !isSamePayer(payer)) return;
+    if (!isSamePayer(payer)) return;
+    if (hasLeft.current) {
+      if (orderId.current !== undefined) tellOfLeftOrder();
+      return;
+    }
     switch (end.kind) {
       case "replaced":
         return warn("trade:detail.paymentChanged");
@@ -80,29 +86,24 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
     setFailure(undefined);
     setIsProcessing(true);
     countdown.start(TIME_LEFT);
-    const owner = buyOwnerOf(account, networkMode);
     const { recipient, validityInSeconds, airdropRecipient } = params;
     const end = await checkout({
       isCurrent,
       register: () =>
         meta.needsAddressRegistration && account?.kelvAddress ? register(account) : undefined,
       create: () =>
-        createPayOrder(
-          {
-            currencyCode: terms.currencyCode,
-            cryptoCurrencyId: currency.id,
-            cryptoPayAmount: floor(bn(terms.payAmount).shiftedBy(currency.decimals), 0),
-            recipient,
-            validityInSeconds,
-            ...(airdropRecipient && { airdropRecipient }),
-          },
-          owner,
-          // The order may be there whatever has come back.
-        ).finally(() => void refreshBuyOrders()),
+        createPayOrder({
+          currencyCode: terms.currencyCode,
+          cryptoCurrencyId: currency.id,
+          cryptoPayAmount: floor(bn(terms.payAmount).shiftedBy(currency.decimals), 0),
+          recipient,
+          validityInSeconds,
+          ...(airdropRecipient && { airdropRecipient }),
+        }),
       onCreated: (id) => {
         orderId.current = id;
       },
-      read: (id) => readOrderNow(id, owner),
+      read: readOrder,
       paymentOf: (made) => {
         if (way === "outside") return "outside";
         const config = useServerConfigStore.getState().serverConfig;

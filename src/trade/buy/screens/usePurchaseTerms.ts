@@ -48,7 +48,8 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
     balance: inApp.find(({ id }) => id === selectedCurrencyId)?.balance,
     way,
     isSupported: supported || !options.data,
-    isBlocked: !supported || !currency || way === undefined,
+    // Nobody may pay for coins that have nowhere to go.
+    isBlocked: !supported || !currency || way === undefined || params.recipient === "",
     refresh: options.refetch,
   };
 }

@@ -6,12 +6,12 @@ import { buyOrderQuery, useBuyOwner } from "../orderQueries";
 import type { PayOrderDetails } from "../payOrder";
 import { buildInFlightBuyTransfers, dolvOf, type InFlightBuy } from "./inFlightRows";
 
-const POLL_MS = 10_000;
+const BUY_ORDER_POLL_MS = 10_000;
 const FAILED = ["failed", "expired", "exhausted"];
 
 /** Until the coins are on their way, or never will be. */
 export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number | false =>
-  !plainTxId(order?.txHash) && !FAILED.includes(order?.latestStatus ?? "") && POLL_MS;
+  !plainTxId(order?.txHash) && !FAILED.includes(order?.latestStatus ?? "") && BUY_ORDER_POLL_MS;
 
 const dataOf = (results: readonly { data?: PayOrderDetails }[]) => results.map(({ data }) => data);
 

@@ -1,0 +1,40 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { queryClient } from "@/base/query/queryClient";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { LayerHost } from "@/ui/layer/LayerHost";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { Kavo } from "./Kavo";
+
+const net = localNetwork();
+const Stack = createNativeStackNavigator();
+
+test("what was typed is still there when the service answers again", async () => {
+  await loadMainNetConfig();
+  makeCurrent(await openAccount());
+  render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContainer>
+          <LayerHost>
+            <Stack.Navigator>
+              <Stack.Screen name="kavo" component={Kavo} />
+            </Stack.Navigator>
+          </LayerHost>
+        </NavigationContainer>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+  const pay = () => screen.getByRole<HTMLInputElement>("textbox", { name: "Estimated Pay" });
+  await screen.findByText("Estimated Pay");
+  fireEvent.change(pay(), { target: { value: "250" } });
+  net.next({ path: "/purchase-options", status: 503, times: 2 });
+  await act(async () => void queryClient.invalidateQueries());
+  await screen.findByText(/^Loading product information/, undefined, { timeout: 5000 });
+  await act(async () => void queryClient.invalidateQueries());
+  await waitFor(() => expect(screen.queryByText(/^Loading product information/)).toBeNull());
+  expect(pay().value).toBe("250");
+});
