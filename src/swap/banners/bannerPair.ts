@@ -1,4 +1,11 @@
+import type { OtherAssetsSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
+import { parseThorchainBannerId } from "../relay/bannerIds";
 import type { SwapOrder } from "../relay/order";
+import {
+  isThorchainSell,
+  thorchainCoinSymbol,
+  type ThorchainOrder,
+} from "../thorchain/relay/thorchainOrder";
 
 export type SwapBannerPair = {
   nvtSymbol: string;
@@ -7,16 +14,40 @@ export type SwapBannerPair = {
   isSell: boolean;
 };
 
-/** What a swap's banner shows; most of it comes with the order. */
-export const resolveSwapBannerPair = ({
+type Known = Partial<
+  Pick<OtherAssetsSwapMetadata, "nvtSymbol" | "counterSymbol" | "counterChain" | "direction">
+>;
+
+/** What a swap's banner shows. Most of it comes with the order; until it is there, what was written down of it shows. */
+export function resolveSwapBannerPair({
+  swapId,
   nvtSymbol,
+  counterSymbol,
+  counterChain,
+  direction,
   order,
-}: {
-  nvtSymbol: string | undefined;
-  order: SwapOrder | undefined;
-}): SwapBannerPair => ({
-  nvtSymbol: nvtSymbol || "NVT",
-  evmSymbol: order?.token.toUpperCase() ?? "",
-  evmChain: order?.chain,
-  isSell: order?.direction === "sell_nvt",
-});
+  thorchainOrder,
+}: Known & { swapId: string; order?: SwapOrder; thorchainOrder?: ThorchainOrder }): SwapBannerPair {
+  if (thorchainOrder) {
+    return {
+      nvtSymbol: nvtSymbol || "TOVI",
+      evmSymbol: thorchainCoinSymbol(thorchainOrder),
+      evmChain: thorchainOrder.coin_chain || thorchainOrder.coin?.chain,
+      isSell: isThorchainSell(thorchainOrder),
+    };
+  }
+  if (parseThorchainBannerId(swapId)) {
+    return {
+      nvtSymbol: nvtSymbol || "TOVI",
+      evmSymbol: counterSymbol ?? "",
+      evmChain: counterChain,
+      isSell: direction === "sell_nvt",
+    };
+  }
+  return {
+    nvtSymbol: nvtSymbol || "NVT",
+    evmSymbol: order?.token.toUpperCase() ?? "",
+    evmChain: order?.chain,
+    isSell: order?.direction === "sell_nvt",
+  };
+}

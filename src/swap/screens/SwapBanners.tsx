@@ -56,7 +56,7 @@ function ResumeSwapBanner({ accountName, swapId }: { accountName: string; swapId
   };
   return (
     <SwapStatusBanner
-      {...resolveSwapBannerPair({ nvtSymbol, order })}
+      {...resolveSwapBannerPair({ swapId, nvtSymbol, order })}
       nvtIdentifier={nvtIdentifier || order?.nvt_identifier}
       statusText={t("swap.resumeBanner")}
       onPress={open}
@@ -73,7 +73,7 @@ function CompletedSwapBanner({ accountName }: { accountName: string }) {
   if (!swapId) return null;
   return (
     <SwapStatusBanner
-      {...resolveSwapBannerPair({ nvtSymbol, order })}
+      {...resolveSwapBannerPair({ swapId, nvtSymbol, order })}
       nvtIdentifier={nvtIdentifier || order?.nvt_identifier}
       statusText={t("swap.status.completed")}
       isCompleted

@@ -1,34 +1,17 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
-import {
-  type OtherAssetsSwapMetadata,
-  useSwapMetadata,
-} from "@/user/otherAssets/useOtherAssetsStore";
-import type { SwapBannerPair } from "../../banners/bannerPair";
+import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
+import { resolveSwapBannerPair } from "../../banners/bannerPair";
 import { SwapStatusBanner } from "../../banners/SwapStatusBanner";
 import { parseThorchainBannerId } from "../../relay/bannerIds";
 import {
-  isThorchainSell,
   THORCHAIN_COMPLETED_STATUSES,
-  thorchainCoinSymbol,
   thorchainHasPaymentTx,
-  type ThorchainOrder,
   thorchainStatusLabelKey,
 } from "../relay/thorchainOrder";
 import { useActiveThorchainWatch, useCompletedThorchainWatch } from "./thorchainWatch";
 
 type Props = { accountName: string; swapId: string };
-
-/** Until the order is there, what was written down of it shows. */
-const pairOf = (
-  order: ThorchainOrder | undefined,
-  { nvtSymbol, counterSymbol, counterChain, direction }: Partial<OtherAssetsSwapMetadata> = {},
-): SwapBannerPair => ({
-  nvtSymbol: nvtSymbol || "TOVI",
-  evmSymbol: order ? thorchainCoinSymbol(order) : (counterSymbol ?? ""),
-  evmChain: order ? order.coin_chain || order.coin?.chain : counterChain,
-  isSell: order ? isThorchainSell(order) : direction === "sell_nvt",
-});
 
 export function ResumeThorchainBanner({ accountName, swapId }: Props) {
   const { t } = useTranslation("otherAssets");
@@ -44,7 +27,7 @@ export function ResumeThorchainBanner({ accountName, swapId }: Props) {
     });
   return (
     <SwapStatusBanner
-      {...pairOf(order, metadata)}
+      {...resolveSwapBannerPair({ ...metadata, swapId, thorchainOrder: order })}
       nvtIdentifier={metadata?.nvtIdentifier}
       statusText={t("swap.resumeBanner")}
       onPress={open}
@@ -64,7 +47,7 @@ export function CompletedThorchainBanner({ accountName, swapId }: Props) {
   const orderId = parseThorchainBannerId(swapId) ?? "";
   return (
     <SwapStatusBanner
-      {...pairOf(order, metadata)}
+      {...resolveSwapBannerPair({ ...metadata, swapId, thorchainOrder: order })}
       nvtIdentifier={metadata?.nvtIdentifier}
       statusText={key ? t(key) : status!}
       isCompleted={status === undefined || THORCHAIN_COMPLETED_STATUSES.has(status)}

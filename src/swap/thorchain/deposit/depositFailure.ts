@@ -111,22 +111,44 @@ function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTrans
   }
 }
 
-/** Never says that an order could not be made: it is there. `coin`: its symbol. */
-export function depositFailureText(error: unknown, coin: string, kept?: KeptTransfer): SaidText {
-  const withCoin = ({ key, values }: SaidText): SaidText => ({
-    key,
-    values: { ...values, token: coin },
-  });
-  if (error instanceof ThorchainDepositError) {
-    return withCoin(error.said ?? { key: REASONS[error.reason] });
-  }
+/** Never says that an order could not be made: it is there. */
+function textOf(error: unknown, kept?: KeptTransfer): SaidText {
+  if (error instanceof ThorchainDepositError) return error.said ?? { key: REASONS[error.reason] };
   if (error instanceof TransferHeldUp || error instanceof TransferNotSaved) {
     return { key: error.messageKey };
   }
-  if (error instanceof BroadcastError) return withCoin(refusalText(error, kept));
+  if (error instanceof BroadcastError) return refusalText(error, kept);
   const code = thorchainErrorCode(error);
   if (code === "quote_changed") return { key: "trade:form.errors.quoteChangedCancel" };
-  if (!code && classifyEvmError(error) === "insufficientFunds")
-    return withCoin({ key: TOO_LITTLE });
-  return withCoin({ key: knownThorchainErrorKey(code) ?? FEE_UNKNOWN });
+  if (!code && classifyEvmError(error) === "insufficientFunds") return { key: TOO_LITTLE };
+  return { key: knownThorchainErrorKey(code) ?? FEE_UNKNOWN };
+}
+
+/** `kept`: the transfer that was refused. */
+export const thorchainActionErrorI18nKey = (error: unknown, kept?: KeptTransfer): TextKey =>
+  textOf(error, kept).key;
+
+/** What the text is filled with, but for the coin's symbol. */
+export const thorchainActionErrorParams = (
+  error: unknown,
+  kept?: KeptTransfer,
+): TextValues | undefined => textOf(error, kept).values;
+
+/** `coin`: its symbol. */
+export const depositFailureText = (
+  error: unknown,
+  coin: string,
+  kept?: KeptTransfer,
+): SaidText => ({
+  key: thorchainActionErrorI18nKey(error, kept),
+  values: { ...thorchainActionErrorParams(error, kept), token: coin },
+});
+
+/** For the log. */
+export function describeThorchainActionError(error: unknown): string {
+  if (error instanceof ThorchainDepositError) return error.reason;
+  if (error instanceof BroadcastError) {
+    return [error.reason, error.detail, error.message].filter(Boolean).join(" | ");
+  }
+  return error instanceof Error ? `${error.name}: ${error.message}` : String(error);
 }

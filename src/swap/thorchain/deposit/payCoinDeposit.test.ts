@@ -164,6 +164,22 @@ test("Bitcoin: what never arrived is not sent again near the end, and then holds
   expect(await network.thorchain.payments({ id: order.id })).toEqual([]);
 });
 
+test("a given-up deposit that has arrived is reported until the relay answers", async () => {
+  const order = await makeOrder("solana");
+  network.next({ ...CHAINS.solana.post, drop: true });
+  expect(await pay(order)).toMatchObject(UNKNOWN);
+  network.thorchain.wish({ id: order.id, secondsLeft: 0 });
+  useThorchainOrderCacheStore.getState().upsert(MODE, await come(order.id, "expired"));
+  const deposit = { ...depositOfOrder(order.id)!, isGivenUp: true };
+  useThorchainDepositStore.getState().replace(deposit);
+  network.next({ path: "/customer-deposit", method: "POST", status: 503 });
+  await tend();
+  expect(depositOfOrder(order.id)?.submitted).toBeFalsy();
+  await tend();
+  expect(depositOfOrder(order.id)).toMatchObject({ submitted: true });
+  await come(order.id, "coin_refunded");
+});
+
 test("an order about to end is not paid", async () => {
   const order = await makeOrder("tron");
   network.thorchain.wish({ id: order.id, secondsLeft: 60 });

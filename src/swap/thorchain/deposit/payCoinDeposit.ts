@@ -1,7 +1,7 @@
 // Pays a buy's coin into Thorchain. A run keeps the account and the network with which it began, and goes on when its
 // screen has gone. Coins leave only for an order that waits for them at that moment.
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { SignedTransfer } from "@/otherassets/kept/keptTransfer";
+import type { KeptTransfer, SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
 import { addTransferShelf, findKeptTransfer } from "@/otherassets/kept/transferShelves";
 import { swapOrderRemainingSeconds } from "../../relay/expiry";
@@ -14,7 +14,12 @@ import {
 } from "../relay/thorchainOrder";
 import { checkDeposit, demand, LEAST_TIME_LEFT_MS } from "./checkDeposit";
 import { depositAdapterOf } from "./depositAdapter";
-import { depositFailureText, type SaidText, ThorchainDepositError } from "./depositFailure";
+import {
+  depositFailureText,
+  describeThorchainActionError,
+  type SaidText,
+  ThorchainDepositError,
+} from "./depositFailure";
 import { depositOfOrder, noteShownDeposit } from "./depositRecords";
 import { thorchainDepositShelf } from "./depositShelf";
 import { UNKNOWN_OUTCOME } from "./reportDeposit";
@@ -79,7 +84,11 @@ async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTr
 export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositEnd> {
   const { networkMode, order, wallet } = deposit;
   const unknown: CoinDepositEnd = { failure: { key: UNKNOWN_OUTCOME } };
-  const coin = thorchainCoinSymbol(order);
+  const failed = (error: unknown, refused?: KeptTransfer): CoinDepositEnd => {
+    const text = describeThorchainActionError(error);
+    console.warn(`[thorchain-${order.coin_chain}] ${text}`, error);
+    return { failure: depositFailureText(error, thorchainCoinSymbol(order), refused) };
+  };
   try {
     const { network } = await depositAdapterOf(order.coin_chain);
     const outcome = await runTransfer({
@@ -106,14 +115,11 @@ export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositE
         return unknown;
       case "stopped":
         // The bytes of an earlier run may still be paid.
-        if (outcome.transfer) return unknown;
-        console.warn("[thorchain] deposit stopped:", outcome.error);
-        return { failure: depositFailureText(outcome.error, coin) };
+        return outcome.transfer ? unknown : failed(outcome.error);
       case "refused":
-        console.warn("[thorchain] deposit refused:", outcome.error);
-        return { failure: depositFailureText(outcome.error, coin, outcome.transfer) };
+        return failed(outcome.error, outcome.transfer);
     }
   } catch (error) {
-    return { failure: depositFailureText(error, coin) };
+    return failed(error);
   }
 }

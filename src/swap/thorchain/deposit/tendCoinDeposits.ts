@@ -16,20 +16,21 @@ import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore
 const looked = new Set<string>();
 
 /** Of an order that is over, what can hardly change any more is looked at once. */
-function isDue({ id, key, sender, isGivenUp }: KeptTransfer): boolean {
+function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
   const order = cachedThorchainOrder(sender.networkMode, key);
   const isOver =
     order !== undefined &&
     (isThorchainTerminalStatus(order.status) || Date.parse(order.expires_at ?? "") <= Date.now());
-  const isLastWord = isGivenUp || isReportRefused(id);
+  // One that has turned up after all is reported until the relay has answered.
+  const isLastWord = (isGivenUp && !isSent) || isReportRefused(id);
   return !(isOver && isLastWord && looked.has(id));
 }
 
 async function tend(transfer: KeptTransfer, signer: SwapRequestSigner): Promise<void> {
   const { id, key: orderId, sender } = transfer;
   const place = { ...sender, key: orderId };
-  looked.add(id);
   const look = await lookAtTransfer(place);
+  if (look && look.finding.state !== "noAnswer") looked.add(id);
   // A press of "Continue" has come in between.
   if (!look || look.transfer.id !== id || isDepositRunning(orderId)) return;
   switch (look.finding.state) {

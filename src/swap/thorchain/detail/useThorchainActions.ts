@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
@@ -31,6 +32,7 @@ function withPayment(order: ThorchainOrder, isSell: boolean, txHash: string): Th
 export function useThorchainActions(view: ThorchainOrderView) {
   const { t } = useTranslation();
   const confirm = useConfirm();
+  const navigation = useNavigation();
   const goHome = useGoHome();
   const { order, networkMode, accountName, signer, isSell, isOpen } = view;
   const cancellation = useCancelThorchainOrder(networkMode);

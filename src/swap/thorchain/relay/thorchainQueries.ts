@@ -12,8 +12,10 @@ import {
   createThorchainOrder,
   createThorchainQuote,
   getThorchainCounterAssets,
+  getThorchainCustomerDeposit,
   getThorchainOrder,
   getThorchainOrders,
+  reportThorchainCustomerDeposit,
   type ThorchainCreateRequest,
   type ThorchainQuoteRequest,
 } from "./thorchainClient";
@@ -70,6 +72,20 @@ export const useCreateThorchainOrder = (networkMode: NetworkMode) =>
   useMutation({
     mutationFn: ({ signer, body }: Signed<{ body: ThorchainCreateRequest }>) =>
       createThorchainOrder(networkMode, signer, body),
+    onSuccess: (order) => cache().upsert(networkMode, order),
+  });
+
+/** How a buy's coin is to be paid in. */
+export const useThorchainCustomerDeposit = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ signer, orderId }: Signed<{ orderId: string }>) =>
+      getThorchainCustomerDeposit(networkMode, signer, orderId),
+  });
+
+export const useReportThorchainCustomerDeposit = (networkMode: NetworkMode) =>
+  useMutation({
+    mutationFn: ({ signer, orderId, txHash }: Signed<{ orderId: string; txHash: string }>) =>
+      reportThorchainCustomerDeposit(networkMode, signer, orderId, txHash),
     onSuccess: (order) => cache().upsert(networkMode, order),
   });
 

@@ -23,7 +23,7 @@ import {
 import { buildAndSignBitcoinTransfer } from "@/otherassets/chains/bitcoin/bitcoinTransaction";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import { demand, readTransfer } from "../checkDeposit";
-import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { type DepositAdapter, failsAs, type ThorchainMinerFeeQuote } from "../depositAdapter";
 import { selectionText, ThorchainDepositError } from "../depositFailure";
 import { demandCoins, quoteCoins } from "./outputDeposit";
 
@@ -40,6 +40,31 @@ const readWallet = async (networkMode: NetworkMode, address: string) => {
 
 const reasonText = (reason: SelectionFailure) =>
   selectionText(reason, bitcoinDustLimit(BITCOIN_UNKNOWN_RECIPIENT_TYPE), false);
+
+/** `amount`: in base units; without one the fee is that of some deposit. */
+export async function quoteThorchainBitcoinMinerFee(
+  networkMode: NetworkMode,
+  address: string,
+  amount?: bigint,
+): Promise<ThorchainMinerFeeQuote> {
+  const { utxos, feeRate } = await readWallet(networkMode, address);
+  if (isBitcoinFeeRateTooHigh(feeRate)) {
+    return { ok: false, reason: "feeRateTooHigh", fee: 0n, maxAmount: 0n };
+  }
+  // As large as they get: the vault and the memo are not known yet.
+  const recipientType = BITCOIN_UNKNOWN_RECIPIENT_TYPE;
+  const extraOutputVb = bitcoinOpReturnOutputVb(BITCOIN_OP_RETURN_MAX_BYTES);
+  const terms = { utxos, feeRate, recipientType, extraOutputVb };
+  const vsize = estimateBitcoinVsize(1, [recipientType, "p2wpkh"]) + extraOutputVb;
+  return quoteCoins(
+    {
+      select: (wanted) => selectBitcoinCoins({ ...terms, amount: wanted }),
+      maximum: () => computeBitcoinMax(terms),
+      baseFee: bitcoinFeeFor(vsize, feeRate),
+    },
+    amount,
+  );
+}
 
 export const bitcoinDeposit: DepositAdapter = {
   rules: {
@@ -78,23 +103,6 @@ export const bitcoinDeposit: DepositAdapter = {
       return failsAs("invalid_deposit")(error);
     }
   },
-  async quote({ networkMode, address, amount }) {
-    const { utxos, feeRate } = await readWallet(networkMode, address);
-    if (isBitcoinFeeRateTooHigh(feeRate)) {
-      return { ok: false, reason: "feeRateTooHigh", fee: 0n, maxAmount: 0n };
-    }
-    // As large as they get: the vault and the memo are not known yet.
-    const recipientType = BITCOIN_UNKNOWN_RECIPIENT_TYPE;
-    const extraOutputVb = bitcoinOpReturnOutputVb(BITCOIN_OP_RETURN_MAX_BYTES);
-    const terms = { utxos, feeRate, recipientType, extraOutputVb };
-    const vsize = estimateBitcoinVsize(1, [recipientType, "p2wpkh"]) + extraOutputVb;
-    return quoteCoins(
-      {
-        select: (wanted) => selectBitcoinCoins({ ...terms, amount: wanted }),
-        maximum: () => computeBitcoinMax(terms),
-        baseFee: bitcoinFeeFor(vsize, feeRate),
-      },
-      amount,
-    );
-  },
+  quote: ({ networkMode, address, amount }) =>
+    quoteThorchainBitcoinMinerFee(networkMode, address, amount),
 };

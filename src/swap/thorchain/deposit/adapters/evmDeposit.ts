@@ -1,5 +1,7 @@
 // ETH and BNB go in through a contract of Thorchain, the router. The call's data is read by the wallet itself.
 import { type Address, decodeFunctionData, type Hex, parseAbi, zeroAddress } from "viem";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getEVMGasPrice, getEVMPendingNonce } from "@/otherassets/chains/evm/evmReads";
 import { estimateEvmCall, signEvmCall } from "@/otherassets/chains/evm/evmTransfers";
@@ -11,7 +13,7 @@ import { getThorchainCoinMeta } from "../../relay/thorchainCoins";
 import { demand, isSameText, type DepositRules } from "../checkDeposit";
 import type { DepositAdapter } from "../depositAdapter";
 
-const ROUTER = parseAbi([
+const DEPOSIT_WITH_EXPIRY_ABI = parseAbi([
   "function depositWithExpiry(address vault, address asset, uint256 amount, string memo, uint256 expiration) payable",
 ]);
 const DEPOSIT_WITH_EXPIRY_SELECTOR = "0x44bc937b";
@@ -23,16 +25,19 @@ const LONGEST_MEMO = 10_000;
 const addressOf = (address: string): string =>
   /^0x0$/i.test(address.trim()) ? zeroAddress : address.trim().toLowerCase();
 
-function decode(data: string) {
+function decodeDepositWithExpiry(data: string) {
   demand(data.trim().slice(0, 10).toLowerCase() === DEPOSIT_WITH_EXPIRY_SELECTOR);
   try {
-    const { args } = decodeFunctionData({ abi: ROUTER, data: data.trim() as Hex });
+    const { args } = decodeFunctionData({ abi: DEPOSIT_WITH_EXPIRY_ABI, data: data.trim() as Hex });
     const [vault, asset, amount, memo, expiration] = args;
     return { vault, asset, amount, memo, expiration };
   } catch {
     return undefined;
   }
 }
+
+/** The chain's own coin stands under it. */
+const isNativeAssetAddress = (address: string): boolean => addressOf(address) === zeroAddress;
 
 const rules: DepositRules = {
   foreignFamilies: ["solana", "tron", "zcash", "utxo", "bitcoin"],
@@ -45,7 +50,7 @@ const rules: DepositRules = {
     const isSame = (one = "", other = "") => one !== "" && addressOf(one) === addressOf(other);
     demand(data && chainId !== undefined);
     demand(chain === undefined || isSameText(chain, order.coin_chain));
-    const call = decode(data);
+    const call = decodeDepositWithExpiry(data);
     demand(call);
     const { walletNetwork = "" } = getThorchainCoinMeta(order.coin_chain) ?? {};
     const { serverConfig } = useServerConfigStore.getState();
@@ -57,13 +62,19 @@ const rules: DepositRules = {
     demand(!order.terms?.router || isSame(to, order.terms.router));
     demand(isSame(call.vault, decoded.vault));
     // Only the chain's own coin is deposited.
-    demand([call.asset, decoded.asset ?? ""].every((asset) => addressOf(asset) === zeroAddress));
+    demand([call.asset, decoded.asset ?? ""].every(isNativeAssetAddress));
     demand(String(call.amount) === value);
     demand(call.memo === decoded.memo);
     demand(String(call.expiration) === String(payload.deposit_expiry));
     return { to: addressOf(to), memo: call.memo };
   },
 };
+
+export const estimateThorchainDepositFeeWei = async (
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+): Promise<bigint> =>
+  reservedEvmFeeWei(await getEVMGasPrice(networkMode, network), FALLBACK_THORCHAIN_DEPOSIT_GAS);
 
 export const evmDeposit: DepositAdapter = {
   rules,
@@ -85,8 +96,8 @@ export const evmDeposit: DepositAdapter = {
     const fee = String(reservedEvmFeeWei(fees, estimatedGas));
     return { id: hash, bytes: serialized, fee, nonce };
   },
-  async quote({ networkMode, network }) {
-    const price = await getEVMGasPrice(networkMode, network);
-    return { ok: true, fee: reservedEvmFeeWei(price, FALLBACK_THORCHAIN_DEPOSIT_GAS) };
-  },
+  quote: async ({ networkMode, network }) => ({
+    ok: true,
+    fee: await estimateThorchainDepositFeeWei(networkMode, network),
+  }),
 };

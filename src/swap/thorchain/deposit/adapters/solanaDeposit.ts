@@ -1,5 +1,6 @@
 // SOL goes to the vault as a transfer with a memo.
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { signSolanaTransfer } from "@/otherassets/chains/solana/solanaMessage";
 import { getSolanaLatestBlockhash } from "@/otherassets/chains/solana/solanaReads";
 import {
@@ -15,6 +16,10 @@ const SAMPLE_MEMO = new TextEncoder().encode("=".repeat(80));
 
 const addressOf = (address: string) =>
   isValidSolanaAddress(address.trim()) ? address.trim() : undefined;
+
+/** In lamports. */
+export const quoteThorchainSolanaFee = (networkMode: NetworkMode, from: string): Promise<bigint> =>
+  getSolanaTransferFee(networkMode, { from, to: from, memo: SAMPLE_MEMO });
 
 export const solanaDeposit: DepositAdapter = {
   rules: {
@@ -50,8 +55,8 @@ export const solanaDeposit: DepositAdapter = {
       return failsAs("invalid_deposit")(error);
     }
   },
-  async quote({ networkMode, address }) {
-    const route = { from: address, to: address, memo: SAMPLE_MEMO };
-    return { ok: true, fee: await getSolanaTransferFee(networkMode, route) };
-  },
+  quote: async ({ networkMode, address }) => ({
+    ok: true,
+    fee: await quoteThorchainSolanaFee(networkMode, address),
+  }),
 };

@@ -44,6 +44,18 @@ const nobodyFor = (sender: string) =>
     `0x${bytesToHex(keccak_256(utf8ToBytes(`kelv-thorchain-tron-fee-${sender}`)).slice(-20))}`,
   );
 
+/** In sun. */
+export async function quoteThorchainTronFee(
+  networkMode: NetworkMode,
+  from: string,
+): Promise<bigint> {
+  const memo = "=".repeat(LONGEST_MEMO);
+  const sample = { from, to: nobodyFor(from), value: 1n, memo };
+  return createTrxTransaction(networkMode, sample)
+    .then((transaction) => feeOf(networkMode, transaction, { from, to: from }))
+    .catch(failsAs("gas_unavailable"));
+}
+
 export const tronDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["evm", "bsc", "utxo", "bitcoin", "solana"],
@@ -70,12 +82,8 @@ export const tronDeposit: DepositAdapter = {
     demand(id);
     return { id, bytes: JSON.stringify(signed), fee: String(fee), expiration: raw.expiration };
   },
-  async quote({ networkMode, address: from }) {
-    const memo = "=".repeat(LONGEST_MEMO);
-    const sample = { from, to: nobodyFor(from), value: 1n, memo };
-    const fee = createTrxTransaction(networkMode, sample)
-      .then((transaction) => feeOf(networkMode, transaction, { from, to: from }))
-      .catch(failsAs("gas_unavailable"));
-    return { ok: true, fee: await fee };
-  },
+  quote: async ({ networkMode, address }) => ({
+    ok: true,
+    fee: await quoteThorchainTronFee(networkMode, address),
+  }),
 };

@@ -16,7 +16,7 @@ import {
 } from "@/otherassets/chains/zcash/zcashCoins";
 import { buildAndSignZcashTransfer } from "@/otherassets/chains/zcash/zcashTransaction";
 import { readTransfer } from "../checkDeposit";
-import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { type DepositAdapter, failsAs, type ThorchainMinerFeeQuote } from "../depositAdapter";
 import { selectionText } from "../depositFailure";
 import { demandCoins, quoteCoins } from "./outputDeposit";
 
@@ -27,6 +27,24 @@ const addressOf = (address: string, networkMode: NetworkMode) =>
     : undefined;
 
 const reasonText = (reason: SelectionFailure) => selectionText(reason, ZCASH_DUST_ZATS, true);
+
+/** `amount`: in base units; without one the fee is that of some deposit. */
+export async function quoteThorchainZcashMinerFee(
+  networkMode: NetworkMode,
+  address: string,
+  amount?: bigint,
+): Promise<ThorchainMinerFeeQuote> {
+  const utxos = await getZcashUtxos(networkMode, address);
+  const memoBytes = ZCASH_OP_RETURN_MAX_BYTES;
+  return quoteCoins(
+    {
+      select: (wanted) => selectZcashCoins({ utxos, amount: wanted, memoBytes }),
+      maximum: () => computeZcashMax({ utxos, memoBytes }),
+      baseFee: zcashZip317FeeZats(1, 2, memoBytes),
+    },
+    amount,
+  );
+}
 
 export const zcashDeposit: DepositAdapter = {
   rules: {
@@ -58,16 +76,6 @@ export const zcashDeposit: DepositAdapter = {
       return failsAs("invalid_deposit")(error);
     }
   },
-  async quote({ networkMode, address, amount }) {
-    const utxos = await getZcashUtxos(networkMode, address);
-    const memoBytes = ZCASH_OP_RETURN_MAX_BYTES;
-    return quoteCoins(
-      {
-        select: (wanted) => selectZcashCoins({ utxos, amount: wanted, memoBytes }),
-        maximum: () => computeZcashMax({ utxos, memoBytes }),
-        baseFee: zcashZip317FeeZats(1, 2, memoBytes),
-      },
-      amount,
-    );
-  },
+  quote: ({ networkMode, address, amount }) =>
+    quoteThorchainZcashMinerFee(networkMode, address, amount),
 };
