@@ -61,6 +61,8 @@ async function giveWelcome(evm: EvmChain, holder: string) {
     evm.read("eth_getTransactionCount", [holder, "latest"]),
   ]);
   if (Number(balance) > 0 || Number(sent) > 0) return;
+  // While blocks are held back, a gift waits as well.
+  if (Number(await evm.read("eth_getBalance", [holder, "pending"])) > 0) return;
   await evm.give(holder, WELCOME_COINS);
   for (const token of evm.genesis.tokens) {
     await evm.give(holder, WELCOME_TOKENS * 10n ** BigInt(token.decimals), token.address);

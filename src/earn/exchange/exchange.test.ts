@@ -1,8 +1,12 @@
-import type { PublicClient } from "viem";
+import type { Hex, PublicClient } from "viem";
+import { toast } from "@/base/toast/toast";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { getSwapContractAddresses } from "../contracts/addresses";
 import { getDoruToken, getVexaToken, getWkelvToken } from "../contracts/swapTokens";
-import { lastTickOf } from "./poolPositions";
+import { ensureAllowance, runFlow } from "../write/contractWrite";
+import { addLiquidity, increaseLiquidity, lastTickOf, readPoolPositions } from "./poolPositions";
 import { coinsForADollar, readPoolStats } from "./poolStats";
 import { quoteText, readQuote } from "./quote";
 import { lessSlippage } from "./swap";
@@ -54,6 +58,30 @@ test("the pools tell the price as coins for a dollar, whichever token has the lo
   const root = 112_045_541_949_572_280_000_000n;
   expect(coinsForADollar(root, true, 6)).toBe("0.500000");
   expect(coinsForADollar(2n ** 192n / root, false, 6)).toBe("0.500000");
+});
+
+test("more can be lent through a position that is there", async () => {
+  jest.spyOn(toast, "show").mockImplementation(() => undefined);
+  const privateKey = `0x${"c7".repeat(32)}` as const;
+  const account = { networkMode: mode, privateKey, address: evmAccountOf(privateKey).address };
+  const address = account.address as Hex;
+  // Whoever is looked at for the first time gets a gift.
+  await client().getBalance({ address });
+  const [token0, token1] = [getWkelvToken(mode), getDoruToken(mode)];
+  const spender = getSwapContractAddresses(mode).POSITION_MANAGER;
+  const positions = () => readPoolPositions({ client: client(), networkMode: mode, address });
+  const amounts = { amount0: "2", amount1: "1" };
+  await runFlow(account, { name: "lend" }, async (write) => {
+    for (const { address: token } of [token0, token1]) {
+      await ensureAllowance(account, write, { token, spender, amount: 1n, isUnlimited: true });
+    }
+    await addLiquidity(account, write, { token0, token1, fee: 3000, ...amounts });
+    const [{ tokenId, liquidity } = { tokenId: 0n, liquidity: 0n }] = await positions();
+    const decimals = { token0Decimals: 18, token1Decimals: 6 };
+    await increaseLiquidity(account, write, { tokenId, ...amounts, ...decimals });
+    const [more] = await positions();
+    expect(Number(more?.liquidity) / Number(liquidity)).toBeCloseTo(2);
+  });
 });
 
 test("small rules of amounts and ranges", () => {

@@ -7,7 +7,7 @@ import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransf
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { until } from "../../../tools/test/until";
 import { ZIREDAbi } from "../contracts/tokenAbis";
-import { stakeVexa } from "../staking/vexaStaking";
+import { depositVexaToZired, stakeVexa, unwrapZiredToVexa } from "../staking/vexaStaking";
 import { useWrappedCoinStore, wrappedFor } from "../staking/useWrappedCoinStore";
 import { runFlow, type Write } from "./contractWrite";
 import { settleWrites } from "./settleWrite";
@@ -27,24 +27,8 @@ const flow: EarnFlow = {
   success: { key: "tradeAndEarn:swap.swapSuccess" },
   failure: { key: "tradeAndEarn:swap.swapFailed" },
 };
-const wrap = (write: Write) =>
-  write({
-    step: "wrap",
-    address: ZIRED,
-    abi: ZIREDAbi,
-    functionName: "deposit",
-    args: [account.address],
-    value: TENTH,
-    books: { kind: "wrapped", amount: String(TENTH) },
-  });
-const unwrap = (amount: bigint) => (write: Write) =>
-  write({
-    step: "unwrap",
-    address: ZIRED,
-    abi: ZIREDAbi,
-    functionName: "withdraw",
-    args: [amount],
-  });
+const wrap = (write: Write) => depositVexaToZired(account, write, TENTH);
+const unwrap = (amount: bigint) => (write: Write) => unwrapZiredToVexa(account, write, amount);
 const held = () =>
   createVexaClient(networkMode).readContract({
     address: ZIRED,
