@@ -216,6 +216,8 @@ export class WalletConnectService {
   async rejectRequest(topic: string, id: number): Promise<void> {
     this.requireClient();
     store().dropRequests((request) => request.id === id);
+    // An answer that has failed must not go out after all.
+    this.unsent.delete(id);
     const { getSdkError } = await loadKit();
     await this.answer(topic, id, { error: getSdkError("USER_REJECTED") });
   }
