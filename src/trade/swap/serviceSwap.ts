@@ -26,14 +26,14 @@ export type SwapTerms = {
   feeValue: string | undefined;
   payDecimals: number | undefined;
   receiveDecimals: number | undefined;
-  payInputDecimals: number | undefined;
+  payInputDecimals: number;
 };
 
 function payFor(typed: TypedAmount, terms: SwapTerms): string {
   if (typed.source === "pay") return typed.value;
-  const { payDecimals, payInputDecimals } = terms;
-  if (payDecimals === undefined || payInputDecimals === undefined) return "";
-  const fee = { ...terms, payDecimals, payInputDecimals };
+  const { payDecimals } = terms;
+  if (payDecimals === undefined) return "";
+  const fee = { ...terms, payDecimals };
   return getSwapPayFromReceive({ ...fee, receiveAmount: typed.value }) ?? "";
 }
 

@@ -12,6 +12,7 @@ import { useSwapGasPrecondition } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapConfig, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
 import { findSwapAssetId, swapChainToNetwork } from "@/swap/relay/swapChains";
+import { TRADE_AMOUNT_DECIMALS } from "@/swap/tradeTerms";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapTradeAsset } from "../tradeAsset";
@@ -28,8 +29,9 @@ import { balanceText, useTokenSide, whole } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";
 import { useStablecoinGas } from "./useStablecoinGas";
 
-const inputDecimals = (symbol: string, decimals: number | undefined) =>
-  decimals === undefined ? undefined : getTradeAmountInputDecimals(symbol, decimals);
+/** Also before the pairs are there: a digit that were dropped then would leave another amount. */
+const inputDecimals = (symbol: string, decimals = TRADE_AMOUNT_DECIMALS) =>
+  getTradeAmountInputDecimals(symbol, decimals);
 
 /** The user's wallet on the pair's chain, and what it holds of the pair's token. */
 function useCounterWallet(accountName: string, pair: TradePair | undefined) {
@@ -86,8 +88,7 @@ export function useSwapForm(
 
   // Another pair may take fewer digits.
   const typedDecimals = typed.source === "pay" ? payInputDecimals : receiveInputDecimals;
-  const fitted =
-    typedDecimals === undefined ? typed.value : fittedTradeAmount(typed.value, typedDecimals);
+  const fitted = fittedTradeAmount(typed.value, typedDecimals);
   if (fitted !== typed.value) setTyped({ ...typed, value: fitted });
 
   const fee = resolveSwapFee(config, direction, asset.id, chain);
@@ -197,7 +198,6 @@ export function useSwapForm(
   const type = (source: TypedAmount["source"]) => (text: string) => {
     submission.clearError();
     const decimals = source === "pay" ? payInputDecimals : receiveInputDecimals;
-    if (decimals === undefined) return;
     const [shown, derived] =
       source === "pay"
         ? [amount, amount]
@@ -234,7 +234,7 @@ export function useSwapForm(
     amount,
     onChangeAmount: type("pay"),
     onMax: () => {
-      if (payDecimals === undefined || payInputDecimals === undefined) return;
+      if (payDecimals === undefined) return;
       const balance = isSell ? token.most : fromBalance;
       const value = mostToSwap(balance, maxAmountRaw, payDecimals, payInputDecimals);
       setTyped({ source: "pay", value });

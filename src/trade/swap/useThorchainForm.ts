@@ -32,6 +32,7 @@ import {
   useThorchainCounterAssets,
 } from "@/swap/thorchain/relay/thorchainQueries";
 import { useThorchainSigner } from "@/swap/thorchain/relay/useThorchainSigner";
+import { TRADE_AMOUNT_DECIMALS } from "@/swap/tradeTerms";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { useInFront } from "@/ui/parts/useInFront";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -107,12 +108,15 @@ export function useThorchainForm(
   const [isMost, setIsMost] = useState(false);
   const [submitError, setSubmitError] = useState<string>();
   const place = JSON.stringify([direction, pair?.chain, pair?.token]);
-  const [knownPlace, setKnownPlace] = useState(place);
-  if (knownPlace !== place) {
-    setKnownPlace(place);
-    setAmount("");
-    setIsMost(false);
-    setSubmitError(undefined);
+  const [known, setKnown] = useState({ place, direction, hasPair: pair !== undefined });
+  if (known.place !== place) {
+    setKnown({ place, direction, hasPair: pair !== undefined });
+    // What was typed before the pairs were there is meant for the first of them.
+    if (known.hasPair || known.direction !== direction) {
+      setAmount("");
+      setIsMost(false);
+      setSubmitError(undefined);
+    }
   }
 
   // The two sides
@@ -123,8 +127,10 @@ export function useThorchainForm(
   const [fromDecimals, toDecimals] = isSell
     ? [token.decimals, pair?.decimals]
     : [pair?.decimals, token.decimals];
-  const inputDecimals =
-    fromDecimals === undefined ? undefined : getTradeAmountInputDecimals(fromSymbol, fromDecimals);
+  const inputDecimals = getTradeAmountInputDecimals(
+    fromSymbol,
+    fromDecimals ?? TRADE_AMOUNT_DECIMALS,
+  );
   const amountRaw = payableRaw(amount, fromDecimals);
   const balance = isSell ? token.spendable : coinBalance;
 
@@ -161,7 +167,7 @@ export function useThorchainForm(
   const most = isSell ? token.most : mostToDeposit(adapter, balance, deposit, reserve);
   const mostText = () => {
     const isKnown = most !== undefined && fromDecimals !== undefined;
-    if (!isKnown || inputDecimals === undefined || (!isSell && reserve === undefined)) return "";
+    if (!isKnown || (!isSell && reserve === undefined)) return "";
     return unitsText(truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals), fromDecimals);
   };
   // The quote for all that there is may ask for a larger reserve than the first estimate did.
@@ -291,9 +297,7 @@ export function useThorchainForm(
     onChangeAmount: (typed) => {
       setSubmitError(undefined);
       setIsMost(false);
-      if (inputDecimals !== undefined) {
-        setAmount(takeTypedTradeAmount(amount, typed, inputDecimals));
-      }
+      setAmount(takeTypedTradeAmount(amount, typed, inputDecimals));
     },
     onMax: () => {
       const text = mostText();
