@@ -6,7 +6,13 @@ import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwor
 import { getSwapContractAddresses } from "../contracts/addresses";
 import { getDoruToken, getVexaToken, getWkelvToken } from "../contracts/swapTokens";
 import { ensureAllowance, runFlow } from "../write/contractWrite";
-import { addLiquidity, increaseLiquidity, lastTickOf, readPoolPositions } from "./poolPositions";
+import {
+  addLiquidity,
+  increaseLiquidity,
+  lastTickOf,
+  readPoolPositions,
+  removeLiquidity,
+} from "./poolPositions";
 import { coinsForADollar, readPoolStats } from "./poolStats";
 import { quoteText, readQuote } from "./quote";
 import { lessSlippage } from "./swap";
@@ -75,12 +81,17 @@ test("more can be lent through a position that is there", async () => {
     for (const { address: token } of [token0, token1]) {
       await ensureAllowance(account, write, { token, spender, amount: 1n, isUnlimited: true });
     }
-    await addLiquidity(account, write, { token0, token1, fee: 3000, ...amounts });
-    const [{ tokenId, liquidity } = { tokenId: 0n, liquidity: 0n }] = await positions();
+    const range = { useFullRange: false, tickLower: -600_000, tickUpper: 600_000 };
+    await addLiquidity(account, write, { token0, token1, fee: 3000, ...amounts, ...range });
+    const [{ tokenId, liquidity } = { tokenId: 0n, liquidity: 0n }, ...others] = await positions();
+    expect(others).toEqual([]);
     const decimals = { token0Decimals: 18, token1Decimals: 6 };
     await increaseLiquidity(account, write, { tokenId, ...amounts, ...decimals });
     const [more] = await positions();
+    expect(more).toMatchObject({ tickLower: -600_000, tickUpper: 600_000 });
     expect(Number(more?.liquidity) / Number(liquidity)).toBeCloseTo(2);
+    const tooMuch = { tokenId, liquidity, amount0Min: 10n ** 20n };
+    await expect(removeLiquidity(account, write, tooMuch)).rejects.toThrow("Price slippage check");
   });
 });
 

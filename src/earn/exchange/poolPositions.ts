@@ -84,6 +84,10 @@ export type NewLiquidity = {
   /** In whole tokens. */
   amount0: string;
   amount1: string;
+  /** Else over the given ticks. */
+  useFullRange?: boolean;
+  tickLower?: number;
+  tickUpper?: number;
 };
 
 const DEADLINE_MINUTES = 20;
@@ -97,11 +101,10 @@ const encode = (functionName: string, args: readonly unknown[] = []): Hex =>
 
 const manager = ({ networkMode }: EarnAccount) => getSwapContracts(networkMode).positionManager;
 
-/** Over the full range of prices. */
 export async function addLiquidity(
   account: EarnAccount,
   write: Write,
-  { token0: one, token1: other, fee, amount0, amount1 }: NewLiquidity,
+  { token0: one, token1: other, fee, amount0, amount1, ...range }: NewLiquidity,
 ): Promise<void> {
   const sides = [
     { token: one, amount: parseUnits(amount0, one.decimals) },
@@ -113,14 +116,15 @@ export async function addLiquidity(
   );
   const [first, second] = sides as [(typeof sides)[0], (typeof sides)[0]];
   const coin = sides.find(({ token }) => token.isNative);
-  const tick = lastTickOf(fee);
+  const last = lastTickOf(fee);
+  const { tickLower = -last, tickUpper = last } = range.useFullRange === false ? range : {};
   const mint = [
     {
       token0: first.token.address,
       token1: second.token.address,
       fee,
-      tickLower: -tick,
-      tickUpper: tick,
+      tickLower,
+      tickUpper,
       amount0Desired: first.amount,
       amount1Desired: second.amount,
       amount0Min: 0n,
@@ -186,13 +190,19 @@ export const collectFees = (account: EarnAccount, write: Write, tokenId: bigint)
     args: collection(account, tokenId),
   });
 
-/** All of it, and what is owed besides. */
+type LessLiquidity = Pick<PoolPosition, "tokenId" | "liquidity"> & {
+  /** In base units: less is refused. */
+  amount0Min?: bigint;
+  amount1Min?: bigint;
+};
+
+/** What is owed comes out, too. */
 export function removeLiquidity(
   account: EarnAccount,
   write: Write,
-  { tokenId, liquidity }: PoolPosition,
+  { tokenId, liquidity, amount0Min = 0n, amount1Min = 0n }: LessLiquidity,
 ) {
-  const decrease = [{ tokenId, liquidity, amount0Min: 0n, amount1Min: 0n, deadline: deadline() }];
+  const decrease = [{ tokenId, liquidity, amount0Min, amount1Min, deadline: deadline() }];
   const calls = [
     encode("decreaseLiquidity", decrease),
     encode("collect", collection(account, tokenId)),
