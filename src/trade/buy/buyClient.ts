@@ -66,8 +66,12 @@ function toFailure(failure: unknown): ApiFailure {
   }
   const { code, status = 0, response } = failure;
   return code === "ERR_NETWORK"
-    ? new ApiFailure(API_ERROR_TYPE.NETWORK_ERROR, failure)
-    : new ApiFailure(TYPE_OF_STATUS[status] ?? API_ERROR_TYPE.SERVER_ERROR, response?.data);
+    ? new ApiFailure(API_ERROR_TYPE.NETWORK_ERROR, failure, failure)
+    : new ApiFailure(
+        TYPE_OF_STATUS[status] ?? API_ERROR_TYPE.SERVER_ERROR,
+        response?.data,
+        failure,
+      );
 }
 
 const kavoBuyClient = dynamicHttpClient(

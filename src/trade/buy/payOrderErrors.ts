@@ -1,7 +1,9 @@
 // Why the service has not made an order, in words for the user.
 import { fieldsOf } from "@/base/answers/fieldsOf";
+import { MalformedAnswer } from "@/base/answers/readAnswer";
 import { ApiFailure, getErrorTransKey } from "@/base/failures/apiFailure";
 import type { Translate } from "@/i18n/keys";
+import { mayHaveArrived } from "@/swap/form/submitErrors";
 
 const ERROR_KEYS = {
   "The current account has pending orders.": "pendingOrders",
@@ -29,6 +31,11 @@ const messageIn = (failure: unknown): unknown =>
 
 export const isPriceOutOfDate = (failure: unknown): boolean =>
   getPayOrderErrorKey(messageIn(failure)) === "currencyPriceOutOfDate";
+
+/** No answer came, or none that can be read: the service may have made the order all the same. */
+export const isLeftUnanswered = (failure: unknown): boolean =>
+  failure instanceof ApiFailure &&
+  (failure.data instanceof MalformedAnswer || mayHaveArrived(failure.cause));
 
 /** The reason, and what kind of failure it was. */
 export function payOrderFailureTexts(

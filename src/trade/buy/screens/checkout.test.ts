@@ -1,17 +1,23 @@
+import { MalformedAnswer } from "@/base/answers/readAnswer";
+import { ApiFailure } from "@/base/failures/apiFailure";
 import type { PayOrderDetails } from "../payOrder";
 import { checkout } from "./checkout";
 
 const order: PayOrderDetails = { id: 7, latestStatus: "pending_payment", currencyCode: "AS1" };
 
+const unreadable = new ApiFailure("INTERNAL_ERROR", new MalformedAnswer());
+
 /** How a checkout ends, and after which steps. */
-async function run(asked: { currentFor?: number; failing?: string; payable?: boolean } = {}) {
-  const { currentFor = 9, failing, payable = true } = asked;
+async function run(
+  asked: { currentFor?: number; failing?: string; failure?: Error; payable?: boolean } = {},
+) {
+  const { currentFor = 9, failing, failure = new Error("down"), payable = true } = asked;
   jest.spyOn(console, "error").mockReturnValue(undefined);
   const done: string[] = [];
   let looks = 0;
   const step = async <T>(name: string, answer: T) => {
     done.push(name);
-    if (name === failing) throw new Error("down");
+    if (name === failing) throw failure;
     return answer;
   };
   const { kind } = await checkout({
@@ -32,6 +38,16 @@ test.each([
   ["during the creation", { currentFor: 2 }, ["unfinished", "register", "create"]],
   ["during the read", { currentFor: 3 }, ["unfinished", "register", "create", "read"]],
   ["the name service is down", { failing: "register" }, ["failed", "register"]],
+  [
+    "the name service can't be understood",
+    { failing: "register", failure: unreadable },
+    ["failed", "register"],
+  ],
+  [
+    "the order may have been made",
+    { failing: "create", failure: unreadable },
+    ["unanswered", "register", "create"],
+  ],
   ["no order is made", { failing: "create" }, ["failed", "register", "create"]],
   ["its order can't be read", { failing: "read" }, ["unfinished", "register", "create", "read"]],
   ["it can't be paid", { payable: false }, ["unfinished", "register", "create", "read"]],

@@ -3,6 +3,7 @@
 import { messageOf } from "@/base/failures/messageOf";
 import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
 import type { PayOrderDetails } from "../payOrder";
+import { isLeftUnanswered } from "../payOrderErrors";
 
 type Steps = {
   /** The same account, network and way of paying as on the screen. Asked after every wait. */
@@ -20,6 +21,8 @@ export type CheckoutEnd =
   /** Nothing was made. */
   | { kind: "replaced" }
   | { kind: "failed"; failure: unknown }
+  /** The order may be there. */
+  | { kind: "unanswered" }
   /** The order is there, and has to be paid from the list. */
   | { kind: "unfinished" }
   | { kind: "inapp"; params: OtherAssetsSendParams }
@@ -28,10 +31,12 @@ export type CheckoutEnd =
 export async function checkout(steps: Steps): Promise<CheckoutEnd> {
   const { isCurrent } = steps;
   let orderId: number | undefined;
+  let isAskedFor = false;
   try {
     if (!isCurrent()) return { kind: "replaced" };
     await steps.register();
     if (!isCurrent()) return { kind: "replaced" };
+    isAskedFor = true;
     orderId = await steps.create();
     steps.onCreated(orderId);
     if (!isCurrent()) return { kind: "unfinished" };
@@ -41,6 +46,9 @@ export async function checkout(steps: Steps): Promise<CheckoutEnd> {
     return payment === "outside" ? { kind: "qr", order } : { kind: "inapp", params: payment };
   } catch (failure) {
     console.error("checkout error", messageOf(failure));
-    return orderId === undefined ? { kind: "failed", failure } : { kind: "unfinished" };
+    if (orderId !== undefined) return { kind: "unfinished" };
+    return isAskedFor && isLeftUnanswered(failure)
+      ? { kind: "unanswered" }
+      : { kind: "failed", failure };
   }
 }

@@ -5,11 +5,10 @@ import { useCountdown } from "@/base/async/useCountdown";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { toast } from "@/base/toast/toast";
 import { register } from "@/chain/accounts/opening/openingSteps";
-import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
-import { tellOfLeftOrder } from "@/swap/form/leftOrder";
+import { tellOfLeftOrder, tellOfUnansweredOrder } from "@/swap/form/leftOrder";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useCreatePayOrder, useGetOrderDetails } from "../orderCalls";
 import type { PayOrderDetails } from "../payOrder";
@@ -48,24 +47,26 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   }, []);
 
   const payer = { accountName: account?.name, networkMode };
-  const warn = (key: TextKey) => toast.show({ type: "warning", position: "bottom", text1: t(key) });
-
   const finish = (end: CheckoutEnd) => {
     setIsProcessing(false);
     if (!isSamePayer(payer)) return;
-    if (hasLeft.current) {
-      if (orderId.current !== undefined) tellOfLeftOrder();
-      return;
-    }
+    if (end.kind === "unanswered") tellOfUnansweredOrder();
+    const isOnlyMade = hasLeft.current && (end.kind === "inapp" || end.kind === "qr");
+    if (end.kind === "unfinished" || isOnlyMade) tellOfLeftOrder();
+    if (hasLeft.current) return;
     switch (end.kind) {
       case "replaced":
-        return warn("trade:detail.paymentChanged");
+        return toast.show({
+          type: "warning",
+          position: "bottom",
+          text1: t("trade:detail.paymentChanged"),
+        });
       case "failed":
         // The new prices change the amount to pay, and the user can confirm again.
         if (isPriceOutOfDate(end.failure)) void terms.refresh();
         return setFailure(end.failure);
+      case "unanswered":
       case "unfinished":
-        warn("trade:form.errors.detailsFailedAfterCreate");
         return navigation.dispatch(StackActions.replace("kavoOrders"));
       case "inapp":
         return navigation.dispatch(StackActions.replace("otherAssetsSend", end.params));
