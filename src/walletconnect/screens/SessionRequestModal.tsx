@@ -94,6 +94,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
           </View>
           <IconTouch
             aria-label={t("common:announcement.close")}
+            disabled={isBusy && reading.kind === "transaction" && reading.isSent}
             style={styles.close}
             onPress={handleReject}
           >
