@@ -3,6 +3,7 @@ import { announcements } from "./services/announcements";
 import { appVersion } from "./services/appVersion";
 import { bitcoin } from "./services/bitcoin";
 import { bridgeLiquidity } from "./services/bridgeLiquidity";
+import { bridgePage } from "./services/bridgePage";
 import { bridgeRelay } from "./services/bridgeRelay";
 import { buy } from "./services/buy";
 import { card } from "./services/card";
@@ -52,6 +53,7 @@ export const services = {
   appVersion,
   bitcoin,
   bridgeLiquidity,
+  bridgePage,
   bridgeRelay,
   buy,
   card,

@@ -22,8 +22,13 @@ type Props = {
   /** What has been scanned is still being looked into. */
   isBusy?: boolean;
   onClose: () => void;
-  /** Gets the text just as the code has it; whoever opened the scanner closes it. */
-  onScanned: (text: string) => void;
+  /**
+   * Gets the text just as the code has it; whoever opened the scanner closes it. It reads one code for each opening,
+   * and another after `goOn`.
+   */
+  onScanned: (text: string, goOn: () => void) => void;
+  /** What is said of a picture that can't be read. */
+  unreadablePicture?: string;
   /** The app may not use the camera, and can't ask again. */
   onCameraBlocked?: () => void;
 };
@@ -33,14 +38,47 @@ export const QRCodeScannerModal = ({ isOpen, ...rest }: Props) =>
   isOpen ? <Scanner {...rest} /> : null;
 
 const SLIDE_MS = 250;
+/** The camera still sees the code that was refused: the user gets time to take it away. */
+const REST_MS = 2000;
 
-function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<Props, "isOpen">) {
+/** One code at a time, from wherever it comes. */
+function useOneCode(onScanned: Props["onScanned"]) {
+  const [isHeld, setIsHeld] = useState(false);
+  const hasCode = useRef(false);
+  const last = useRef({ text: "", leftAt: -Infinity });
+
+  const take = (text: string) => {
+    if (hasCode.current) return;
+    hasCode.current = true;
+    setIsHeld(true);
+    onScanned(text, () => {
+      last.current = { text, leftAt: performance.now() };
+      hasCode.current = false;
+      setIsHeld(false);
+    });
+  };
+  const takeSeen = (text: string) => {
+    const { leftAt, text: lastText } = last.current;
+    if (text !== lastText || performance.now() - leftAt >= REST_MS) take(text);
+  };
+  return { isHeld, take, takeSeen };
+}
+
+function Scanner({
+  isBusy = false,
+  onClose,
+  onScanned,
+  unreadablePicture,
+  onCameraBlocked,
+}: Omit<Props, "isOpen">) {
   const { t } = useTranslation();
   const insets = useSafeAreaInsets();
   const albumOffset = insets.bottom + 24;
+  const { isHeld, take, takeSeen } = useOneCode(onScanned);
   const { isPicking, pickFromAlbum } = useAlbumScan({
-    onScanned,
+    onScanned: take,
     noticeOffset: albumOffset + TOUCH_SIZE + 12,
+    unreadable: unreadablePicture,
   });
   const [offset] = useState(() => new Animated.Value(Dimensions.get("window").height));
   useEffect(() => {
@@ -54,14 +92,15 @@ function Scanner({ isBusy = false, onClose, onScanned, onCameraBlocked }: Omit<P
   }, [offset]);
 
   const fromAlbum = t("wallet:sendChooseAddressBook.fromAlbum");
-  const takesNone = isPicking || isBusy;
+  const takesNone = isPicking || isBusy || isHeld;
   return (
     <Layer label={t("common:scan")} onBack={onClose}>
       <Animated.View style={[styles.screen, { transform: [{ translateY: offset }] }]}>
         <Viewfinder
           isBusy={isBusy}
           isPaused={isPicking}
-          onScanned={onScanned}
+          isHeld={isHeld}
+          onScanned={takeSeen}
           onCameraBlocked={onCameraBlocked}
         />
         <IconTouch
@@ -97,16 +136,18 @@ type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
 const COVER_AFTER_MS = 250;
 
-type ViewfinderProps = Pick<Props, "isBusy" | "onScanned" | "onCameraBlocked"> & {
+type ViewfinderProps = Pick<Props, "isBusy" | "onCameraBlocked"> & {
+  onScanned: (text: string) => void;
+  /** A code has been read: the camera is off. */
+  isHeld: boolean;
   /** What the camera sees now is not meant: the user looks for a picture. */
   isPaused: boolean;
 };
 
-function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: ViewfinderProps) {
+function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: ViewfinderProps) {
   const { t } = useTranslation();
   const [mode, setMode] = useState<CameraMode>("IDLE");
   const [cover] = useState(() => new Animated.Value(1));
-  const hasScanned = useRef(false);
 
   const start = useEffectEvent((answer: Permission) => {
     if (answer === "granted") setMode("PENDING");
@@ -126,7 +167,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
   // Whoever comes to a locked wallet must not fill the form behind the lock.
   const isLocked = useAppLockStore((state) => state.isLocked);
   const isAway = useSyncExternalStore(appState.onChange, appState.current) === "background";
-  const isOff = isLocked || isAway;
+  const isOff = isLocked || isAway || isHeld;
   if (isOff && mode === "READY") setMode("PENDING");
 
   const isReady = mode === "READY";
@@ -140,13 +181,6 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
     return () => fade.stop();
   }, [cover, isReady]);
 
-  // The camera goes at once, but may see the code again before it is gone.
-  const takeFirst = (text: string) => {
-    if (hasScanned.current || isPaused) return;
-    hasScanned.current = true;
-    setMode("IDLE");
-    onScanned(text);
-  };
   const { Camera } = qrScanner;
   return (
     <View style={styles.viewfinder}>
@@ -154,7 +188,7 @@ function Viewfinder({ isBusy, isPaused, onScanned, onCameraBlocked }: Viewfinder
         <Camera
           onReady={() => setMode("READY")}
           onMissing={() => setMode("MISSING")}
-          onScanned={takeFirst}
+          onScanned={(text) => !isPaused && onScanned(text)}
         />
       )}
       <Animated.View style={[StyleSheet.absoluteFill, styles.ground, { opacity: cover }]} />

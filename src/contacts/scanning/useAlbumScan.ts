@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
@@ -8,36 +8,51 @@ type Options = {
   onScanned: (text: string) => unknown;
   /** Where a notice doesn't cover the way to another picture. */
   noticeOffset: number;
+  /** In place of the usual words for a picture that can't be read. */
+  unreadable?: string;
 };
 
 /** The code in a picture of the user's; says so when there is none to read. */
-export function useAlbumScan({ onScanned, noticeOffset }: Options) {
+export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
   const { t } = useTranslation("wallet");
   const leadToSettings = useOpenSettingModal();
   const [isPicking, setIsPicking] = useState(false);
   const isBusy = useRef(false);
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
 
-  const refuse = (text1: string) =>
+  const refuse = (text1: string, text2?: string) =>
     toast.show({
       type: "error",
       position: "bottom",
       bottomOffset: noticeOffset,
       text1,
-      text2: t("sendChooseAddressBook.pleaseTryAnotherCode"),
+      text2,
     });
 
   const pick = async () => {
     const result = await pickAndScanQR();
+    // Whoever has closed the scanner meanwhile wants none of it.
+    if (hasLeft.current) return undefined;
+    const tryAnother = t("sendChooseAddressBook.pleaseTryAnotherCode");
     switch (result.kind) {
       case "success":
         return onScanned(result.data);
       case "noBarcode":
-        return refuse(t("sendChooseAddressBook.noQRCodeInImage"));
+        return refuse(t("sendChooseAddressBook.noQRCodeInImage"), tryAnother);
       case "error":
-        return refuse(t("sendChooseAddressBook.thisQRCodeIsInvalid"));
+        return unreadable === undefined
+          ? refuse(t("sendChooseAddressBook.thisQRCodeIsInvalid"), tryAnother)
+          : refuse(unreadable);
       case "permissionDenied":
         return leadToSettings("ALBUM");
       case "cancelled":
+        return undefined;
     }
   };
 

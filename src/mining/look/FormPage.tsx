@@ -1,16 +1,15 @@
-import { useState, type ComponentProps, type ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { TextKey } from "@/i18n/keys";
-import { IconTouch } from "@/ui/buttons/IconTouch";
+import { PasswordField as Masked } from "@/security/PasswordField";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { TextField } from "@/ui/fields/TextField";
-import { LineIcon } from "@/ui/icons/LineIcon";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
-import { SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
+import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
 /** A form that scrolls above the keyboard, with what went wrong below its fields. */
@@ -58,36 +57,12 @@ export const EmailField = ({ label, ...rest }: InputProps) => (
   </Field>
 );
 
-/** Masked until the eye beside it is pressed. */
-export function PasswordField({ label, hint, ...rest }: InputProps) {
-  const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
-  const [isShown, setIsShown] = useState(false);
-  return (
-    <Field label={label} hint={hint}>
-      <View>
-        <TextField
-          aria-label={label}
-          autoCapitalize="none"
-          autoCorrect={false}
-          secureTextEntry={!isShown}
-          {...rest}
-          style={styles.besideEye}
-        />
-        <IconTouch
-          aria-label={`${label}: ${t(isShown ? "own:password.hide" : "own:password.show")}`}
-          style={styles.eye}
-          onPress={() => setIsShown(!isShown)}
-        >
-          <LineIcon name={isShown ? "eyeOff" : "eye"} size={20} color={colorScheme.grayPrimary} />
-        </IconTouch>
-      </View>
-    </Field>
-  );
-}
+export const PasswordField = ({ label, hint, ...rest }: InputProps) => (
+  <Field label={label} hint={hint}>
+    <Masked aria-label={label} {...rest} />
+  </Field>
+);
 
 const styles = StyleSheet.create({
   page: { ...STEP_COLUMN, flexGrow: 1, gap: 18, padding: SCREEN_PADDING },
-  besideEye: { paddingRight: TOUCH_SIZE },
-  eye: { position: "absolute", top: 0, right: 0 },
 });

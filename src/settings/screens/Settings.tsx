@@ -12,6 +12,7 @@ import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal
 import { useTranslation } from "@/i18n/useTranslation";
 import { VexaSelectAccountModal } from "@/layer2/setup/VexaSelectAccountModal";
 import { OtherAssetsSelectAccountModal } from "@/otherassets/setup/OtherAssetsSelectAccountModal";
+import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
@@ -24,6 +25,7 @@ import {
 } from "@/user/otherAssets/useOtherAssetsStore";
 import { revokeBackup } from "@/security/backupPermission";
 import { readSource, type SettingsSource } from "../settingsSource";
+import { KelvBridgeFlow } from "./KelvBridgeFlow";
 import { NetworkSettingModal } from "./NetworkSettingModal";
 import type { SettingsRoutes } from "./routes";
 import { SettingsAccountBlock } from "./SettingsAccountBlock";
@@ -51,7 +53,8 @@ export function Settings() {
   const account = useCurrentAccount();
   const isFocused = useIsFocused();
   const { openBackup, lock } = useBackupGate(source);
-  const groups = useSettingsGroups(source, openBackup);
+  const [isBridging, { on: openBridge, off: closeBridge }] = useModalToggle();
+  const groups = useSettingsGroups(source, { onBackup: openBackup, onBridge: openBridge });
   // A permission that no screen took, because its code could not be fetched, ends here.
   useFocusEffect(useCallback(() => revokeBackup(), []));
 
@@ -72,6 +75,7 @@ export function Settings() {
         {source === "norvane" && account && <SettingsDangerZone account={account} />}
       </ScrollView>
       {lock}
+      {isBridging && <KelvBridgeFlow onClose={closeBridge} />}
       {isFocused && (
         <>
           <NetworkSettingModal />

@@ -12,6 +12,8 @@ export type SettingsRoutes = {
   appLogs: undefined;
   termsOfService: undefined;
   supportChat: undefined;
+  icloudBackup: undefined;
+  icloudRestore: undefined;
 };
 
 export const settingsRoutes = {
@@ -56,5 +58,14 @@ export const settingsRoutes = {
     component: loadedOnFirstUse(async () => (await import("./SupportChat")).SupportChatWebView),
     title: "navigation:screenTitle.supportChat",
     address: [],
+  },
+  // Nothing leads here, and there is no address: no device that the app is built for has a cloud folder.
+  icloudBackup: {
+    component: loadedOnFirstUse(async () => (await import("./ICloudBackup")).ICloudBackup),
+    title: "navigation:screenTitle.icloudBackup",
+  },
+  icloudRestore: {
+    component: loadedOnFirstUse(async () => (await import("./ICloudRestore")).ICloudRestore),
+    title: "navigation:screenTitle.icloudRestore",
   },
 } satisfies RoutesOf<SettingsRoutes>;

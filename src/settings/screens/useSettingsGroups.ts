@@ -10,6 +10,7 @@ import { appOrigin } from "@/platform/appOrigin";
 import { outsideLinks } from "@/platform/outsideLinks";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { useWays, type Way } from "@/ui/parts/useWays";
+import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
@@ -27,6 +28,7 @@ const LOOKS = {
   utxoSplitting: { label: "settings:grid.utxoSplitting", icon: "split" },
   addressBook: { label: "settings:grid.addressBook", icon: "addressBook" },
   dapp: { label: "settings:grid.dapp", icon: "plug" },
+  bridge: { label: "settings:grid.bridge", icon: "bridge" },
   preferences: { label: "settings:grid.preferences", icon: "tune" },
   security: { label: "settings:grid.security", icon: "shield" },
   about: { label: "settings:grid.about", icon: "info" },
@@ -70,13 +72,17 @@ const opensInside = (address: string) =>
   appOrigin === undefined || new URL(address).hostname === "localhost";
 
 /** What the settings of a wallet lead to, as far as it exists. */
-export function useSettingsGroups(source: SettingsSource, onBackup: () => void): SettingsGroup[] {
+export function useSettingsGroups(
+  source: SettingsSource,
+  { onBackup, onBridge }: { onBackup: () => void; onBridge: () => void },
+): SettingsGroup[] {
   const account = useCurrentAccount();
   const vexaAccount = useVexaAccount(account?.name);
   const otherAssetsAccount = useOtherAssetsAccount(account?.name);
   const hasKeys = { norvane: account, vexa: vexaAccount, other: otherAssetsAccount }[source];
   const isOther = source === "other";
   const none = !account;
+  const isLegacy = useIsLegacy();
 
   const navigation = useNavigation();
   const details = source === "vexa" ? "vexaAccountDetails" : "accountDetails";
@@ -89,6 +95,7 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
   const openDapps = () => navigation.navigate("walletConnect", undefined, { pop: true });
   const addressBook = tile("addressBook", () => navigation.navigate("addressBookManager"), none);
   const dapp = tile("dapp", openDapps, none);
+  const bridge = source === "norvane" && account && !isLegacy ? tile("bridge", onBridge) : [];
   const hasChat = useServerConfigStore(
     ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
   );
@@ -108,7 +115,7 @@ export function useSettingsGroups(source: SettingsSource, onBackup: () => void):
     {
       key: "wallet",
       title: "settings:grid.groupWallet",
-      tiles: isOther ? [] : [...addressBook, ...dapp],
+      tiles: isOther ? [] : [...addressBook, ...dapp, ...bridge],
     },
     {
       key: "app",

@@ -16,7 +16,7 @@ export type ImportOrder = { name: string; networkMode: NetworkMode } & (
 );
 
 /** One phrase gives several accounts: one for each network and each privacy level. */
-function findCopyOf(account: UserAccount): UserAccount | undefined {
+export function findCopyOf(account: UserAccount): UserAccount | undefined {
   const levelOf = (one: UserAccount) => (isDAZAccount(one) ? one.privacyLevel : undefined);
   return useUserStore
     .getState()

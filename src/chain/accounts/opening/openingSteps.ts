@@ -38,11 +38,11 @@ export function register(account: UserAccount): Promise<unknown> {
 }
 
 /**
- * Takes new accounts in and makes the one of that name current. They are on the device before anybody hears of
- * them, and so there after any crash. Fails, with the list as it was, when the device can't save them.
+ * Takes new accounts in; none becomes current. They are on the device before anybody hears of them, and so there
+ * after any crash. Fails, with the list as it was, when the device can't save them.
  */
-export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
-  const { accounts, addMutilpleAccounts, setCurrentAccount } = useUserStore.getState();
+export async function saveAccounts(added: UserAccount[]): Promise<void> {
+  const { accounts, addMutilpleAccounts } = useUserStore.getState();
   for (const { name } of added) if (!isNameTaken(name, accounts)) forgetLeftovers(name);
   addMutilpleAccounts(added);
   try {
@@ -51,7 +51,12 @@ export async function storeAccounts(added: UserAccount[], current: string): Prom
     useUserStore.setState({ accounts });
     throw error;
   }
-  setCurrentAccount(current);
+}
+
+/** The same, and makes the one of that name current. */
+export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
+  await saveAccounts(added);
+  useUserStore.getState().setCurrentAccount(current);
 }
 
 export const store = (account: UserAccount): Promise<void> =>

@@ -29,10 +29,13 @@ import {
   type KelvBridgeMemo,
 } from "./bridgeCode";
 
+/** "wrongAccount": the code is not for the account in use. "unusable": nobody can pay it. */
+type BridgeRefusal = "wrongAccount" | "unusable" | "noBalance" | "tooLittle" | "noAmount";
+
 type BridgeOutcome =
   | { kind: "ready"; params: TransactionSummaryParams }
   | { kind: "declined" }
-  | { kind: "refused"; title: string; message?: string };
+  | { kind: "refused"; reason: BridgeRefusal; title: string; message?: string };
 
 const short = (address = "") =>
   truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);
@@ -81,11 +84,13 @@ export function useBridgePayment() {
   return async (memo: KelvBridgeMemo): Promise<BridgeOutcome> => {
     if (isLegacy) {
       const title = t("vexa:legacyUnsupported.title");
-      return { kind: "refused", title, message: t("vexa:legacyUnsupported.message") };
+      const message = t("vexa:legacyUnsupported.message");
+      return { kind: "refused", reason: "wrongAccount", title, message };
     }
     if (bridgeSenderMismatch(memo, account?.shortAddress)) {
       return {
         kind: "refused",
+        reason: "wrongAccount",
         title: t("sendChooseAddressBook.bridgeInvalidSenderTitle"),
         message: t("sendChooseAddressBook.bridgeInvalidSenderMessage", {
           currentAddress: short(account?.shortAddress),
@@ -95,12 +100,17 @@ export function useBridgePayment() {
     }
     const isSound = hasSoundAddresses(memo, addressRegexOf(networkMode));
     const scanned = isSound && buildKelvBridgeScanResult(memo);
-    if (!scanned) return { kind: "refused", title: t("sendChooseAddressBook.bridgeUnsupported") };
+    if (!scanned) {
+      const title = t("sendChooseAddressBook.bridgeUnsupported");
+      return { kind: "refused", reason: "unusable", title };
+    }
     const gate = bridgeVexaGate(memo, vexaAddress);
     if (gate && !(await isMeant(gate))) return { kind: "declined" };
 
     const status = await currentStatus();
-    if (!status) return { kind: "refused", title: t("common:networkUnstable") };
+    if (!status) {
+      return { kind: "refused", reason: "noBalance", title: t("common:networkUnstable") };
+    }
     const fee = getDefaultGasFee(account);
     const spendable = status.txMaxSpendable ?? status.availableBalance;
     if (bridgeInsufficientBalance(scanned.amount, fee, spendable)) {
@@ -113,11 +123,11 @@ export function useBridgePayment() {
       };
       const unit = { symbol: "KELV", unitScale: DIVIDE_AMOUNT };
       const title = shortfallText(t, figures, unit) ?? t("send.insufficientBalance");
-      return { kind: "refused", title };
+      return { kind: "refused", reason: "tooLittle", title };
     }
     const params = bridgeSummaryParams(scanned, fee);
-    return params
-      ? { kind: "ready", params }
-      : { kind: "refused", title: t("sendChooseAddressBook.bridgeInvalidPayload") };
+    if (params) return { kind: "ready", params };
+    const title = t("sendChooseAddressBook.bridgeInvalidPayload");
+    return { kind: "refused", reason: "noAmount", title };
   };
 }

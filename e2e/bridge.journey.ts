@@ -1,0 +1,178 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import {
+  openLocked,
+  savedAccount,
+  savedLegacyAccount,
+  unlock,
+  userStorage,
+  openWith,
+} from "./savedState";
+import { passSplash, type Scene } from "./scene";
+import { enterPasscode, expect, press, scan, see } from "./user";
+
+const LAYER_2 = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+const TILE = "(W)KELV";
+
+const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
+  const body = JSON.stringify({
+    jsonrpc: "2.0",
+    id: 1,
+    method: "kelvsn_wkelvBridgeInfo",
+    params: {},
+  });
+  const headers = { "x-api-key": "any" };
+  const answer = await fetch(`${origin}/net/main/node/v2/public`, {
+    method: "POST",
+    body,
+    headers,
+  });
+  const { result } = (await answer.json()) as { result: { kelvTreasuryAddresses: string[] } };
+  return result.kelvTreasuryAddresses[0]!;
+};
+
+/** The picture that the bridge's page makes, as the user saves it. */
+async function requestFromPage({ context, look }: Scene, fields: Record<string, string>) {
+  const site = await context.newPage();
+  await site.goto("/net/main/bridge");
+  for (const [label, text] of Object.entries(fields)) await site.getByLabel(label).fill(text);
+  await press(site, "Make the code");
+  await see(site, "Save the picture");
+  await look(site, "page");
+  const src = await site.getByAltText("The code to scan").getAttribute("src");
+  await site.close();
+  return Buffer.from(src!.split(",")[1]!, "base64");
+}
+
+async function givePicture(page: Page, buffer: Buffer) {
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    press(page, "From Album"),
+  ]);
+  await chooser.setFiles({ name: "bridge.gif", mimeType: "image/gif", buffer });
+}
+
+/** A notice can be closed, too. */
+const closeScanner = (page: Page) =>
+  page.getByRole("dialog", { name: "Scan QR" }).getByRole("button", { name: "Close" }).click();
+
+journey(
+  "a request of the bridge is scanned from the settings and paid with its memo",
+  async (scene) => {
+    const { network, look } = scene;
+    const ada = await savedAccount(scene, "Ada");
+    const treasury = await treasuryOf(network);
+    const picture = await requestFromPage(scene, {
+      Payer: ada.shortAddress,
+      "Whom the bridge credits": LAYER_2,
+      Amount: "1.5",
+    });
+    const page = await openLocked(scene, [ada]);
+    await press(page, "Settings");
+    await look(page, "settings");
+    await press(page, TILE);
+    await look(page, "scanner");
+
+    await scan(page, "Hello");
+    await see(page, "Unable to parse this KELV Bridge QR code.");
+    await look(page, "no-request");
+    await givePicture(page, picture);
+    // Ada's own layer-2 account is another one.
+    await press(page, "Cancel");
+    await givePicture(page, picture);
+    await press(page, "Continue");
+    await see(page, "1.52 KELV");
+    await look(page, "summary");
+    await press(page, "Continue");
+    await press(page, "Confirm");
+    await enterPasscode(page);
+    await see(page, "Transfer Date");
+
+    const paid = network.control.mainChain
+      .payments({ address: treasury })
+      .filter(({ amount }) => amount === "15000000");
+    expect("Payments", paid.length, 1);
+    const memo = Buffer.from(paid[0]!.memo!, "hex").subarray(8).toString("utf8");
+    expect("The memo", JSON.parse(memo), {
+      from: ada.shortAddress,
+      to: treasury,
+      recipient: LAYER_2,
+      value: "0x15000000",
+    });
+  },
+);
+
+journey("a request of the bridge that can't be paid tells why, and pays nothing", async (scene) => {
+  const { network, look } = scene;
+  const ada = await savedAccount(scene, "Ada");
+  const to = await treasuryOf(network);
+  const page = await openLocked(scene, [ada]);
+  const request = (members: object = {}) =>
+    JSON.stringify({
+      memo: { from: ada.shortAddress, to, recipient: LAYER_2, value: "1", ...members },
+    });
+  const isShown = () => page.getByRole("button", { name: "From Album" }).isVisible();
+  await press(page, "Settings");
+
+  await press(page, TILE);
+  await scan(page, request({ from: to }));
+  await see(page, "KELV account mismatch");
+  await look(page, "other-payer");
+  await press(page, "OK");
+
+  await press(page, TILE);
+  await scan(page, request({ value: "99999999" }));
+  await press(page, "Continue");
+  await see(page, /[Ii]nsufficient/);
+  expect("The scanner", await isShown(), false);
+  await look(page, "too-little");
+
+  await press(page, TILE);
+  await scan(page, request({ to: "kel0120677" }));
+  await see(page, "Unsupported KELV Bridge QR code.");
+  expect("The scanner", await isShown(), true);
+  expect("The album", await page.getByRole("button", { name: "From Album" }).isDisabled(), true);
+  await closeScanner(page);
+
+  let answer: (() => void) | undefined;
+  await page.route("**", async (route) => {
+    if (!route.request().postData()?.includes("kelvsnp_status")) return route.continue();
+    if (isDown) return route.fulfill({ status: 503 });
+    await new Promise<void>((resolve) => (answer = resolve));
+    return route.continue();
+  });
+  let isDown = true;
+  await page.goto("/settingsPage");
+  await passSplash(page);
+  await unlock(page);
+  await press(page, TILE);
+  await scan(page, request());
+  await press(page, "Continue");
+  await see(page, "Network connection is unstable.");
+  // Whoever closes the scanner while the balance is on its way pays nothing afterwards.
+  isDown = false;
+  await press(page, TILE);
+  await scan(page, request());
+  await press(page, "Continue");
+  while (!answer) await page.waitForTimeout(100);
+  await closeScanner(page);
+  answer();
+  await page.waitForTimeout(1500);
+  expect("The page", new URL(page.url()).pathname.split("/")[1], "settingsPage");
+  expect("Payments", network.control.mainChain.payments({ address: to }).length, 0);
+});
+
+journey(
+  "only the main wallet's settings lead to the bridge, and not for an older account",
+  async (scene) => {
+    const page = await openWith(
+      scene,
+      {
+        "user-storage": userStorage([await savedLegacyAccount(scene)]),
+      },
+      "/settingsPage",
+    );
+    await see(page, "DApps");
+    expect("Tiles", await page.getByRole("button", { name: TILE }).count(), 0);
+  },
+);

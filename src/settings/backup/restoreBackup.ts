@@ -1,0 +1,118 @@
+// Brings what a backup holds onto this device. It promises: an account is there with its keys or not at all, none is
+// there twice, and the rest of the app notices no other network meanwhile. A run that was stopped may be repeated.
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { PrivacyLevel } from "@/base/config/constants";
+import { dazAccount } from "@/chain/accounts/opening/accountRecord";
+import { bringIntoUse } from "@/chain/accounts/opening/bringIntoUse";
+import { findCopyOf } from "@/chain/accounts/opening/importAccount";
+import { board, register, saveAccounts, saveSecrets } from "@/chain/accounts/opening/openingSteps";
+import { ImportDAZAccount } from "@/chain/node/dazAccount";
+import { isAddressBookChainType } from "@/contacts/chains";
+import { useAddressBookStore } from "@/contacts/useAddressBookStore";
+import type { UserAccount } from "@/user/accounts/account";
+import { freeNames, isNameTaken } from "@/user/accounts/accountName";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { hasKeys } from "@/user/secrets/accountSecrets";
+import type { BackupAccount, BackupPayload } from "./backupFormat";
+import { backupLevel, backupNetworkMode, mergeAccounts } from "./backupRecords";
+
+const isKnownNetwork = (networkMode: NetworkMode): boolean =>
+  Object.hasOwn(DEFAULT_NETWORK_MODE, networkMode) ||
+  useUserStore.getState().customizedNetworks.some(({ name }) => name === networkMode);
+
+/** Wallets on other chains are kept by the name: it must be free on every network. */
+function freeNameFor(wanted: unknown, { kelvAddress, shortAddress }: UserAccount): string {
+  const { accounts } = useUserStore.getState();
+  const ending = (kelvAddress || shortAddress || "").slice(-4);
+  const name = typeof wanted === "string" && wanted !== "" ? wanted : ending;
+  const [free = name] = [name, `${name} (${ending})`].filter((one) => !isNameTaken(one, accounts));
+  return isNameTaken(free, accounts) ? freeNames(name, 1, accounts)[0]! : free;
+}
+
+type Restored = { kind: "restored" | "present"; account: UserAccount };
+
+export async function restoreBackupAccount(record: BackupAccount): Promise<Restored> {
+  const networkMode = backupNetworkMode(record);
+  if (!isKnownNetwork(networkMode)) throw new Error("This device doesn't know the network");
+  const privacyLevel = backupLevel(record);
+  const generated = await ImportDAZAccount(
+    {
+      mnemonic: record.mnemonic,
+      includeFullPrivacyAddress: privacyLevel === PrivacyLevel.fullPrivacy,
+      privacyLevel,
+    },
+    networkMode,
+  );
+  const made = dazAccount(generated, { name: "", networkMode, privacyLevel });
+  const copy = findCopyOf(made);
+  if (copy && hasKeys(copy)) return { kind: "present", account: copy };
+  const account = { ...made, name: copy?.name ?? freeNameFor(record.name, made) };
+  await bringIntoUse(account, {
+    board: board({ isBrandNewAccount: false }),
+    register,
+    saveSecrets,
+    store: (one) => saveAccounts([one]),
+  });
+  return { kind: "restored", account };
+}
+
+const BOOK_WAIT_MS = 5000;
+
+/** How many contacts are new here, and on the device. A contact that is there already is never changed. */
+export async function mergeBackupContacts({ addressBook = [] }: BackupPayload): Promise<number> {
+  if (addressBook.length === 0) return 0;
+  const { persist } = useAddressBookStore;
+  if (!(await persist.whenLoaded(BOOK_WAIT_MS))) throw new Error("The address book is not there");
+  const { saveContact } = useAddressBookStore.getState();
+  const { currentAccountNetworkMode } = useUserStore.getState();
+  let saved = 0;
+  for (const { chainType, networkMode, contacts } of addressBook) {
+    if (!isAddressBookChainType(chainType)) continue;
+    for (const { nickname, address, note } of contacts) {
+      const contact = { nickname, address, note };
+      const outcome = saveContact(contact, chainType, networkMode || currentAccountNetworkMode);
+      if (outcome === "saved") saved += 1;
+    }
+  }
+  await persist.flush();
+  return saved;
+}
+
+export type RestoreOutcome = {
+  /** The first that is new here, or has its keys again. */
+  firstRestored?: UserAccount;
+  /** Names of accounts that were here already. */
+  skipped: string[];
+  failed: string[];
+  contactsSaved: number;
+  haveContactsFailed: boolean;
+};
+
+type Progress = { current: number; total: number };
+
+/** One account after another; one that fails holds up no other. None becomes current. */
+export async function restoreBackup(
+  payload: BackupPayload,
+  onProgress: (progress: Progress) => void,
+): Promise<RestoreOutcome> {
+  const { toAdd, skipped } = mergeAccounts(useUserStore.getState().accounts, payload.accounts);
+  const failed: string[] = [];
+  let firstRestored: UserAccount | undefined;
+  for (const [at, record] of toAdd.entries()) {
+    onProgress({ current: at + 1, total: toAdd.length });
+    try {
+      const { kind, account } = await restoreBackupAccount(record);
+      if (kind === "present") skipped.push(account.name);
+      else firstRestored ??= account;
+    } catch {
+      // The reason may quote the request, and with it the phrase.
+      failed.push(String(record.name));
+    }
+  }
+  try {
+    const contactsSaved = await mergeBackupContacts(payload);
+    return { firstRestored, skipped, failed, contactsSaved, haveContactsFailed: false };
+  } catch {
+    return { firstRestored, skipped, failed, contactsSaved: 0, haveContactsFailed: true };
+  }
+}

@@ -1,0 +1,116 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
+import { toast } from "@/base/toast/toast";
+import type { TransactionSummaryParams } from "@/chain/payment/confirm/paymentSummary";
+import { parseKelvBridgeQr, type KelvBridgeQr } from "@/chain/wallet/scanning/bridgeCode";
+import { useBridgePayment } from "@/chain/wallet/scanning/useBridgePayment";
+import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
+import { useTranslation } from "@/i18n/useTranslation";
+import { qrScanner } from "@/platform/qrScanner";
+import type { Permission } from "@/platform/qrScanner/types";
+import { useConfirm } from "@/ui/confirm/useConfirm";
+import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
+
+/** Scans a request to pay the bridge, and opens the summary of that payment. Mounted for one scan. */
+export function KelvBridgeFlow({ onClose }: { onClose: () => void }) {
+  const navigation = useNavigation();
+  const leadToSettings = useOpenSettingModal();
+  const [isScanning, setIsScanning] = useState(false);
+
+  const start = useEffectEvent(async (answer: Permission) => {
+    if (answer === "granted") return setIsScanning(true);
+    if (answer === "blocked") await leadToSettings("CAMERA");
+    return onClose();
+  });
+  useEffect(() => {
+    let isOpen = true;
+    const answered = (answer: Permission) => {
+      if (isOpen) void start(answer);
+    };
+    qrScanner.askForCamera().then(answered, () => answered("denied"));
+    return () => {
+      isOpen = false;
+    };
+  }, []);
+  return (
+    <KelvBridgeScannerModal
+      isOpen={isScanning}
+      onClose={onClose}
+      onScanSuccess={(params) => navigation.navigate("transactionSummary", params)}
+    />
+  );
+}
+
+type Props = {
+  isOpen: boolean;
+  onClose: () => void;
+  /** Called when the scanner is gone. */
+  onScanSuccess: (params: TransactionSummaryParams) => void;
+};
+
+/** What comes after the scanner waits until it no longer covers the screen. */
+const AFTER_CLOSE_MS = 300;
+
+const refuse = (text1: string) => toast.show({ type: "error", position: "bottom", text1 });
+
+function noteTestNetwork(code: KelvBridgeQr) {
+  const { serverConfig } = useServerConfigStore.getState();
+  const { chainId } = resolveVexaNetwork("TEST_NET_2", serverConfig);
+  if (code.kind !== "ok" || code.targetChainId !== chainId) return;
+  console.log(`[KelvBridge] Detected Vexa testnet target (${chainId})`, code);
+}
+
+function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
+  const { t } = useTranslation("wallet");
+  const confirm = useConfirm();
+  const followBridgeCode = useBridgePayment();
+  const [isWaiting, setIsWaiting] = useState(false);
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
+
+  const closeThen = (next: () => unknown) => {
+    onClose();
+    setTimeout(next, AFTER_CLOSE_MS);
+  };
+
+  const handle = async (text: string, goOn: () => void) => {
+    const code = parseKelvBridgeQr(text);
+    if (code.kind === "missingMemo") return refuse(t("sendChooseAddressBook.bridgeMissingMemo"));
+    if (code.kind !== "ok") {
+      refuse(t("sendChooseAddressBook.bridgeInvalidPayload"));
+      return goOn();
+    }
+    noteTestNetwork(code);
+    setIsWaiting(true);
+    const payment = await followBridgeCode(code.memo);
+    // Whoever has closed the scanner has given up the payment, too.
+    if (hasLeft.current) return undefined;
+    setIsWaiting(false);
+    if (payment.kind === "declined") return goOn();
+    if (payment.kind === "ready") return closeThen(() => onScanSuccess(payment.params));
+    const { reason, title, message } = payment;
+    if (reason === "unusable") return refuse(title);
+    return closeThen(() =>
+      reason === "wrongAccount"
+        ? confirm({ title, message, confirmText: t("common:ok") })
+        : refuse(title),
+    );
+  };
+
+  return (
+    <QRCodeScannerModal
+      isOpen={isOpen}
+      isBusy={isWaiting}
+      onClose={onClose}
+      onScanned={(text, goOn) => void handle(text, goOn)}
+      unreadablePicture={t("sendChooseAddressBook.bridgeInvalidPayload")}
+    />
+  );
+}
