@@ -8,6 +8,7 @@ import { bridgeRelay } from "./services/bridgeRelay";
 import { buy } from "./services/buy";
 import { card } from "./services/card";
 import { chainStatistics } from "./services/chainStatistics";
+import { cloudFolder } from "./services/cloudFolder";
 import { connectRelay } from "./services/connectRelay";
 import { dapp } from "./services/dapp";
 import { evmNodes } from "./services/evmNodes";
@@ -58,6 +59,7 @@ export const services = {
   buy,
   card,
   chainStatistics,
+  cloudFolder,
   connectRelay,
   dapp,
   evmNodes,

@@ -15,6 +15,7 @@ import { addTransferShelf } from "@/otherassets/kept/transferShelves";
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
+import { startAutoBackup } from "@/settings/backup/autoBackup";
 import { joinTransferRelay } from "@/swap/payment/relayJoins";
 import { joinBuyOrders } from "@/trade/buy/paying/joinBuyOrders";
 import { thorchainDepositShelf } from "@/swap/thorchain/deposit/depositShelf";
@@ -62,6 +63,13 @@ function useOldMiningSession(): void {
   }, [isVaultReady]);
 }
 
+function useAutoBackup(): void {
+  const isVaultReady = useVaultStore((state) => state.isReady);
+  useEffect(() => {
+    if (isVaultReady) startAutoBackup();
+  }, [isVaultReady]);
+}
+
 /** What runs beside the screens and shows nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
@@ -74,6 +82,7 @@ export function BackgroundJobs(): ReactNode {
   usePcQrNotificationQueue();
   usePayoutSplit();
   useOldMiningSession();
+  useAutoBackup();
   useTendedCoinDeposits();
   return (
     <>

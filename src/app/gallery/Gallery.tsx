@@ -1,4 +1,4 @@
-import type { ComponentType } from "react";
+import { useState, type ComponentType } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
@@ -9,7 +9,9 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { ToastHost } from "@/ui/toast/ToastHost";
+import { App } from "../App";
 import { loadFonts } from "../useLoadFontsAndSplashScreen";
+import { openSampleFolder } from "./sampleFolder";
 import { Accounts } from "./pages/Accounts";
 import { Buttons } from "./pages/Buttons";
 import { Dialogs } from "./pages/Dialogs";
@@ -46,12 +48,19 @@ export function Gallery() {
   const name = window.location.pathname.split("/")[2] ?? "";
   const Page = Object.hasOwn(PAGES, name) ? PAGES[name] : undefined;
   const { colorScheme } = useColorMode();
+  const [isWallet, setIsWallet] = useState(false);
+  const openBackup = () => {
+    openSampleFolder();
+    window.history.replaceState(null, "", "/icloudBackup");
+    setIsWallet(true);
+  };
+  if (isWallet) return <App />;
   return (
     <SafeAreaProvider>
       <LayerHost>
         <View style={[styles.page, { backgroundColor: colorScheme.background }]}>
           <Bar title={Page ? name : "Gallery"} isInside={Page !== undefined} />
-          {Page ? <Page /> : <Contents />}
+          {Page ? <Page /> : <Contents onBackup={openBackup} />}
         </View>
       </LayerHost>
       <ToastHost />
@@ -81,7 +90,7 @@ function Bar({ title, isInside }: { title: string; isInside: boolean }) {
   );
 }
 
-const Contents = () => (
+const Contents = ({ onBackup }: { onBackup: () => void }) => (
   <ScrollView contentContainerStyle={styles.contents}>
     {Object.keys(PAGES).map((name) => (
       <Pressable
@@ -93,6 +102,9 @@ const Contents = () => (
         <Text variant="h3">{name}</Text>
       </Pressable>
     ))}
+    <Pressable role="link" style={styles.link} onPress={onBackup}>
+      <Text variant="h3">Cloud backup with a sample folder</Text>
+    </Pressable>
   </ScrollView>
 );
 

@@ -16,6 +16,9 @@ export type SettingsRoutes = {
   icloudRestore: undefined;
 };
 
+/** Only their builds open the screen by an address. */
+const forDevelopers = process.env.EXPO_PUBLIC_GALLERY === "1" ? { address: [] } : {};
+
 export const settingsRoutes = {
   settingsPage: {
     component: loadedOnFirstUse(async () => (await import("./Settings")).Settings),
@@ -59,13 +62,15 @@ export const settingsRoutes = {
     title: "navigation:screenTitle.supportChat",
     address: [],
   },
-  // Nothing leads here, and there is no address: no device that the app is built for has a cloud folder.
+  // Nothing leads here: no device that the app is built for has a cloud folder.
   icloudBackup: {
     component: loadedOnFirstUse(async () => (await import("./ICloudBackup")).ICloudBackup),
     title: "navigation:screenTitle.icloudBackup",
+    ...forDevelopers,
   },
   icloudRestore: {
     component: loadedOnFirstUse(async () => (await import("./ICloudRestore")).ICloudRestore),
     title: "navigation:screenTitle.icloudRestore",
+    ...forDevelopers,
   },
 } satisfies RoutesOf<SettingsRoutes>;

@@ -1,0 +1,144 @@
+import type { Page } from "playwright-core";
+import { openTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { openLocked, savedAccount, unlock } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+import { enterPasscode, expect, press, see } from "./user";
+
+const PASSWORD = "cloud-2718";
+const AUTO = "norvane-wallet-MAIN_NET-auto.backup";
+
+type Backup = { accounts: { name: string; privacyLevel: string; mnemonic: string[] }[] };
+
+async function openSampleFolder(page: Page) {
+  await page.goto("/gallery");
+  await page.getByRole("link", { name: "Cloud backup with a sample folder" }).click();
+  await passSplash(page);
+  await unlock(page);
+  await see(page, "This is a sample folder of the local network.");
+}
+
+const openRestore = async (page: Page) => {
+  await page.getByRole("link", { name: /^Restore from iCloud/ }).click();
+  await see(page, "Choose a backup to restore");
+};
+
+async function restore(page: Page, password?: string) {
+  if (password !== undefined) {
+    await page.getByRole("textbox", { name: "Backup password" }).fill(password);
+  }
+  await press(page, "Restore");
+  await enterPasscode(page);
+}
+
+const reload = async (page: Page, path: string) => {
+  await page.goto(path);
+  await passSplash(page);
+  await unlock(page);
+};
+
+const addressOf = async (network: Scene["network"], account: Backup["accounts"][number]) =>
+  (
+    await openTestWallet(network, {
+      mnemonic: account.mnemonic,
+      privacyLevel: account.privacyLevel as "pseudonym" | "fullprivacy",
+    })
+  ).shortAddress;
+
+journey("no cloud folder is there, and the screens say so", async (scene) => {
+  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  await reload(page, "/icloudBackup");
+  await see(page, /^iCloud isn't available/);
+  await scene.look(page, "no-cloud");
+  expect("Sync now", await page.getByRole("button", { name: "Sync now" }).count(), 0);
+  await reload(page, "/icloudRestore");
+  await see(page, /^iCloud isn't available/);
+  await press(page, "Retry");
+  await see(page, /^iCloud isn't available/);
+});
+
+journey("accounts and contacts come back from a cloud backup, and only once", async (scene) => {
+  const { network, look } = scene;
+  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  await openSampleFolder(page);
+  await look(page, "backup");
+  await press(page, "Set backup password");
+  await page.getByRole("textbox", { name: "Backup password", exact: true }).fill("right-2718");
+  await page.getByRole("textbox", { name: "Confirm backup password" }).fill("right-2718");
+  await look(page, "password");
+  await press(page, "Confirm");
+  await press(page, "Sync now");
+  await see(page, "Couldn't sync to iCloud. Try again.");
+
+  await openRestore(page);
+  await look(page, "restore");
+  await restore(page, "wrong-2718");
+  await see(page, "Incorrect password.");
+  await restore(page, PASSWORD);
+  await see(page, 'Restored "Daily".');
+  await see(page, "Restored 2 address book contacts.");
+  await openRestore(page);
+  await restore(page, PASSWORD);
+  await see(page, '"Daily" is already in your wallet.');
+
+  await reload(page, "/");
+  const { accounts } = network.control.cloudFolder.open({ name: AUTO }) as Backup;
+  await press(page, /^Daily, /);
+  for (const account of accounts) {
+    const shortAddress = await addressOf(network, account);
+    await see(page, account.name);
+    const shown = await page.getByText(shortAddress.slice(-4)).filter({ visible: true }).count();
+    expect(account.name, shown > 0, true);
+  }
+  await look(page, "accounts");
+  const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
+  expect(
+    "The console tells",
+    scene.said.some((line) => line.includes(phrase)),
+    false,
+  );
+});
+
+journey("a refused account comes with the next try; five wrong passwords lock", async (scene) => {
+  const { network } = scene;
+  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  await openSampleFolder(page);
+  await openRestore(page);
+  network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 500 });
+  await restore(page, PASSWORD);
+  await see(page, 'Couldn\'t restore "Daily".');
+  await restore(page, PASSWORD);
+  await see(page, 'Restored "Daily".');
+
+  await openRestore(page);
+  for (let attempt = 1; attempt <= 5; attempt += 1) {
+    await restore(page, `wrong ${attempt}`);
+    await see(page, attempt < 5 ? "Incorrect password." : /^Too many attempts/);
+  }
+  await scene.look(page, "locked");
+  await page.clock.fastForward(60_000);
+  await page.getByText(/^Too many attempts/).waitFor({ state: "detached" });
+});
+
+journey("deleting a backup on the test net leaves the main net's older file", async (scene) => {
+  const { network } = scene;
+  const ada = await savedAccount(scene, "Ada", { networkMode: "TEST_NET_2" });
+  const page = await openLocked(scene, [ada], { currentAccountNetworkMode: "TEST_NET_2" });
+  await openSampleFolder(page);
+  const remove = async () => {
+    await press(page, "Delete backup");
+    await page.getByRole("dialog").getByRole("button", { name: "Delete backup" }).click();
+    await enterPasscode(page);
+  };
+  network.control.next({ method: "DELETE", path: "/net/cloud/", status: 503 });
+  await remove();
+  await see(page, "Couldn't remove the backup from iCloud. Try again.");
+  await remove();
+  await see(page, /^Sync is off/);
+  expect("Files", network.control.cloudFolder.list().length, 3);
+
+  await openRestore(page);
+  await see(page, /isn't password-protected/);
+  await restore(page);
+  await see(page, 'Restored "First".');
+});
