@@ -1,44 +1,68 @@
-// Deriving all keys of an account, for the first time after a start: nothing is compiled yet, no table made. The
-// interface goes on meanwhile, so no single piece of the work may hold up a press.
+// Deriving all keys of an account, for the first time after a start, and the key of a cloud backup: nothing is compiled
+// yet, no table made. The interface goes on meanwhile, so no single piece of the work may hold up a press.
+import type { Browser } from "playwright-core";
 import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
-import { type Bench, median } from "./figure";
-
-const ROUNDS = 11;
+import { type Bench, type Figure, median } from "./figure";
 
 const SCRIPT = `
   import { deriveOtherAssetsKeys } from "./src/otherassets/keys/keySet";
+  import { deriveKeyJs } from "./src/settings/backup/backupFormat";
   const paths = ["m/44'/60'/0'/0/0", "m/44'/195'/0'/0/0"];
-  window.derive = async () => {
+  const works = {
+    account: () => deriveOtherAssetsKeys("abandon ".repeat(11) + "about", paths, "MAIN_NET"),
+    backup: () => deriveKeyJs("right-2718", new Uint8Array(32), 600_000),
+  };
+  window.derive = async (work) => {
     let longest = 0;
     const observer = new PerformanceObserver((list) => {
       for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
     });
     observer.observe({ type: "longtask" });
     const start = performance.now();
-    await deriveOtherAssetsKeys("abandon ".repeat(11) + "about", paths, "MAIN_NET");
+    await works[work]();
     const total = performance.now() - start;
     await new Promise((resolve) => setTimeout(resolve, 100));
     return { total, longest };
   };`;
 
-export const bench: Bench = async ({ browser }) => {
+type Work = { work: "account" | "backup"; name: string; times: number; goal?: string };
+
+async function measure(
+  browser: Browser,
+  origin: string,
+  { work, name, times, goal }: Work,
+): Promise<Figure[]> {
   const content = await pageScript(SCRIPT);
-  // Browsers offer their own key derivation only to pages of a server.
-  const network = await startLocalNetwork();
   const rounds: { total: number; longest: number }[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
+  for (let round = 0; round < times; round += 1) {
     const page = await browser.newPage();
-    await page.goto(`${network.origin}/net/app-data/ads/data.json`);
+    await page.goto(`${origin}/net/app-data/ads/data.json`);
     await page.addScriptTag({ content });
-    rounds.push(await page.evaluate("derive()"));
+    rounds.push(await page.evaluate(`derive("${work}")`));
     await page.close();
   }
-  await network.close();
   const valueOf = (figure: "total" | "longest") =>
     `${median(rounds.map((round) => round[figure])).toFixed(0)} ms`;
   return [
-    { name: "All keys of an account", value: valueOf("total"), goal: "at most 150 ms" },
+    { name, value: valueOf("total"), goal },
     { name: "Its longest piece at a stretch", value: valueOf("longest"), goal: "at most 100 ms" },
   ];
+}
+
+export const bench: Bench = async ({ browser }) => {
+  // Browsers offer their own key derivation only to pages of a server.
+  const network = await startLocalNetwork();
+  const of = (work: Work) => measure(browser, network.origin, work);
+  const figures = [
+    ...(await of({
+      work: "account",
+      name: "All keys of an account",
+      times: 11,
+      goal: "at most 150 ms",
+    })),
+    ...(await of({ work: "backup", name: "The key of a cloud backup", times: 3 })),
+  ];
+  await network.close();
+  return figures;
 };

@@ -1,3 +1,4 @@
+import { messageOf } from "@/base/failures/messageOf";
 import { storage } from "@/base/storage/storage";
 import { secureVault } from "@/security/vault/secureVault";
 import type { CloudFolder } from "@/platform/icloudBackup/types";
@@ -81,8 +82,8 @@ test.each([
   const own = ["", "-auto"].map((kind) => `norvane-wallet-${networkMode}${kind}.backup`);
   const files = new Map([OLDER, ...own].map((name) => [name, "{}"]));
   openFolder(files, stuck);
-  const deletion = deleteBackup(networkMode);
-  await (stuck ? expect(deletion).rejects.toThrow("Not today") : deletion);
+  const failure = await deleteBackup(networkMode).catch(messageOf);
+  expect(failure).toBe(stuck ? "Not today" : undefined);
   expect([...files.keys()]).toEqual(left);
   const { manual } = await inspectAllBackups(networkMode);
   expect(manual.exists).toBe(left.length > 0);
