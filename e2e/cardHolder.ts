@@ -1,5 +1,5 @@
 // Somebody who has the payment card.
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see } from "./user";
@@ -42,14 +42,26 @@ export const PHOTO = {
   ),
 };
 
+/** In a sheet that still rises, an entry slips away from under the press. */
+async function pressAtRest(entry: Locator) {
+  const place = async () => (await entry.boundingBox())?.y;
+  await entry.waitFor();
+  for (let before: number | undefined, now = await place(); now !== before;) {
+    await entry.page().waitForTimeout(100);
+    before = now;
+    now = await place();
+  }
+  await entry.click();
+}
+
 /** Opens a field's choice and takes the entry. */
 export async function choose(page: Page, field: string, entry: string | RegExp) {
   await press(page, new RegExp(`^${field}, `));
-  await page.getByRole("dialog").getByRole("radio", { name: entry }).click();
+  await pressAtRest(page.getByRole("dialog").getByRole("radio", { name: entry }));
 }
 export const pickDate = async (page: Page, field: string, year: string) => {
   await press(page, new RegExp(`^${field}`));
   const sheet = page.getByRole("dialog");
-  await sheet.getByRole("radio", { name: year, exact: true }).click();
+  await pressAtRest(sheet.getByRole("radio", { name: year, exact: true }));
   await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
 };
