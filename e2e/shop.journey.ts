@@ -25,7 +25,13 @@ journey(
     await page.getByRole("button", { name: "Buy SARN METAL" }).waitFor();
     await scene.look(page, "banner");
     await enter();
-    await shop.getByRole("link", { name: "Buy a miner" }).click();
+    await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
+    // A page that steps back to its form without a load is loaded there.
+    await shop.locator("body").evaluate(() => {
+      history.pushState(null, "", "/checkout");
+      history.pushState(null, "", "/elsewhere");
+      history.back();
+    });
     for (const currency of ["KELV", "TOVI"]) {
       await order(currency);
       await scene.look(page, `order-${currency}`);

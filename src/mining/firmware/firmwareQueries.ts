@@ -36,6 +36,8 @@ export const useFirmwareFlagQuery = (user_id: string) =>
 
 export const useSetFirmwareFlagMutation = (user_id: string) =>
   useMutation({
+    // What is under way for another profile stays that one's.
+    mutationKey: firmwareQueryKeys.flag(user_id),
     mutationFn: (change: FirmwareChange) => setFirmwareUserFlag({ user_id, ...change }),
     onSuccess: () =>
       Promise.all(

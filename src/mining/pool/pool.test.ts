@@ -10,6 +10,7 @@ import { MINING_AUTH_VAULT_RECORD } from "./miningAuthStorage";
 import { MINING_SESSION_EXPIRED, miningEvents } from "./miningEvents";
 import { enterPool, miningQueryKeys } from "./miningQueries";
 import { createProfile, getPayoutOverview, listProfiles, loginUser } from "./poolCalls";
+import { rowsOf } from "./records";
 import { registrationProblem, verificationCodeIn } from "./registration";
 import { useMiningAuthStore } from "./useMiningAuthStore";
 
@@ -162,4 +163,12 @@ test.each<[string, string, string | undefined]>([
 
 test("a pasted code loses what is none of it", () => {
   expect(verificationCodeIn("a12 345678")).toBe("123456");
+});
+
+test("a payout that a newer one has moved on to the next page shows once", () => {
+  const pages = [["c", "b"], ["b", "a"], [undefined]].map((ids) => ({
+    data: ids.map((id) => ({ id })),
+    total: 5,
+  }));
+  expect(rowsOf(pages).map(({ id }) => id)).toEqual(["c", "b", "a", undefined]);
 });

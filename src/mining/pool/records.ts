@@ -122,3 +122,8 @@ export type MiningPayout = ReadBy<typeof miningPayout>;
 export type MiningPage<Row> = { data: Row[]; total: number };
 export const pageOf = <Row>(row: (value: unknown) => Row | undefined) =>
   record({ data: listOf(row), total: count });
+
+/** A row that newer ones have moved on to the next page by the time it is read stands on both. */
+export const rowsOf = <Row extends { id?: string }>(pages: readonly MiningPage<Row>[] = []) => [
+  ...new Map(pages.flatMap(({ data }) => data).map((row, at) => [row.id ?? at, row])).values(),
+];

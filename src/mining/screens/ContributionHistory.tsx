@@ -8,14 +8,14 @@ import { ContributionRow } from "../look/HistoryRows";
 import { LoadMore, loadMoreOf } from "../look/LoadMore";
 import { PoolAnswer } from "../look/PoolAnswer";
 import { useRewardByBlockRangeQuery } from "../pool/miningQueries";
-import type { BlockRangeReward } from "../pool/records";
+import { rowsOf, type BlockRangeReward } from "../pool/records";
 import type { MiningRoutes } from "./routes";
 
 export function ContributionHistory() {
   const { t } = useTranslation("mining");
   const { params } = useRoute<RouteProp<MiningRoutes, "miningContributionHistory">>();
   const history = useRewardByBlockRangeQuery(params.username);
-  const rows = history.data?.pages.flatMap(({ data }) => data) ?? [];
+  const rows = rowsOf(history.data?.pages);
   return (
     <View style={styles.screen}>
       <PoolAnswer

@@ -28,7 +28,7 @@ import {
   usePayoutHistoryQuery,
   usePayoutOverviewQuery,
 } from "../pool/miningQueries";
-import type { MiningPayout, MiningProfile } from "../pool/records";
+import { rowsOf, type MiningPayout, type MiningProfile } from "../pool/records";
 import { useMiningProfileStore } from "../profile/useMiningProfileStore";
 import { useProfile } from "./useProfile";
 
@@ -71,7 +71,7 @@ function Earnings({ profileId, profile }: Props) {
   const overview = usePayoutOverviewQuery(profileId);
   const ranges = useBlockRangeQuery(profileId);
   const history = usePayoutHistoryQuery(profileId);
-  const payouts = history.data?.pages.flatMap(({ data }) => data) ?? [];
+  const payouts = rowsOf(history.data?.pages);
   return (
     <RefreshedList
       queries={[overview, ranges, history]}

@@ -34,6 +34,10 @@ function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProp
   );
 }
 
+/** What a frame inside the page may show: nothing of other origins. */
+const isOfPage = (address: string, origin: string) =>
+  !/^https?:/i.test(address) || new URL(address).origin === origin;
+
 function ForeignPage(props: ForeignPageProps) {
   const { title, address, userAgent, onLoading, onLoaded, onFailed, mayGoTo, bridge, ref } = props;
   const view = useRef<WebView>(null);
@@ -70,7 +74,9 @@ function ForeignPage(props: ForeignPageProps) {
       })}
       renderError={() => <></>}
       onShouldStartLoadWithRequest={({ url, navigationType, isTopFrame }) =>
-        (bridge && isTopFrame === false) || (mayGoTo?.(url, navigationType === "click") ?? true)
+        bridge && isTopFrame === false
+          ? isOfPage(url, bridge.origin)
+          : (mayGoTo?.(url, navigationType === "click") ?? true)
       }
       style={styles.page}
     />

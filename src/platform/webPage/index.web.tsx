@@ -84,8 +84,8 @@ async function placeOf({ address, isFetchedFirst }: ForeignPageProps, signal: Ab
 type Document = {
   hasGreeted: boolean;
   timer?: ReturnType<typeof setTimeout>;
-  /** Of all documents in this frame. */
-  greetings: number;
+  /** Of all documents in this frame, and of those that they have made of themselves without a load. */
+  steps: number;
 };
 
 const GREETS_WITHIN_MS = 3000;
@@ -98,9 +98,10 @@ type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 function useBridge(
   frame: RefObject<HTMLIFrameElement | null>,
   latest: RefObject<ForeignPageProps>,
+  standsAt: RefObject<string>,
   frameKey: string,
 ): () => void {
-  const document = useRef<Document>({ hasGreeted: false, greetings: 0 });
+  const document = useRef<Document>({ hasGreeted: false, steps: 0 });
   useEffect(() => {
     const state = document.current;
     const hear = ({ source, origin, data }: MessageEvent<FromPage | null>) => {
@@ -110,9 +111,12 @@ function useBridge(
       const { norvane: kind, text, address } = data ?? {};
       if (typeof address !== "string" || !URL.canParse(address)) return;
       if (new URL(address).origin !== origin) return;
-      if (kind === "greeting") {
-        state.greetings += 1;
+      if (kind === "greeting" || kind === "address") {
+        state.steps += 1;
+        standsAt.current = address;
         bridge.onAddress(address);
+      }
+      if (kind === "greeting") {
         if (state.timer) {
           clearTimeout(state.timer);
           state.timer = undefined;
@@ -121,8 +125,6 @@ function useBridge(
           state.hasGreeted = true;
           onLoading?.();
         }
-      } else if (kind === "address") {
-        bridge.onAddress(address);
       } else if (kind === "message" && typeof text === "string") {
         bridge.onMessage(text, address);
       } else if (kind === "link" && typeof text === "string") {
@@ -134,12 +136,12 @@ function useBridge(
       window.removeEventListener("message", hear);
       clearTimeout(state.timer);
     };
-  }, [frame, latest]);
+  }, [frame, latest, standsAt]);
   useEffect(() => {
     const state = document.current;
     return () => {
-      if (state.greetings > 1) stepOver();
-      state.greetings = 0;
+      if (state.steps > 1) stepOver();
+      state.steps = 0;
     };
   }, [frameKey]);
   return () => {
@@ -165,6 +167,11 @@ function ForeignPage(props: ForeignPageProps) {
     latest.current = props;
   });
 
+  /** The page may have gone on from the address that it was opened at, and is loaded again where it stands. */
+  const standsAt = useRef(address);
+  useEffect(() => {
+    standsAt.current = address;
+  }, [address]);
   const [load, setLoad] = useState(0);
   const [place, setPlace] = useState<{ load: number; address: string }>();
   const frame = useRef<HTMLIFrameElement>(null);
@@ -183,7 +190,7 @@ function ForeignPage(props: ForeignPageProps) {
   useEffect(() => {
     const leaving = new AbortController();
     latest.current.onLoading?.();
-    placeOf(latest.current, leaving.signal).then(
+    placeOf({ ...latest.current, address: standsAt.current }, leaving.signal).then(
       (found) => !leaving.signal.aborted && setPlace({ load, address: found }),
       () => !leaving.signal.aborted && latest.current.onFailed(),
     );
@@ -193,7 +200,7 @@ function ForeignPage(props: ForeignPageProps) {
   useUseOf(frame);
   // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
   const frameKey = `${load} ${place?.address}`;
-  const endLoad = useBridge(frame, latest, frameKey);
+  const endLoad = useBridge(frame, latest, standsAt, frameKey);
   // A page without a bridge doesn't greet, but each of its loads after the first was a step.
   const loads = useRef(0);
   useEffect(
