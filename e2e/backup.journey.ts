@@ -91,6 +91,17 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
     expect(account.name, shown > 0, true);
   }
   await look(page, "accounts");
+  await reload(page, "/send");
+  const { shortAddress: recipient } = await openTestWallet(network);
+  await page.getByLabel("Recipient's address").fill(recipient);
+  await page.getByLabel("Amount of KELV").fill("1.5");
+  for (const step of ["Send", "Continue", "Confirm"]) await press(page, step);
+  await enterPasscode(page);
+  await see(page, "Transfer Date");
+  const payers = network.control.mainChain.payments({ address: recipient }).map(({ from }) => from);
+  const daily = await addressOf(network, accounts[0]!);
+  expect("Paid by the restored account", payers.includes(daily), true);
+
   const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
   expect(
     "The console tells",

@@ -106,7 +106,7 @@ export async function restoreBackup(
       else firstRestored ??= account;
     } catch {
       // The reason may quote the request, and with it the phrase.
-      failed.push(String(record.name));
+      failed.push(String(record.name ?? ""));
     }
   }
   try {

@@ -109,11 +109,13 @@ export function ICloudRestore() {
   }, []);
 
   // The way out opens with the end of the restore: whoever leaves by itself waits for that.
-  const [hasDone, setHasDone] = useState(false);
+  const [way, setWay] = useState<"back" | "home">();
   usePreventRemove(isBusy, () => undefined);
   useEffect(() => {
-    if (hasDone && !isBusy) navigation.goBack();
-  }, [hasDone, isBusy, navigation]);
+    if (isBusy) return;
+    if (way === "back") navigation.goBack();
+    if (way === "home") navigation.reset({ index: 0, routes: [{ name: "home" }] });
+  }, [way, isBusy, navigation]);
 
   const finish = async (outcome: RestoreOutcome, hadCurrent: boolean) => {
     const { firstRestored, skipped, failed, contactsSaved, haveContactsFailed } = outcome;
@@ -138,8 +140,7 @@ export function ICloudRestore() {
     } else if (first !== undefined) {
       tell("success", t("icloudBackup.restoreAlreadyExists", { name: first }), contactsLine);
     } else if (contactsLine) tell("success", contactsLine);
-    if (hadCurrent || next === undefined) return setHasDone(true);
-    return navigation.reset({ index: 0, routes: [{ name: "home" }] });
+    return setWay(hadCurrent || next === undefined ? "back" : "home");
   };
 
   const fail = (reason: unknown) => {
