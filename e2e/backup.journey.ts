@@ -75,8 +75,12 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   await restore(page, "wrong-2718");
   await see(page, "Incorrect password.");
   await restore(page, PASSWORD);
-  await see(page, 'Restored "Daily".');
-  await see(page, "Restored 2 address book contacts.");
+  // Both lines of one notice, which soon goes.
+  await page
+    .locator("[role=alert], [role=status]")
+    .filter({ hasText: 'Restored "Daily".' })
+    .filter({ hasText: "Restored 2 address book contacts." })
+    .waitFor();
   await openRestore(page);
   await restore(page, PASSWORD);
   await see(page, '"Daily" is already in your wallet.');
@@ -124,6 +128,10 @@ journey("a refused account comes with the next try; five wrong passwords lock", 
   await openRestore(page);
   for (let attempt = 1; attempt <= 5; attempt += 1) {
     await restore(page, `wrong ${attempt}`);
+    // The words of the last attempt stay until this one begins; at its end the field is empty.
+    await page.waitForFunction(
+      () => document.querySelector<HTMLInputElement>("[placeholder^=Backup]")?.value === "",
+    );
     await see(page, attempt < 5 ? "Incorrect password." : /^Too many attempts/);
   }
   await scene.look(page, "locked");
