@@ -5,7 +5,7 @@ import type { BrelApplyIntent } from "../client/answers";
 import { brelMarkIntentFunded } from "../client/cardCalls";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { closeFunding } from "../funding/fundingKeeper";
-import { fundingOf, fundingRow, isPayer, type TokenHistory } from "../funding/fundingState";
+import { fundingOf, fundingRow, isPayer, newestHistory } from "../funding/fundingState";
 
 const TICK_MS = 5000;
 
@@ -25,12 +25,7 @@ export function useApplyFunding({ intent, identifier, isFocused }: Options) {
     identifier,
     isFocused && record !== undefined && !intent?.deposit_detected,
   );
-  const page = query.data?.pages[0];
-  const history: TokenHistory = {
-    rows: page?.transactions ?? [],
-    answeredAt: query.dataUpdatedAt,
-    hasMore: query.hasNextPage,
-  };
+  const history = newestHistory(query);
 
   const [now, setNow] = useState(Date.now);
   const judge = (at: number, of = record) =>

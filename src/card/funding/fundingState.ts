@@ -24,6 +24,23 @@ export type TokenHistory = {
   hasMore: boolean;
 };
 
+type HistoryQuery = {
+  data?: { pages: { transactions: readonly Row[] }[] };
+  dataUpdatedAt: number;
+  hasNextPage: boolean;
+};
+
+/** Of the newest page. The user may have read further back elsewhere: then there are older rows as well. */
+export const newestHistory = ({
+  data,
+  dataUpdatedAt,
+  hasNextPage,
+}: HistoryQuery): TokenHistory => ({
+  rows: data?.pages[0]?.transactions ?? [],
+  answeredAt: dataUpdatedAt,
+  hasMore: hasNextPage || (data?.pages.length ?? 0) > 1,
+});
+
 export type FundingState = "pending" | "confirmed";
 
 const timeOf = ({ timestamp }: Row) => toDate(timestamp)?.getTime();

@@ -3,7 +3,7 @@ import { applicationAmounts } from "../apply/applicationAmounts";
 import { applyStage } from "../apply/useApplyFunding";
 import { brelPrincipalTovi, brelTopupQuote } from "../topup/topupQuote";
 import { withdrawalOf, withdrawErrorKey } from "../withdraw/withdrawal";
-import { fundingOf, REFUND_LOCK_MS } from "./fundingState";
+import { fundingOf, newestHistory, REFUND_LOCK_MS } from "./fundingState";
 import { withKeptKey } from "./keptKeys";
 
 const share = { fee_type: "percentage", tovi_decimals: 2, tovi_to_usd_rate: "1" };
@@ -170,6 +170,14 @@ test.each([
 ])("%s", (_, funding, history, isPayerCurrent, now, state, isLocked) => {
   const found = fundingOf({ record: funding, history, isPayerCurrent, now });
   expect([found.state, found.isLocked]).toEqual([state, isLocked]);
+});
+
+test("whoever has read the whole history elsewhere has still older rows than those of the newest page", () => {
+  const page = { transactions: [row("b", 5)] };
+  const read = (...pages: (typeof page)[]) =>
+    newestHistory({ data: { pages }, dataUpdatedAt: LATER, hasNextPage: false });
+  expect(read(page)).toEqual({ rows: page.transactions, answeredAt: LATER, hasMore: false });
+  expect(read(page, page).hasMore).toBe(true);
 });
 
 test("what the user is shown of a request", () => {

@@ -44,10 +44,10 @@ export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promis
   // many pages would bring them all back.
   if (!held || isLong) void cache.cancelQueries(key);
   if (held && isLong) {
-    cache.setQueryData<InfiniteData<unknown>>(queryKey, {
-      pages: held.pages.slice(0, 1),
-      pageParams: held.pageParams.slice(0, 1),
-    });
+    const newest = { pages: held.pages.slice(0, 1), pageParams: held.pageParams.slice(0, 1) };
+    // It is as old as it was: who waits for a payment to show must not take it for a new answer.
+    const updatedAt = cache.getQueryState(queryKey)?.dataUpdatedAt;
+    cache.setQueryData<InfiniteData<unknown>>(queryKey, newest, { updatedAt });
   }
   // A request that still runs serves as well.
   void cache.invalidateQueries(key, { cancelRefetch: false });

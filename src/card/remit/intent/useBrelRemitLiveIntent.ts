@@ -5,7 +5,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { closeFunding } from "../../funding/fundingKeeper";
-import { fundingRow, isPayer } from "../../funding/fundingState";
+import { fundingRow, isPayer, newestHistory } from "../../funding/fundingState";
 import {
   refreshRemit,
   remitQueries,
@@ -38,11 +38,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
     identifier,
     own !== undefined && intent !== undefined && !intent.deposit_detected,
   );
-  const history = {
-    rows: page.data?.pages[0]?.transactions ?? [],
-    answeredAt: page.dataUpdatedAt,
-    hasMore: page.hasNextPage,
-  };
+  const history = newestHistory(page);
   const row = own && fundingRow(own, history.rows);
   const fundingState = own && remitFundingState(own, history, isPayer(own, payer));
 

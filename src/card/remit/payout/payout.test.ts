@@ -2,9 +2,7 @@ import { isRemitStatus, remitPayoutSettled } from "./payoutStatus";
 import { openRFIs, rfiAnswer, validateRFIAnswer } from "./requests";
 
 test("which payouts go on by themselves", () => {
-  const settled = ["pending", "awaiting_documents", "unknown", "Pending"].map((status) =>
-    remitPayoutSettled({ status }),
-  );
+  const settled = ["pending", "awaiting_documents", "unknown", "Pending"].map(remitPayoutSettled);
   expect(settled).toEqual([false, false, true, true]);
   expect(isRemitStatus("Pending")).toBe(false);
 });

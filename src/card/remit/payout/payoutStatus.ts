@@ -1,5 +1,5 @@
 import type { TextKey } from "@/i18n/keys";
-import { REMIT_STATUSES, type BrelRemitPayoutRecord } from "../../client/remitCalls";
+import { REMIT_STATUSES } from "../../client/remitCalls";
 
 type RemitStatus = (typeof REMIT_STATUSES)[number];
 type RemitStatusTone = "pending" | "success" | "failed";
@@ -37,5 +37,5 @@ export const isRemitStatus = (status = ""): status is RemitStatus =>
   REMIT_STATUSES.some((known) => known === status);
 
 /** Nothing changes any more by itself; what support has to resolve counts as settled, too. */
-export const remitPayoutSettled = ({ status }: Pick<BrelRemitPayoutRecord, "status">): boolean =>
+export const remitPayoutSettled = (status: string | undefined): boolean =>
   status !== "pending" && status !== "awaiting_documents";

@@ -12,6 +12,7 @@ import {
   type BrelRemitIntentRequest,
   type BrelRemitQuoteRecord,
 } from "../../client/remitCalls";
+import { ALSO_OFFLINE } from "../../client/cardQueries";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { useFundingWay } from "../../funding/useFundingWay";
 import { canReceiveTovi } from "../../withdraw/withdrawal";
@@ -66,6 +67,8 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
       queryFn: remitQueries.intents.read,
       retry: false,
       staleTime: 0,
+      // Without a connection it fails now: it must not go on by itself when the user has long given it up.
+      ...ALSO_OFFLINE,
     });
     return list[0];
   };

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useRef, type RefObject } from "
 import type { ScrollView } from "react-native";
 import type { BrelRemitCorridorRecord, BrelRemitFieldRecord } from "../../client/remitCalls";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
-import { REMIT_PARTIES } from "../form/remitFields";
+import { fixedValue, REMIT_PARTIES } from "../form/remitFields";
 import { dependentsOf } from "../form/remitForm";
 import { useRemitTemplateForm } from "../form/useRemitTemplateForm";
 import { askedSendFormFields, corridorKey, sendFormValues } from "./sendFormFields";
@@ -34,7 +34,9 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
 
   const choice = isChosen ? `${corridorKey(corridor)}|${payeeId}` : "";
   const names = fields.map(({ field_name: name }) => name).join("|");
-  const filled = useRef<{ choice: string; names: string }>(undefined);
+  // A fixed value is sent as well, and stands in no other place.
+  const asksFor = JSON.stringify(fields.map((field) => [field.field_name, fixedValue(field)]));
+  const filled = useRef<{ choice: string; asksFor: string }>(undefined);
   const fill = useEffectEvent(() => {
     const isNewChoice = filled.current?.choice !== choice;
     if (!answer) {
@@ -45,10 +47,10 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
     if (isNewChoice) {
       form.setValues(values);
       form.setErrors({});
-    } else if (form.refresh(values) || filled.current?.names !== names) {
+    } else if (form.refresh(values) || filled.current?.asksFor !== asksFor) {
       onChanged();
     }
-    filled.current = { choice, names };
+    filled.current = { choice, asksFor };
   });
   useEffect(() => fill(), [choice, answer]);
 
