@@ -60,7 +60,7 @@ function NetworkCard({ text1 }: Content) {
 
 /** How each kind of toast looks. */
 export const toastConfig: Record<ToastRequest["type"], (content: Content) => ReactNode> = {
-  success: ({ text1 }) => <Bar text1={text1} color="#67A421" mark="check" />,
+  success: (texts) => <Bar {...texts} color="#67A421" mark="check" />,
   error: (texts) => <Bar {...texts} color="#E11900" mark="exclamation" />,
   // White would not be read on amber.
   warning: (texts) => (
