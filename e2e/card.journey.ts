@@ -1,5 +1,14 @@
 import type { Page } from "playwright-core";
-import { choose, EMAIL, openCards, openTab, PHOTO, pickDate, signIn } from "./cardHolder";
+import {
+  choose,
+  EMAIL,
+  openCards,
+  openTab,
+  payDeposit,
+  PHOTO,
+  pickDate,
+  signIn,
+} from "./cardHolder";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
@@ -52,15 +61,6 @@ async function sendPapers(page: Page, lastName: string) {
   await addPhoto(page, "Front of document");
   await addPhoto(page, "Selfie holding your ID");
   await press(page, "Submit for review");
-}
-
-/** From the summary of a deposit to the tab, with the deposit in a block. */
-async function payDeposit({ network }: Pick<Scene, "network">, page: Page) {
-  await press(page, "Continue");
-  await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();
-  await see(page, "Transaction Submitted");
-  network.control.mainChain.mine({ blocks: 3 });
-  await press(page, "Back to home");
 }
 
 async function fillBilling(page: Page) {

@@ -65,3 +65,12 @@ export const pickDate = async (page: Page, field: string, year: string) => {
   await pressAtRest(sheet.getByRole("radio", { name: year, exact: true }));
   await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
 };
+
+/** From the summary of a deposit to the tab, with the deposit in a block. */
+export async function payDeposit({ network }: Pick<Scene, "network">, page: Page) {
+  await press(page, "Continue");
+  await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();
+  await see(page, "Transaction Submitted");
+  network.control.mainChain.mine({ blocks: 3 });
+  await press(page, "Back to home");
+}

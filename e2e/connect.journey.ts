@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
+import { ask, card, confirm, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, unlock, userStorage } from "./savedState";
-import { passSplash, type Scene } from "./scene";
+import { passSplash } from "./scene";
 import { enterPasscode, press, scan, see } from "./user";
 
 journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
@@ -64,23 +65,6 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
 });
 
-/** The sample DApp in a window of its own. */
-async function openDapp({ context, network }: Scene): Promise<Page> {
-  const dapp = await context.newPage();
-  await dapp.goto(`${network.outsideOrigin}/net/dapp`);
-  return dapp;
-}
-
-/** Hands the wallet's window the address that the DApp shows. */
-async function connect(dapp: Page, wallet: Page) {
-  await press(dapp, "Connect a wallet");
-  const link = dapp.locator("#link");
-  await dapp.waitForFunction(() => document.querySelector<HTMLTextAreaElement>("#link")?.value);
-  const address = new URL(await link.inputValue());
-  await wallet.evaluate((hash) => (location.hash = hash), address.hash);
-  await wallet.getByRole("dialog", { name: "DApp wants to connect" }).waitFor();
-}
-
 const ASKED = [
   "personal_sign",
   "eth_signTypedData_v4",
@@ -89,14 +73,6 @@ const ASKED = [
   "Unlimited approval",
   "Permit",
 ];
-/** A new card takes no press at first. */
-const SHIELDED_MS = 500;
-
-async function ask(dapp: Page, kind: string) {
-  await press(dapp, kind);
-  await press(dapp, "Ask the wallet");
-}
-
 journey("a DApp is connected, reads answers, and is let go", async (scene) => {
   const wallet = await openLocked(scene, [await savedAccount(scene, "Ada")]);
   await openDapps(wallet);
@@ -141,14 +117,6 @@ journey("a DApp is connected, reads answers, and is let go", async (scene) => {
   await see(wallet, "No active sessions");
   await dapp.getByText("The wallet has ended the session").waitFor();
 });
-
-const card = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });
-
-async function confirm(wallet: Page, name: "Sign" | "Confirm") {
-  await card(wallet).waitFor();
-  await wallet.waitForTimeout(SHIELDED_MS);
-  await card(wallet).getByRole("button", { name }).click();
-}
 
 const openDapps = async (wallet: Page) => {
   await press(wallet, "Settings");

@@ -148,3 +148,19 @@ export async function savedWallets(page: Page, name: string): Promise<Wallets> {
     await page.waitForTimeout(300);
   }
 }
+
+/** Names of all secrets that the device keeps. */
+export const vaultIds = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string[]>((resolve) => {
+        const opening = indexedDB.open("norvane-vault");
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction("records").objectStore("records").getAllKeys();
+          reading.onsuccess = () => {
+            opening.result.close();
+            resolve(reading.result.map(String));
+          };
+        };
+      }),
+  );

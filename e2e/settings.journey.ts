@@ -2,9 +2,9 @@ import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, unlock, userStorage } from "./savedState";
+import { openLocked, openWith, savedAccount, unlock, userStorage, vaultIds } from "./savedState";
 import { passSplash } from "./scene";
-import { press, see } from "./user";
+import { deleteAccount, press, see } from "./user";
 
 /** The home screen, with this account in use. */
 const seeWallet = (page: Page, name: string) =>
@@ -162,21 +162,6 @@ journey("the look changes on every open screen at once, and for good", async (sc
 });
 
 /** The names under which the vault keeps its records. */
-const vaultIds = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise<string[]>((resolve) => {
-        const opening = indexedDB.open("norvane-vault");
-        opening.onsuccess = () => {
-          const reading = opening.result.transaction("records").objectStore("records").getAllKeys();
-          reading.onsuccess = () => {
-            opening.result.close();
-            resolve(reading.result.map(String));
-          };
-        };
-      }),
-  );
-
 /** What services have told, as far as the device keeps it. */
 const keptAnswers = (page: Page) =>
   page.evaluate(
@@ -204,22 +189,6 @@ async function whenAnswersAreKept(
     if (tries === 50) throw new Error(`The account's history is kept: ${!areKept}`);
     await page.waitForTimeout(100);
   }
-}
-
-async function deleteAccount(page: Page, name: string, look: (name: string) => Promise<void>) {
-  await openSettings(page);
-  await press(page, "Delete Account");
-  await look("warning");
-  await press(page, "Continue");
-  const phrase = page.getByPlaceholder("Type the sentence above");
-  const confirm = page.getByRole("button", { name: "Confirm", exact: true });
-  await phrase.fill(`I hereby confirm to delete account ${name}`);
-  if (await confirm.isEnabled()) throw new Error("The phrase was not complete.");
-  await phrase.fill(`I hereby confirm to delete account ${name}.`);
-  await look("phrase");
-  await confirm.click();
-  await unlock(page);
-  await page.clock.runFor(1000);
 }
 
 journey("a deleted account takes its keys along and leaves the others theirs", async (scene) => {
@@ -261,7 +230,7 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   await press(page, "Back to home");
 
   // The last one of this network leads to the way in, not out of the wallet.
-  await deleteAccount(page, "Bo", async () => undefined);
+  await deleteAccount(page, "Bo");
   await see(page, "Welcome to");
 });
 

@@ -1,7 +1,7 @@
 // What every user does on a page.
 import type { Page } from "playwright-core";
 import { encodeQR } from "qr";
-import { PASSCODE } from "./savedState";
+import { PASSCODE, unlock } from "./savedState";
 
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name, exact: true }).click();
@@ -30,4 +30,25 @@ export async function scan(page: Page, text: string) {
 export function expect(what: string, found: unknown, wanted: unknown) {
   const [one, other] = [found, wanted].map((value) => JSON.stringify(value));
   if (one !== other) throw new Error(`${what}: ${one} in place of ${other}`);
+}
+
+/** From the home; `look` sees the two steps. */
+export async function deleteAccount(
+  page: Page,
+  name: string,
+  look: (name: string) => Promise<void> = async () => undefined,
+) {
+  await press(page, "Settings");
+  await press(page, "Delete Account");
+  await look("warning");
+  await press(page, "Continue");
+  const phrase = page.getByPlaceholder("Type the sentence above");
+  const confirm = page.getByRole("button", { name: "Confirm", exact: true });
+  await phrase.fill(`I hereby confirm to delete account ${name}`);
+  if (await confirm.isEnabled()) throw new Error("The phrase was not complete.");
+  await phrase.fill(`I hereby confirm to delete account ${name}.`);
+  await look("phrase");
+  await confirm.click();
+  await unlock(page);
+  await page.clock.runFor(1000);
 }

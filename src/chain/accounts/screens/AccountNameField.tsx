@@ -31,21 +31,25 @@ export function AccountNameField({ account }: { account: UserAccount }) {
     setProblem(undefined);
   };
 
-  const save = () => {
+  const save = async () => {
     // On a phone the field keeps the focus while the button is pressed.
     const finalName = name.trimEnd();
     setName(finalName);
     if (finalName === "") return setProblem("wallet:accountDetails.fieldEmpty");
     if (!account.userID) return;
+    let isFree = false;
     useUserStore.getState().changeAccountName(account.name, finalName, (isTaken) => {
-      if (isTaken) return setProblem("common:accountNameExisted");
-      setCanSave(false);
-      toast.show({
-        type: "success",
-        text1: t("common:saveChangesSuccessfully"),
-        position: "bottom",
-        bottomOffset: 130,
-      });
+      isFree = !isTaken;
+    });
+    if (!isFree) return setProblem("common:accountNameExisted");
+    setCanSave(false);
+    // Whoever reads that it is saved may close the app at once. All that goes by the name was written before.
+    await useUserStore.persist.flush();
+    toast.show({
+      type: "success",
+      text1: t("common:saveChangesSuccessfully"),
+      position: "bottom",
+      bottomOffset: 130,
     });
   };
 
@@ -71,7 +75,7 @@ export function AccountNameField({ account }: { account: UserAccount }) {
         <Pressable
           role="button"
           disabled={!canSave}
-          onPress={save}
+          onPress={() => void save().catch(() => undefined)}
           style={({ pressed }) => [
             styles.save,
             { backgroundColor: look.backgroundColor },

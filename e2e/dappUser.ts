@@ -1,0 +1,37 @@
+// Somebody who connects the local network's sample DApp to the wallet.
+import type { Page } from "playwright-core";
+import type { Scene } from "./scene";
+import { press } from "./user";
+
+/** A new card takes no press at first. */
+export const SHIELDED_MS = 500;
+
+/** The sample DApp in a window of its own. */
+export async function openDapp({ context, network }: Scene): Promise<Page> {
+  const dapp = await context.newPage();
+  await dapp.goto(`${network.outsideOrigin}/net/dapp`);
+  return dapp;
+}
+
+/** Hands the wallet's window the address that the DApp shows. */
+export async function connect(dapp: Page, wallet: Page) {
+  await press(dapp, "Connect a wallet");
+  const link = dapp.locator("#link");
+  await dapp.waitForFunction(() => document.querySelector<HTMLTextAreaElement>("#link")?.value);
+  const address = new URL(await link.inputValue());
+  await wallet.evaluate((hash) => (location.hash = hash), address.hash);
+  await wallet.getByRole("dialog", { name: "DApp wants to connect" }).waitFor();
+}
+
+export async function ask(dapp: Page, kind: string) {
+  await press(dapp, kind);
+  await press(dapp, "Ask the wallet");
+}
+
+export const card = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });
+
+export async function confirm(wallet: Page, name: "Sign" | "Confirm") {
+  await card(wallet).waitFor();
+  await wallet.waitForTimeout(SHIELDED_MS);
+  await card(wallet).getByRole("button", { name }).click();
+}

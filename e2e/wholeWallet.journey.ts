@@ -1,0 +1,171 @@
+import type { Page } from "playwright-core";
+import { openTestWallet } from "../localnet/testWallet";
+import { EMAIL, openTab as openCards, signIn } from "./cardHolder";
+import { ask, confirm as answer, connect, openDapp, SHIELDED_MS } from "./dappUser";
+import { journey } from "./journey";
+import { openLocked, PASSCODE, savedAccount, savedWallets, unlock, vaultIds } from "./savedState";
+import { passSplash } from "./scene";
+import { deleteAccount, press, see } from "./user";
+
+const STRANGER = `0x${"5".repeat(40)}`;
+
+/** The last word before a payment, with the passcode. */
+async function confirm(page: Page) {
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await passcode(page);
+}
+const passcode = (page: Page) =>
+  page.getByRole("textbox", { name: "Enter Passcode" }).last().fill(PASSCODE);
+
+const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
+const type = (page: Page, field: string, text: string) =>
+  page
+    .getByRole("textbox", { name: field, exact: true })
+    .filter({ visible: true })
+    .pressSequentially(text);
+
+journey("one account uses the whole wallet, gets another name, and goes", async (scene) => {
+  const { network, look } = scene;
+  const { buy, card, mainChain, merchant, swapRelay } = network.control;
+  const ada = await savedAccount(scene, "Ada");
+  mainChain.pay({ to: ada.shortAddress, asset: "DOLV", amount: "100000" });
+  mainChain.mine({ blocks: 3 });
+  card.account({ email: EMAIL, isChecked: true, cards: [{}] });
+  const { shortAddress: friend } = await openTestWallet(network);
+  const page = await openLocked(scene, [ada]);
+
+  // The main chain
+  await press(page, "Send");
+  await page.getByLabel("Recipient's address").fill(friend);
+  await page.getByLabel("Amount of KELV").fill("1.5");
+  await press(page, "Send");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to home");
+  mainChain.mine({ blocks: 3 });
+
+  // A merchant's order
+  const { id: order, link } = merchant.order({ currency: "TOVI", amount: "12.5" });
+  await page.evaluate((text) => {
+    location.hash = `link=${encodeURIComponent(text)}`;
+  }, link);
+  await press(page, "Confirm Payment");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to home");
+  mainChain.mine({ blocks: 3 });
+
+  // Vexa
+  await openTab(page, "Vexa");
+  await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
+  await press(page, "Send");
+  await page.getByLabel("Recipient's address").fill(STRANGER);
+  await page.getByLabel("Amount of VEXA").pressSequentially("0.1");
+  await press(page, "Send");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+
+  // A stake
+  await openTab(page, "Zovid & Ivuv");
+  await press(page, "Staking");
+  await type(page, "Stake Amount", "1000");
+  await press(page, "Confirm Stake");
+  await see(page, "Stake successful!");
+  await press(page, "Back");
+
+  // One of the other chains
+  await openTab(page, "Other Assets");
+  await press(page, "Send");
+  await press(page, "Select Asset...");
+  await page.getByRole("button", { name: "ETH Ethereum" }).click();
+  await page.getByLabel("Recipient's address").fill(STRANGER);
+  await page.getByLabel("Amount of ETH").pressSequentially("0.25");
+  await see(page, /Gwei/);
+  await press(page, "Send");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+
+  // A swap that is still under way at the end, and a purchase
+  await openTab(page, "Norvane");
+  swapRelay.change({ pause: 86_400_000 });
+  await press(page, "Buy/Swap");
+  await see(page, "Balance: 1,000 USDT");
+  await type(page, "You pay", "60");
+  await press(page, "Buy TOVI");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Receiving TOVI");
+  await press(page, "Back");
+  await press(page, "Buy/Swap");
+  await page.getByRole("tab", { name: "KELV" }).click();
+  await type(page, "You pay", "20");
+  await press(page, "Buy KELV");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+  const [bought] = buy.orders();
+
+  // The card
+  await openCards(page);
+  await signIn(scene, page, EMAIL);
+  await press(page, "Top up");
+  await type(page, "Top-up amount (Tovi)", "50");
+  await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
+  await see(page, "You Send");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  mainChain.mine({ blocks: 3 });
+  await press(page, "Back to home");
+  await see(page, "$50.00");
+
+  // A DApp
+  await openTab(page, "Norvane");
+  await press(page, "Settings");
+  await press(page, "DApps");
+  const dapp = await openDapp(scene);
+  await connect(dapp, page);
+  await page.waitForTimeout(SHIELDED_MS);
+  await press(page, "Approve");
+  await ask(dapp, "personal_sign");
+  await answer(page, "Sign");
+  await dapp.getByText(/^Signer/).waitFor();
+  await dapp.close();
+
+  // Under another name everything is still there.
+  await savedWallets(page, "Ada");
+  await page.goto("/accountDetails");
+  await passSplash(page);
+  await unlock(page);
+  await page.getByRole("textbox", { name: "Account name" }).fill("Countess");
+  await press(page, "Save");
+  await see(page, "Save changes successfully");
+  await page.goto("/");
+  await passSplash(page);
+  await unlock(page);
+  await page.getByRole("button", { name: "Countess, Select Account" }).waitFor();
+  await see(page, "USDT → TOVI");
+  await look(page, "home");
+  await openTab(page, "Vexa");
+  await page.getByRole("button", { name: /^Transfer -0\.10/ }).waitFor();
+  await openTab(page, "Other Assets");
+  await see(page, "USDT → TOVI");
+  await look(page, "other-assets");
+  await openTab(page, "Card");
+  await see(page, "$50.00");
+  const payments = merchant.look({ id: order }).payments.length;
+  const paid = bought ? (await buy.payments({ id: bought.id })).length : 0;
+  if (payments !== 1 || paid !== 1) throw new Error(`Paid ${payments} and ${paid} times.`);
+
+  await openTab(page, "Norvane");
+  await deleteAccount(page, "Countess");
+  await see(page, "Welcome to");
+  // What links to DApps is the device's own.
+  const left = async () => (await vaultIds(page)).filter((id) => /^(oa|vexa|account)/.test(id));
+  for (let tries = 0; (await left()).length > 0; tries += 1) {
+    if (tries === 50) throw new Error(`Secrets are left: ${(await vaultIds(page)).join(", ")}`);
+    await page.waitForTimeout(100);
+  }
+});
