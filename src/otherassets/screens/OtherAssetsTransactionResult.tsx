@@ -43,7 +43,9 @@ function OtherAssetsTransactionResultContent(transfer: OtherAssetsTransactionRes
   useSettledRecord(transfer, status);
   useProgressPage(network, status, isFocused);
   const leave = useLeave(transfer);
-  const canSave = status === "confirmed" || (status === "pending" && isOutputChain(network));
+  const canSave =
+    !transfer.isOrder &&
+    (status === "confirmed" || (status === "pending" && isOutputChain(network)));
   const isUnreachable = hasFailed || !!outcome?.rpcUnavailable;
   const { titleKey, descriptionKey, icon, tone } = outcomeWords(status, network, isUnreachable);
   const isTronFailure = status === "reverted" && network === "tron";

@@ -32,6 +32,8 @@ export type OtherAssetsTransactionResultParams = {
   tronExpiration?: number;
   solanaLastValidBlockHeight?: number;
   openedFromHistory?: boolean;
+  /** It pays an order, at an address that takes nothing else. */
+  isOrder?: boolean;
 };
 
 export type OtherAssetsLocalTx = OtherAssetsTransactionResultParams & {

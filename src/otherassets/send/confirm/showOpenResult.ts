@@ -35,6 +35,7 @@ export function showOpenResult(account: string, job: TransferGaslessJob, txHash:
     nativeSymbol: assetSymbol,
     timestamp: Date.now(),
     gaslessFee: true,
+    ...(job.buyOrderId && { isOrder: true }),
   };
   const transfer = {
     contract: getContractAddressByAssetId(networkMode, open.assetId, otherAssetsSection()),

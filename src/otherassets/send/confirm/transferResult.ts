@@ -36,6 +36,7 @@ export function resultOf(
     nativeSymbol: isRelayed ? assetSymbol : native.symbol,
     timestamp,
     gaslessFee: isRelayed || !!params.useGasless,
+    ...(params.buyOrderId && { isOrder: true }),
     ...(network === "tron" && {
       tronExpiration:
         tronExpiration && tronExpiration > 0

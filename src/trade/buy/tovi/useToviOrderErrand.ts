@@ -135,5 +135,7 @@ export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayme
       },
     },
     onPaid: refreshBuyOrders,
+    // The order's address takes nothing else: nobody should find it among his contacts.
+    receipt: { recipientChainType: null },
   };
 }
