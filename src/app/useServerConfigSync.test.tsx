@@ -50,6 +50,15 @@ test("the configuration is loaded at start, when its context changes and on retu
   expect(loads()).toEqual(["TEST_NET_2 preview", "TEST_NET_2 preview"]);
   await act(() => Promise.resolve());
 
+  jest.useFakeTimers();
+  getConfiguration.mockRejectedValueOnce(new Error("busy"));
+  show("hidden");
+  show("visible");
+  await act(() => jest.advanceTimersByTimeAsync(5000));
+  await act(() => jest.advanceTimersByTimeAsync(600_000));
+  expect(loads()).toEqual(["TEST_NET_2 preview", "TEST_NET_2 preview"]);
+  jest.useRealTimers();
+
   unmount();
   useUserStore.getState().changeCurrentAccountNetworkMode("MAIN_NET");
   show("hidden");

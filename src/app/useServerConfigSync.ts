@@ -9,13 +9,18 @@ import {
 } from "@/user/accounts/currentServerConfig";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
+const FIRST_RETRY_MS = 5000;
+const LAST_RETRY_MS = 300_000;
+
 /**
  * Loads the remote configuration at start, when the network mode or the preview setting changes, and on
  * every return from the background; never on a timer. One that could not be had is asked for again when the
- * connection is back: without it the home shows none of the user's tokens.
+ * connection is back, and after a while: without it tabs are missing, and the home shows none of the user's tokens.
  */
 export function useServerConfigSync(): void {
   useEffect(() => {
+    let again: ReturnType<typeof setTimeout> | undefined;
+    let failures = 0;
     let context = currentServerConfigContext();
     let wasInBackground = appState.current() === "background";
 
@@ -29,6 +34,16 @@ export function useServerConfigSync(): void {
     };
 
     const stops = [
+      useServerConfigStore.subscribe(({ status }) => {
+        if (status === "ready") failures = 0;
+        clearTimeout(again);
+        if (status !== "error") return;
+        again = setTimeout(
+          () => void ensureCurrentServerConfig(),
+          Math.min(FIRST_RETRY_MS * 2 ** failures, LAST_RETRY_MS),
+        );
+        failures += 1;
+      }),
       useUserStore.subscribe(loadWhenChanged),
       useAppSettingsStore.subscribe(loadWhenChanged),
       appState.onChange((state) => {
@@ -47,6 +62,7 @@ export function useServerConfigSync(): void {
     );
 
     return () => {
+      clearTimeout(again);
       for (const stop of stops) stop();
       useServerConfigStore.getState().clearServerConfig();
     };
