@@ -8,9 +8,15 @@ import {
   type ThorchainOrder,
 } from "../relay/thorchainOrder";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
+import type { quoteThorchainDeposit } from "./depositAdapter";
 import { depositFailureText, type SaidText, ThorchainDepositError } from "./depositFailure";
 
 const AGAIN_AFTER_MS = 10_000;
+
+type Quote = Awaited<ReturnType<typeof quoteThorchainDeposit>>;
+/** What couldn't be read stays said while it is read again. */
+type Estimate = { orderId: string | undefined; quote?: Quote; error?: unknown };
+
 const DECIMALS: Record<ThorchainAdapter, number> = {
   evm: 18,
   utxo: 8,
@@ -31,19 +37,22 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
   const isBuy = order?.kind === "tovi_buy";
   const amount = order ? order.amount_in || thorchainAmountIn(order) : "";
 
-  const { data, error, isLoading, isPlaceholderData } = useQuery({
+  const estimate = async (): Promise<Quote> => {
+    if (!coin) throw new ThorchainDepositError("unsupported_chain");
+    if (coin.adapter !== "evm" && !address) throw new ThorchainDepositError("gas_unavailable");
+    const { quoteThorchainDeposit: ask } = await import("./depositAdapter");
+    const units = /^\d+$/.test(amount) ? BigInt(amount) : undefined;
+    return ask(coin.chain, { networkMode, address, amount: units });
+  };
+  const { data, isLoading, isPlaceholderData } = useQuery({
     queryKey: ["thorchainDepositFee", networkMode, order?.id, coin?.chain, address, amount],
-    queryFn: async () => {
-      if (!coin) throw new ThorchainDepositError("unsupported_chain");
-      if (coin.adapter !== "evm" && !address) throw new ThorchainDepositError("gas_unavailable");
-      const { quoteThorchainDeposit } = await import("./depositAdapter");
-      const units = /^\d+$/.test(amount) ? BigInt(amount) : undefined;
-      const quote = await quoteThorchainDeposit(coin.chain, {
-        networkMode,
-        address,
-        amount: units,
-      });
-      return { ...quote, orderId: order?.id };
+    queryFn: async ({ client, queryKey }): Promise<Estimate> => {
+      try {
+        return { orderId: order?.id, quote: await estimate() };
+      } catch (error) {
+        const before = client.getQueryData<Estimate>(queryKey);
+        return { orderId: order?.id, quote: before?.quote, error };
+      }
     },
     enabled: isBuy,
     retry: false,
@@ -51,12 +60,12 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
     gcTime: 0,
     placeholderData: keepPreviousData,
     refetchInterval: ({ state }) =>
-      isPayable && (state.status === "error" || state.data?.refusal) ? AGAIN_AFTER_MS : false,
+      isPayable && (state.data?.error || state.data?.quote?.refusal) ? AGAIN_AFTER_MS : false,
   });
   if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false };
 
   // The fee of the order before is nothing to show.
-  const quote = data?.orderId === order.id ? data : undefined;
+  const { quote, error }: Partial<Estimate> = data?.orderId === order.id ? data : {};
   const symbol = thorchainCoinSymbol(order);
   const decimals = order.coin?.decimals ?? (coin ? DECIMALS[coin.adapter] : 0);
   const isPriced = quote !== undefined && quote.reason !== "feeRateTooHigh";
