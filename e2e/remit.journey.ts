@@ -324,6 +324,20 @@ journey("remittance: the money goes where the user has read that it goes", async
   await page.getByRole("button", { name: "Start again" }).waitFor();
 });
 
+journey("remittance: a destination that closes takes its quote along", async (scene) => {
+  const { card } = scene.network.control;
+  const { page } = await openAsSender(scene);
+  await press(page, "Remit");
+  await fillForm(page);
+  await takeQuote(page);
+  const usd = { payout_currency: "USD", transfer_type_id: "3", payout_method_id: "bank" };
+  card.remitChange({ corridors: [{ ...usd, payout_method: "Bank account", rate: 1 }] });
+  await page.clock.fastForward(301_000);
+  await comeBack(page);
+  await see(page, "Choose a destination…");
+  expect("Ways on", await page.getByRole("button", { name: /^Continue to send/ }).count(), 0);
+});
+
 journey("remittance: compliance has questions", async (scene) => {
   const { network, look } = scene;
   const { card, mainChain } = network.control;

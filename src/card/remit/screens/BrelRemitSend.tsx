@@ -100,7 +100,8 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   const payees = useRemitQuery(remitQueries.payees).data?.items;
   const payeeId = chosenPayee ?? payees?.[0]?.id ?? "";
   const payee = payees?.find(({ id }) => id === payeeId);
-  const corridor = corridors.find((one) => corridorKey(one) === chosenKey) ?? only;
+  // Where the chosen one has closed, another must not take its place and get the money.
+  const corridor = chosenKey ? corridors.find((one) => corridorKey(one) === chosenKey) : only;
   const token = useRemitToken();
   const symbol = settings.tovi_symbol || token.item?.symbol || "TOVI";
   const pricing = useRemitQuote({ settings, corridor, amount, isTouched, token });

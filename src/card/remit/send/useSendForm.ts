@@ -47,9 +47,8 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
     if (isNewChoice) {
       form.setValues(values);
       form.setErrors({});
-    } else if (form.refresh(values) || filled.current?.asksFor !== asksFor) {
-      onChanged();
     }
+    if (isNewChoice || form.refresh(values) || filled.current?.asksFor !== asksFor) onChanged();
     filled.current = { choice, asksFor };
   });
   useEffect(() => fill(), [choice, answer]);
