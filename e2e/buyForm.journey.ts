@@ -49,6 +49,9 @@ journey("buying KELV with Tovi", async (scene) => {
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Transaction Submitted");
+  // What is sent to the order's address later is lost.
+  if (await page.getByText(/address book/).isVisible())
+    throw new Error("It is offered as a contact.");
   const { id } = network.control.buy.orders()[0]!;
   if ((await network.control.buy.payments({ id })).length !== 1) throw new Error("Not paid once");
 });

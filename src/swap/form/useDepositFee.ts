@@ -35,8 +35,8 @@ export function useDepositFee(
 
   const place = placeOf(deposit);
   const amount = String(deposit.amount && deposit.amount > 0n ? deposit.amount : 1n);
-  const at = isTron ? resources.dataUpdatedAt : 0;
-  const settled = useSettled({ place, amount, at }, AFTER_CHANGE_MS);
+  const left = isTron ? JSON.stringify(resources.data) : "";
+  const settled = useSettled({ place, amount, left }, AFTER_CHANGE_MS);
   const isCurrent = settled?.place === place;
 
   const query = useQuery({
@@ -65,7 +65,8 @@ export function useDepositFee(
     /** Something runs that will tell it. */
     isLoading:
       isAsked &&
-      ((isTron && resources.isLoading) || !isCurrent || (query.isFetching && !query.isError)),
+      // A fee that is only asked for anew stays as it is: nothing is drawn for it.
+      ((isTron && resources.isLoading) || !isCurrent || query.isLoading),
     /** Tron: what the payer has left of what his transfers need is not known yet, and may never be. */
     hasSettled: isTron ? !resources.isPending : true,
   };

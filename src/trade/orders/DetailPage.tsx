@@ -12,7 +12,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 
-export type DetailLine = {
+export type OrderDetailRow = {
   label: string;
   value: string;
   /** The whole of a shortened value. */
@@ -29,7 +29,7 @@ type Props = {
   content:
     | {
         head: ReactNode;
-        rows: readonly DetailLine[];
+        rows: readonly OrderDetailRow[];
         explorerUrl?: string;
       }
     | undefined;
@@ -81,7 +81,7 @@ export function DetailPage({ query, content, children }: Props) {
   );
 }
 
-function Line({ label, value, copyValue, struckText, onPress }: DetailLine) {
+function Line({ label, value, copyValue, struckText, onPress }: OrderDetailRow) {
   const { colorScheme } = useColorMode();
   if (onPress) {
     return (

@@ -4,7 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
-import { DetailPage, type DetailLine } from "./DetailPage";
+import { DetailPage, type OrderDetailRow } from "./DetailPage";
 import { bothSides } from "./orderAmounts";
 import type { TradeOrderItem } from "./orderItem";
 import { wordsOf } from "./orderRow";
@@ -20,7 +20,7 @@ export type OrderDetailView = {
   receiveText: string;
   /** Only while the order is under way. */
   steps?: readonly OrderTimelineStep[];
-  rows: readonly DetailLine[];
+  rows: readonly OrderDetailRow[];
   explorerUrl?: string;
 };
 

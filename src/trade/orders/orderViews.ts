@@ -20,7 +20,7 @@ import {
 import { thorchainOrderAmounts } from "@/swap/thorchain/relay/thorchainOrderAmounts";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { orderNumber, type PayOrderDetails } from "../buy/payOrder";
-import type { DetailLine } from "./DetailPage";
+import type { OrderDetailRow } from "./DetailPage";
 import { isSoldOnLayer2 } from "./orderAmounts";
 import { buyItem, swapItem, thorchainItem } from "./orderItem";
 import { mainChainPage } from "./orderLinks";
@@ -36,14 +36,14 @@ export type ViewContext = {
   explorer: string;
 };
 
-const copied = (label: string, text: string): DetailLine => ({
+const copied = (label: string, text: string): OrderDetailRow => ({
   label,
   value: shortHash(text),
   copyValue: text,
 });
 
 /** Only where there is something to show. */
-const ifAny = (label: string, text: string | undefined): DetailLine[] =>
+const ifAny = (label: string, text: string | undefined): OrderDetailRow[] =>
   text ? [copied(label, text)] : [];
 
 export function swapView(
@@ -67,7 +67,7 @@ export function swapView(
   const { recipient_address: recipient = "", target_tx_hash: payout } = order;
   const { refund_tx_hash: refund } = order;
 
-  const riskRow = (): DetailLine[] => {
+  const riskRow = (): OrderDetailRow[] => {
     if (!riskFee) return [];
     const level = riskFee.level && t(SWAP_RISK_LEVEL_SCHEDULE[riskFee.level].textKey);
     const terms = [riskFee.rate, level].filter(Boolean).join(" · ");

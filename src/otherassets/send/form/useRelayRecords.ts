@@ -1,6 +1,6 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { GaslessRelaySupport } from "../../chains/evm/gaslessRelay";
-import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/addresses";
+import { resolveTransferGaslessUrl } from "../../endpoints/addresses";
 import {
   useTransferGaslessEligibility,
   useTransferSupportedOtherAssets,
@@ -10,7 +10,7 @@ import {
   transferGaslessChainForNetwork,
   transferGaslessTokenForSymbol,
 } from "../../relays/transfer/transferPath";
-import { resolveTronGaslessContracts } from "../../relays/tron/tronRules";
+import { useTronGaslessEligibility } from "../../relays/tron/useTronGaslessEligibility";
 import { useAnswerFor } from "./useAnswerFor";
 import type { TransferDraft } from "./useTransferDraft";
 
@@ -44,22 +44,7 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
   );
 
   const isTronUsdt = asset?.id === "usdt-trc20";
-  const tronRelay = getTronGaslessApiUrl(networkMode);
-  const tronContracts = resolveTronGaslessContracts(networkMode, section);
-  const canAskTron = isTronUsdt && tronRelay && tronContracts && sender;
-  const tronState = useAnswerFor(
-    canAskTron ? JSON.stringify([networkMode, tronRelay, tronContracts, sender]) : undefined,
-    async () => {
-      try {
-        const { readTronGaslessEligibilityState } = await import("../../relays/tron/tronForwarder");
-        const account = { networkMode, from: sender, contracts: tronContracts! };
-        return await readTronGaslessEligibilityState(account);
-      } catch (error) {
-        console.error("TRON Gasless eligibility failed:", error);
-        throw error;
-      }
-    },
-  );
+  const tron = useTronGaslessEligibility({ networkMode, from: sender, enabled: isTronUsdt });
 
   // The relay of the first generation is asked only where there is no other.
   const mayAskFirst = offersFirst && isCandidate && hasConfig && transferRelay === undefined;
@@ -86,7 +71,8 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
     isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
     hasEligibilityFailed: eligibility.isError && eligibility.data === undefined,
     isTronUsdt,
-    tronState: canAskTron ? tronState : undefined,
+    tronState: tron.eligibility,
+    isTronPending: tron.isLoading,
     support,
   };
 }

@@ -28,7 +28,7 @@ import { InfoCard, InfoRow } from "../../form/InfoCard";
 import { PaymentSelectSheet } from "../../form/PaymentSelectSheet";
 import type { BuyTradeAsset } from "../../tradeAsset";
 import { fieldTextOf, kelvGasTextOf } from "./buyTexts";
-import type { BuyOutcome } from "./submitPurchase";
+import type { BuySubmitOutcome } from "./submitPurchase";
 import { useBuyForm, type BuyFormState } from "./useBuyForm";
 
 const NOTHING = "—";
@@ -121,7 +121,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
     navigation.navigate("tradeOrders", { type: "buy" });
   };
 
-  const tell = (result: BuyOutcome) => {
+  const tell = (result: BuySubmitOutcome) => {
     switch (result.outcome) {
       case "created":
         return lookInOrders(

@@ -14,10 +14,7 @@ import {
 } from "@/chain/payment/shortfall";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
-import {
-  getOtherAssetsMatch,
-  isOtherAssetsAccountOnNetwork,
-} from "@/otherassets/assets/paymentMatch";
+import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
 import { getTradeAmountInputDecimals, MAX_TRADE_INPUT_DECIMALS } from "@/swap/form/amountInput";
@@ -34,6 +31,7 @@ import {
   isPositive,
   sortBuyTiers,
 } from "../buyTiers";
+import { getTradePaymentMatch } from "../paying/paymentMatch";
 import type { BuyAsset, BuyOption, PaymentCurrency } from "../purchaseOptions";
 import { buyOptionFor, buyRateText, payCategoryOf } from "../tieredQuote";
 import {
@@ -102,7 +100,7 @@ export function paymentOptions(
       };
     }
     if (provider && provider !== "pospay") return undefined;
-    const match = getOtherAssetsMatch(chainId, symbol, networkMode, config);
+    const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
     if (!match || !isOtherAssetsAccountOnNetwork(wallets, networkMode)) return undefined;
     const stored = wallets.networks[match.network]?.assets[match.asset];
     if (!stored) return undefined;

@@ -6,7 +6,7 @@ import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { sender } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { currentBuyOwner, getPurchaseOptions } from "../buyClient";
-import { submitPurchase, type BuyOutcome, type Purchase } from "./submitPurchase";
+import { submitPurchase, type BuySubmitOutcome, type Purchase } from "./submitPurchase";
 
 // An order is read again in pauses of seconds.
 jest.mock("@/base/async/wait", () => {
@@ -19,7 +19,7 @@ const ORDERS = "/pay-orders";
 
 let purchase: Purchase;
 let isInFront = true;
-const submit = (change: Partial<Purchase> = {}): Promise<BuyOutcome> =>
+const submit = (change: Partial<Purchase> = {}): Promise<BuySubmitOutcome> =>
   submitPurchase(
     { ...purchase, ...change },
     {

@@ -53,7 +53,7 @@ type Road = {
   findBonusAddress: (() => Promise<string | null>) | undefined;
 };
 
-export type BuyOutcome =
+export type BuySubmitOutcome =
   | { outcome: "ready"; screen: PaymentScreen }
   /** The order exists, and waits in the list. */
   | ({ outcome: "created" } & PaymentHindrance)
@@ -103,7 +103,11 @@ async function isToviCovered(purchase: Purchase, { tovi }: Road): Promise<boolea
 /** The service may need a moment before its new order can be paid. */
 const READ_AFTER_MS = [0, 500, 1500, 3500];
 
-async function findPayment(orderId: number, purchase: Purchase, road: Road): Promise<BuyOutcome> {
+async function findPayment(
+  orderId: number,
+  purchase: Purchase,
+  road: Road,
+): Promise<BuySubmitOutcome> {
   const { payer, buyer, currency, feeInToken } = purchase;
   const asked = { payer, currency, tovi: road.tovi, feeInToken };
   const isWanted = () => isThere(purchase, road) && isSameOffer(purchase, road);
@@ -125,7 +129,7 @@ function reasonOf(failure: unknown) {
   return { errorKey: getPayOrderErrorKey(message), message };
 }
 
-function outcomeOfCreation(failure: unknown, isTovi: boolean): BuyOutcome {
+function outcomeOfCreation(failure: unknown, isTovi: boolean): BuySubmitOutcome {
   const { type, data } = fieldsOf(failure);
   if (isPayOrderPairDisabled(data)) return { outcome: "pairDisabled" };
   const reason = reasonOf(failure);
@@ -137,7 +141,7 @@ function outcomeOfCreation(failure: unknown, isTovi: boolean): BuyOutcome {
   return { outcome: "failed", ...reason };
 }
 
-async function run(purchase: Purchase, road: Road): Promise<BuyOutcome> {
+async function run(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
   const { payer, buyer, account, assetId, currency, feeInToken } = purchase;
   const isTovi = currency.nvtIdentifier !== undefined;
   if (!isSameOffer(purchase, road)) return { outcome: "blocked" };
@@ -186,7 +190,7 @@ async function run(purchase: Purchase, road: Road): Promise<BuyOutcome> {
 }
 
 /** No screen is to be opened for somebody who has left. */
-export async function submitPurchase(purchase: Purchase, road: Road): Promise<BuyOutcome> {
+export async function submitPurchase(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
   const result = await run(purchase, road);
   if (isThere(purchase, road)) return result;
   if (isSamePayer(purchase.payer)) {

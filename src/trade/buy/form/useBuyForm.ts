@@ -31,7 +31,7 @@ import {
   type BuyPaymentOption,
   type BuyProblem,
 } from "./purchase";
-import { submitPurchase, type BuyOutcome } from "./submitPurchase";
+import { submitPurchase, type BuySubmitOutcome } from "./submitPurchase";
 import { useWalletFee } from "./useWalletFee";
 
 const NONE: readonly PaymentCurrency[] = [];
@@ -138,7 +138,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     !isSubmitting &&
     (isTovi ? tokenGas.ready : !walletFee.isAwaited && !walletFee.needsOnchainApprove);
 
-  const create = async (): Promise<BuyOutcome> => {
+  const create = async (): Promise<BuySubmitOutcome> => {
     if (!isReady || fieldProblem) return { outcome: "blocked" };
     const result = await submitPurchase(
       {
@@ -173,7 +173,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     }
     return result;
   };
-  const submit = async (): Promise<BuyOutcome> => {
+  const submit = async (): Promise<BuySubmitOutcome> => {
     if (isRunning.current) return { outcome: "blocked" };
     isRunning.current = true;
     setIsSubmitting(true);

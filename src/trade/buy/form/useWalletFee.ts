@@ -6,20 +6,14 @@ import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts
 import { wholeUnits } from "@/otherassets/assets/units";
 import { unitsIn, useGaslessChoice } from "@/otherassets/send/form/useGaslessChoice";
 import { useRelayRecords } from "@/otherassets/send/form/useRelayRecords";
-import { coldAddress } from "@/swap/form/depositFee";
 import { useDepositFee } from "@/swap/form/useDepositFee";
 import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
-import { networkToSwapChain, type SwapChain } from "@/swap/relay/swapChains";
+import { networkToSwapChain } from "@/swap/relay/swapChains";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
+import { previewRecipient } from "../paying/nativeFee";
 import type { BuyPaymentOption } from "./purchase";
-
-/** An order has no address to pay to before it is made. */
-const recipientFor = (chain: SwapChain, sender: string): string =>
-  chain === "tron"
-    ? coldAddress(chain, `kelv-buy-tron-fee-preview-${sender}`)
-    : coldAddress(chain, `kelv-buy-erc20-fee-preview-${sender.toLowerCase()}`);
 
 /** More than any wallet holds: the token has to pay where the coin's fee can't be found out. */
 const ENDLESS = 2n ** 256n;
@@ -66,7 +60,7 @@ export function useWalletFee(
       token: asset?.symbol.toLowerCase(),
       contract: asset && getContractAddressByAssetId(networkMode, asset.id, section),
       from: sender,
-      to: chain && recipientFor(chain, sender),
+      to: chain && previewRecipient(chain, sender),
       amount: isCapped ? held.balance : amount,
     },
     { isActive: isFocused && mayBeInToken, isDecisive: true },
@@ -82,6 +76,8 @@ export function useWalletFee(
 
   const { isOn, fee, path } = choice;
   const lacksCoin = mayBeInToken && !isOn && shouldForceUsdtGas(true, nativeBalance, coin.fee);
+  /** Nothing is said of a lack of the coin before it is known how little there is, and who else may pay. */
+  const isLackCertain = areBalancesFresh && !asked.isTronPending;
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
   const isCoinAwaited =
     mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
@@ -99,8 +95,8 @@ export function useWalletFee(
         ? `${formatNumber(wholeUnits(fee, held.decimals))} ${currency.symbol}`
         : undefined,
     /** On Tron, where only the forwarder could pay it in its place. */
-    lacksCoin: isTronUsdt && lacksCoin && areBalancesFresh,
+    lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
     needsOnchainApprove: path === "needs_onchain_approve",
-    isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !areBalancesFresh),
+    isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !isLackCertain),
   };
 }

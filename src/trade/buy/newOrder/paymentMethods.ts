@@ -8,16 +8,13 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import {
-  getOtherAssetsMatch,
-  hasEnoughOtherAssetsBalance,
-  isOtherAssetsAccountOnNetwork,
-} from "@/otherassets/assets/paymentMatch";
+import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { getTradePaymentMatch, hasEnoughTradeBalance } from "../paying/paymentMatch";
 import { buyOptionFor, payCategoryOf } from "../tieredQuote";
 import type { BuyAsset, PaymentCurrency } from "../purchaseOptions";
 import { isDORU, isNVT } from "../assetMeta";
@@ -81,21 +78,14 @@ export function inAppMethods(
   if (!isOtherAssetsAccountOnNetwork(account, networkMode)) return [];
   return currencies.flatMap((currency) => {
     const { chainId, symbol } = currency;
-    const match = getOtherAssetsMatch(chainId, symbol, networkMode, config);
+    const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
     const held = match && account.networks[match.network]?.assets[match.asset];
     if (!held) return [];
     const decimals = held.decimals ?? currency.decimals;
     const price = payCategoryOf(currency) === "ETH" ? ethPayAmount : usdPayAmount;
     const amount = floor(bn(price).shiftedBy(decimals), 0);
     const balance = formatBalanceDisplay(wholeUnits(held.balance, decimals));
-    const sufficient = hasEnoughOtherAssetsBalance(
-      account,
-      chainId,
-      symbol,
-      amount,
-      networkMode,
-      config,
-    );
+    const sufficient = hasEnoughTradeBalance(account, chainId, symbol, amount, networkMode, config);
     return [{ ...currency, balance, sufficient }];
   });
 }
@@ -138,7 +128,7 @@ export function useInAppBalancesRefresh(
   const refresh = useCallback(async () => {
     if (!accountName) return;
     const payable = paymentCurrencies.map(
-      ({ chainId, symbol }) => getOtherAssetsMatch(chainId, symbol, networkMode, config)?.asset,
+      ({ chainId, symbol }) => getTradePaymentMatch(chainId, symbol, networkMode, config)?.asset,
     );
     // A Tron token needs TRX for its fee.
     const ids = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(

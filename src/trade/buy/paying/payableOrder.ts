@@ -5,12 +5,12 @@ import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
-import { getOtherAssetsMatch } from "@/otherassets/assets/paymentMatch";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { recipientProblem } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
 import { dueAmount, type PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency } from "../purchaseOptions";
+import { getTradePaymentMatch } from "./paymentMatch";
 
 type Asked = {
   /** The order that was meant, and the money in which it is to be paid. */
@@ -33,7 +33,7 @@ export type PayableOrder = {
 export function payableOrder(order: PayOrderDetails, asked: Asked): PayableOrder | undefined {
   const { currency, networkMode, config } = asked;
   const { chainId, symbol } = currency;
-  const match = getOtherAssetsMatch(chainId, symbol, networkMode, config);
+  const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
   const recipient = order.paymentIntentRecipient ?? "";
   const amount = dueAmount(order, asked.now);
   const isPayable =

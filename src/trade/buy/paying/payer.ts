@@ -1,13 +1,11 @@
 // Who pays, and how. A purchase waits for several answers, and goes on after each only as it was begun.
 import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import {
-  getOtherAssetsMatch,
-  isOtherAssetsAccountOnNetwork,
-} from "@/otherassets/assets/paymentMatch";
+import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { PaymentCurrency } from "../purchaseOptions";
+import { getTradePaymentMatch } from "./paymentMatch";
 
 type Payer = { accountName: string | undefined; networkMode: string };
 
@@ -24,7 +22,7 @@ export function wayOfPaying(
   const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
   const { serverConfig } = useServerConfigStore.getState();
   return currency && isOtherAssetsAccountOnNetwork(account, networkMode)
-    ? getOtherAssetsMatch(currency.chainId, currency.symbol, networkMode, serverConfig)
+    ? getTradePaymentMatch(currency.chainId, currency.symbol, networkMode, serverConfig)
     : undefined;
 }
 

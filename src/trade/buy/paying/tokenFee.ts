@@ -26,10 +26,10 @@ import {
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
-import { readDepositFee } from "@/swap/form/depositFee";
 import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
 import { findSwapAssetId, networkToSwapChain, swapChainNativeAsset } from "@/swap/relay/swapChains";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { estimateBuyErc20NativeFeeWei, estimateBuyTronNativeFeeSun } from "./nativeFee";
 
 export type TokenPayment = {
   networkMode: NetworkMode;
@@ -63,15 +63,18 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const balance = unitsIn(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
   if (balance === 0n || !contract) return true;
+  // In base units, which have no decimals.
+  const transfer = {
+    networkMode,
+    from,
+    contractAddress: contract,
+    amountHuman: String(amount),
+    decimals: 0,
+  };
   try {
-    const { getTronAccountResource } = await import("@/otherassets/chains/tron/tronReads");
-    const fee = await readDepositFee(
-      { networkMode, chain, token: symbol.toLowerCase(), contract, from, to, amount },
-      {
-        resources: chain === "tron" ? await getTronAccountResource(networkMode, from) : undefined,
-        isDecisive: true,
-      },
-    );
+    const fee = await (chain === "tron"
+      ? estimateBuyTronNativeFeeSun(transfer)
+      : estimateBuyErc20NativeFeeWei({ ...transfer, network, to }));
     return shouldForceUsdtGas(true, balance, fee);
   } catch {
     return true;

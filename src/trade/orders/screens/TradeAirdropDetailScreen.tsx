@@ -11,7 +11,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import type { AirdropRecord } from "../../airdrop/airdropClient";
 import { useAirdropConfig, useAirdropDetail } from "../../airdrop/airdropQueries";
 import { airdropAmount, airdropChain } from "../AirdropRow";
-import { DetailPage, type DetailLine } from "../DetailPage";
+import { DetailPage, type OrderDetailRow } from "../DetailPage";
 import { wordsOf } from "../orderRow";
 import { airdropStatusLabel, airdropStatusTone } from "../orderStatus";
 import { OrderStatusChip } from "../OrderStatusChip";
@@ -83,10 +83,13 @@ type Look = {
   openSwap: (swapId: string) => void;
 };
 
-function rowsOf(airdrop: AirdropRecord, { t, language, toviSymbol, openSwap }: Look): DetailLine[] {
+function rowsOf(
+  airdrop: AirdropRecord,
+  { t, language, toviSymbol, openSwap }: Look,
+): OrderDetailRow[] {
   const { status, direction, reward, reward_tx_hash: hash, swap_id: swapId } = airdrop;
   const type = direction === "buy_tovi" ? "typeBuy" : "typeSell";
-  const at = (label: string, text: string | undefined): DetailLine[] => {
+  const at = (label: string, text: string | undefined): OrderDetailRow[] => {
     const date = Date.parse(text ?? "");
     if (Number.isNaN(date)) return [];
     const day = formatDate({ date, lng: language });

@@ -1,0 +1,62 @@
+// What paying an order with a stablecoin costs in the chain's own coin. It is held against the wallet's balance to
+// find out whether the token has to pay the fee, and never shown.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
+import { coldAddress, readDepositFee } from "@/swap/form/depositFee";
+import { networkToSwapChain, type SwapChain } from "@/swap/relay/swapChains";
+
+/** An order has no address to pay to before it is made. */
+export const previewRecipient = (chain: SwapChain, sender: string): string =>
+  chain === "tron"
+    ? coldAddress(chain, `kelv-buy-tron-fee-preview-${sender}`)
+    : coldAddress(chain, `kelv-buy-erc20-fee-preview-${sender.toLowerCase()}`);
+
+type Transfer = {
+  networkMode: NetworkMode;
+  from: string;
+  contractAddress: string;
+  /** Without an amount it is the fee of the smallest transfer. */
+  amountHuman?: string;
+  decimals?: number;
+};
+
+// The contract says which token it is.
+const token = "usdt";
+
+/** In wei of the network's coin. */
+export async function estimateBuyErc20NativeFeeWei({
+  networkMode,
+  network,
+  from,
+  contractAddress: contract,
+  amountHuman = "",
+  decimals,
+  to,
+}: Transfer & { network: OtherAssetsNetwork; to?: string }): Promise<bigint> {
+  const chain = networkToSwapChain(network);
+  if (!chain) throw new Error(`No tokens are sold for on ${network}`);
+  const amount = decimals === undefined ? 0n : parseAmountUnits(amountHuman, decimals);
+  const recipient = to ?? previewRecipient(chain, from);
+  const transfer = { networkMode, chain, token, contract, from, to: recipient };
+  return readDepositFee({ ...transfer, amount: amount || 1n }, { isDecisive: true });
+}
+
+/** In sun. `balanceRaw`: the sender's, of the token; nothing is estimated that it doesn't cover. */
+export async function estimateBuyTronNativeFeeSun({
+  networkMode,
+  from,
+  contractAddress: contract,
+  amountHuman = "",
+  decimals = 6,
+  balanceRaw,
+}: Transfer & { balanceRaw?: bigint }): Promise<bigint> {
+  const { getTronAccountResource } = await import("@/otherassets/chains/tron/tronReads");
+  const asked = parseAmountUnits(amountHuman, decimals) || 1n;
+  const amount = balanceRaw !== undefined && asked > balanceRaw ? balanceRaw : asked;
+  const to = previewRecipient("tron", from);
+  return readDepositFee(
+    { networkMode, chain: "tron", token, contract, from, to, amount },
+    { resources: await getTronAccountResource(networkMode, from), isDecisive: true },
+  );
+}
