@@ -37,10 +37,13 @@ test("an account that stands twice in the file is added once; lost keys come bac
   const ada = await recordOf("Ada");
   expect(await restore([ada, { ...ada, name: "Twin" }])).toMatchObject({ skipped: ["Ada"] });
   const [lost] = user().accounts.map(withoutAccountSecrets);
-  user().setAccounts([{ ...lost!, name: "Mine" }]);
-  const { firstRestored } = await restore([ada]);
-  expect([firstRestored?.name, names()]).toEqual(["Mine", ["Mine"]]);
-  expect(user().accounts[0]).toMatchObject({ mnemonic: ada.mnemonic });
+  // Older records have no level of their own.
+  for (const older of [{}, { privacyLevel: undefined }]) {
+    user().setAccounts([{ ...lost!, name: "Mine", ...older }]);
+    const { firstRestored } = await restore([ada]);
+    expect([firstRestored?.name, names()]).toEqual(["Mine", ["Mine"]]);
+    expect(user().accounts[0]).toMatchObject({ mnemonic: ada.mnemonic });
+  }
 });
 
 test("an account of another network goes to its own node, and the wallet stays where it is", async () => {

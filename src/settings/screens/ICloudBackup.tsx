@@ -100,7 +100,8 @@ function useCloudCheck(networkMode: NetworkMode) {
       };
     }, [inspect]),
   );
-  return { isLoading, isAvailable, files, hasKey, setHasKey, setFiles };
+  const lookAgain = () => inspect(() => true);
+  return { isLoading, isAvailable, files, hasKey, setHasKey, lookAgain };
 }
 
 export function ICloudBackup() {
@@ -110,7 +111,8 @@ export function ICloudBackup() {
   const confirm = useConfirm();
   const paddingBottom = useBottomCtaPadding();
   const networkMode = useCurrentAccountNetworkMode();
-  const { isLoading, isAvailable, files, hasKey, setHasKey, setFiles } = useCloudCheck(networkMode);
+  const { isLoading, isAvailable, files, hasKey, setHasKey, lookAgain } =
+    useCloudCheck(networkMode);
   const { backups, autoBackups, autoBackupEnabled, ...store } = useICloudBackupStore();
   const { accounts } = useUserStore();
   const ofNetwork = accounts.filter(
@@ -159,8 +161,8 @@ export function ICloudBackup() {
     } catch {
       tell("error", t("icloudBackup.deleteFailed"));
     }
-    // Some files may have gone, and one that other networks share may have stayed.
-    setFiles(await inspectAllBackups(networkMode, INSPECT_TIMEOUT_MS));
+    // Some files may have gone, one that other networks share may have stayed, or the cloud can't be reached.
+    await lookAgain();
   };
   const { requestVerification, verificationModal } = useTransactionVerification(remove, {
     alwaysRequire: true,

@@ -1,3 +1,4 @@
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getAppIdByNetworkMode } from "@/base/network/endpoints";
@@ -17,7 +18,8 @@ export type ImportOrder = { name: string; networkMode: NetworkMode } & (
 
 /** One phrase gives several accounts: one for each network and each privacy level. */
 export function findCopyOf(account: UserAccount): UserAccount | undefined {
-  const levelOf = (one: UserAccount) => (isDAZAccount(one) ? one.privacyLevel : undefined);
+  const levelOf = (one: UserAccount) =>
+    isDAZAccount(one) ? getDAZAccountPrivacyLevel(one) : undefined;
   return useUserStore
     .getState()
     .accounts.find(
