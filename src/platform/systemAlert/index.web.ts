@@ -1,5 +1,6 @@
 // Drawn without React, so that it works before the app has started and after it has failed; a
 // `window.alert` would hold up everything, the start of the app included.
+import { systemBack } from "../systemBack";
 import type { SystemAlert } from "./types";
 
 type Message = Parameters<SystemAlert["show"]>[0];
@@ -70,7 +71,13 @@ function showNext() {
     cursor: "pointer",
   });
   close.onclick = () => dialog.close();
+  // A step back closes it, as on a phone, and leaves the screen behind it alone.
+  const stopListening = systemBack.onBack(() => {
+    dialog.close();
+    return true;
+  });
   dialog.onclose = () => {
+    stopListening();
     dialog.remove();
     next.onClose?.();
     showNext();

@@ -1,5 +1,6 @@
 import { screen } from "@testing-library/dom";
 import userEvent from "@testing-library/user-event";
+import { systemBack } from "../systemBack";
 import { systemAlert } from "./";
 
 test("alerts wait for one another, and each closes by its button", async () => {
@@ -12,4 +13,16 @@ test("alerts wait for one another, and each closes by its button", async () => {
   expect(screen.getByRole("alertdialog", { name: "Second" })).toBeTruthy();
   await userEvent.click(screen.getByRole("button", { name: "OK" }));
   expect(screen.queryByRole("alertdialog")).toBeNull();
+});
+
+test("Escape closes the alert, and not the screen behind it", async () => {
+  const leaveScreen = jest.fn(() => true);
+  const stop = systemBack.onBack(leaveScreen);
+  systemAlert.show({ message: "Stay" });
+  await userEvent.keyboard("{Escape}");
+  expect(screen.queryByRole("alertdialog")).toBeNull();
+  expect(leaveScreen).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  expect(leaveScreen).toHaveBeenCalledTimes(1);
+  stop();
 });
