@@ -124,6 +124,17 @@ test("orders come from this machine's own pages and tools, and what they list ho
   expect(text).not.toMatch(/abandon|5eed/);
 });
 
+test("the page for people leads only to pages that are there", async () => {
+  const text = await (await get("/net/")).text();
+  const links = [...text.matchAll(/href="([^"]+)"/g)].map(([, link = ""]) => link);
+  expect(links.length).toBeGreaterThan(8);
+  for (const link of links.filter((one) => one !== "/")) {
+    const answer = await fetch(new URL(link, network.origin));
+    expect([link, answer.status]).toEqual([link, 200]);
+    expect(await answer.text()).toContain("<h1>");
+  }
+});
+
 test("the outside world has the next port: no wallet, no orders, but the same faults and calls", async () => {
   const port = Number(new URL(process.env.EXPO_PUBLIC_LOCAL_NETWORK ?? "").port);
   await network.close();

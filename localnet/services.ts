@@ -13,6 +13,7 @@ import { connectRelay } from "./services/connectRelay";
 import { dapp } from "./services/dapp";
 import { evmNodes } from "./services/evmNodes";
 import { explorer } from "./services/explorer";
+import { frontPage } from "./services/frontPage";
 import { gasData } from "./services/gasData";
 import { gaslessRelay } from "./services/gaslessRelay";
 import { keyRequest } from "./services/keyRequest";
@@ -64,6 +65,7 @@ export const services = {
   dapp,
   evmNodes,
   explorer,
+  frontPage,
   gasData,
   gaslessRelay,
   keyRequest,

@@ -58,7 +58,10 @@ async function start() {
   const app = values.dev ? await startMetro() : await builtWhenChanged();
   const network = await startLocalNetwork({ port: Number(values.port), state: values.state, app });
   if (values.fresh) network.control.reset();
-  console.log(`\nThe wallet runs at ${network.origin}\n(Ctrl+C ends it; accounts and coins stay.)`);
+  console.log(`
+The wallet runs at ${network.origin}
+Shops, mailbox and all others outside it: ${network.origin}/net/
+(Ctrl+C ends it; accounts and coins stay.)`);
 }
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => process.exit());
