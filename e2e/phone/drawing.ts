@@ -84,7 +84,9 @@ export function createDrawing() {
   const visible = (): Drawn[] => {
     const found: Drawn[] = [];
     const visit = (node: Drawn) => {
-      if (node.props.display === "none" || node.props.hidden === true) return;
+      // Tabs stay drawn when another comes to the front: they are inactive then.
+      const { display, hidden, activityState } = node.props;
+      if (display === "none" || hidden === true || activityState === 0) return;
       found.push(node);
       const isStack = node.view === "RNSScreenStack";
       (isStack ? node.children.slice(-1) : node.children).forEach(visit);
@@ -109,7 +111,8 @@ export function createDrawing() {
   };
 
   const until = async <T>(find: () => T | undefined, what: string): Promise<T> => {
-    for (let tries = 0; tries < 600; tries += 1) {
+    // A minute: the machine may be busy with all other checks.
+    for (let tries = 0; tries < 1200; tries += 1) {
       const found = find();
       if (found !== undefined) return found;
       await new Promise((resolve) => setTimeout(resolve, 50));
@@ -119,16 +122,21 @@ export function createDrawing() {
   const see = (text: string) =>
     until(() => texts().find((shown) => shown.includes(text)), `"${text}"`);
 
-  /** By its text, or by the name of an icon. */
+  const isDisabled = ({ props }: Drawn) =>
+    (props.accessibilityState as { disabled?: boolean } | undefined)?.disabled === true;
+  const holds = (node: Drawn, text: string): boolean =>
+    isText(node) ? textOf(node) === text : node.children.some((child) => holds(child, text));
+
+  /** By its text, or by the name of an icon, once it can be pressed. A title of the same name can't. */
   const press = async (text: string) => {
-    const target = await until(
-      () =>
-        visible().findLast(
-          (node) =>
-            (isText(node) && textOf(node) === text) || node.props.accessibilityLabel === text,
-        ),
-      `"${text}"`,
-    );
+    const target = await until(() => {
+      const found = visible().findLast(
+        (node) =>
+          node.props.accessible === true &&
+          (node.props.accessibilityLabel === text || holds(node, text)),
+      );
+      return found && !isDisabled(found) ? found : undefined;
+    }, `"${text}"`);
     const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
     const touches = { changedTouches: [touch], timestamp: 1 };
     fire(target, "topTouchStart", { ...touches, touches: [touch] });

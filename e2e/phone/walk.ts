@@ -44,8 +44,23 @@ async function makeWallet({ see, press, type, texts }: Drawing, { storage, files
 /** What the app has written to its console. */
 const said: string[] = [];
 
+/** What a newcomer finds on each tab once its services have answered. */
+const TABS = {
+  Vexa: "Linked to KELV Recovery Secret",
+  // All six chains have told what is there.
+  "Other Assets": "≈ $13,507.50",
+  "Zovid & Ivuv": "Token Balances",
+  "Mining Pools": "Register or log in",
+  Card: "Verify your email",
+  Norvane: "1,000.00",
+};
+
 async function openWallet({ see, press }: Drawing) {
   await see("1,000.00");
+  for (const [tab, content] of Object.entries(TABS)) {
+    await press(tab);
+    await see(content);
+  }
   // The kit that connects DApps takes more of its surroundings for given than anything else here.
   await press("Settings");
   await press("DApps");
