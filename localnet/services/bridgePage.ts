@@ -51,7 +51,7 @@ export function bridgePage({ route, mainChain }: Desk) {
     return webPage({
       title,
       body: `<p style="overflow-wrap: anywhere">${escaped(request.value)} KELV for ${escaped(request.recipient)}</p>
-<img src="${picture}" width="340" height="340" style="image-rendering: pixelated" alt="The code to scan">
+<img src="${picture}" width="340" height="340" style="max-width: 100%; height: auto; image-rendering: pixelated" alt="The code to scan">
 <p><a download="bridge.gif" href="${picture}">Save the picture</a>, press "(W)KELV" in the wallet's settings, and give it to the
 scanner.</p>${form}`,
     });
