@@ -1,6 +1,6 @@
 // Runs the phone's bundle (made without bytecode) in this process as a phone would, and walks through it:
-// `walk.ts BUNDLE LOCAL_NETWORK DEVICE`. The file DEVICE keeps what the phone remembers. Without it the walk makes a
-// wallet; with it, it opens that one again.
+// `walk.ts BUNDLE LOCAL_NETWORK FRIEND DEVICE`. The file DEVICE keeps what the phone remembers. Without it the walk
+// makes a wallet; with it, it opens that one again, and pays the address FRIEND and others.
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { runInThisContext } from "node:vm";
 import { createDrawing, type Drawing } from "./drawing";
@@ -55,7 +55,37 @@ const TABS = {
   Norvane: "1,000.00",
 };
 
-async function openWallet({ see, press }: Drawing) {
+type Transfer = { asset?: string; of: string; amount: string; to: string };
+
+const EVM_FRIEND = `0x${"5".repeat(40)}`;
+const SOLANA_FRIEND = "GmaDrppBC7P5ARKV8g3djiwP89vz1jLK23V2GBjuAEGB";
+const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
+
+/** One for each way of signing: they have libraries of their own. */
+const ON_OTHER_CHAINS: readonly Transfer[] = [
+  { asset: "ETH Ethereum", of: "ETH", amount: "0.1", to: EVM_FRIEND },
+  { asset: "TRX TRON", of: "TRX", amount: "5", to: "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8" },
+  { asset: "SOL Solana", of: "SOL", amount: "0.5", to: SOLANA_FRIEND },
+  { asset: "BTC Bitcoin", of: "BTC", amount: "0.01", to: BITCOIN_FRIEND },
+  { asset: "ZEC Zcash", of: "ZEC", amount: "0.1", to: "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC" },
+];
+
+/** From the tab in front, and back to it. */
+async function pay({ see, press, type }: Drawing, { asset, of, amount, to }: Transfer) {
+  await press("Send");
+  if (asset) {
+    await press("Select Asset...");
+    await press(asset);
+  }
+  await type("Recipient's address", to);
+  await type(`Amount of ${of}`, amount);
+  for (const button of ["Send", "Continue", "Confirm"]) await press(button);
+  await see("Transaction Submitted");
+  await press(of === "KELV" ? "Back to home" : "Back to Wallet");
+}
+
+async function openWallet(drawing: Drawing, friend: string) {
+  const { see, press } = drawing;
   await see("1,000.00");
   for (const [tab, content] of Object.entries(TABS)) {
     await press(tab);
@@ -72,12 +102,18 @@ async function openWallet({ see, press }: Drawing) {
   }
   await press("Back");
   await press("Back");
-  await press("Send");
-  await see("Recipient's address");
+
+  await pay(drawing, { of: "KELV", amount: "1", to: friend });
+  await press("Vexa");
+  await see(TABS.Vexa);
+  await pay(drawing, { of: "VEXA", amount: "0.1", to: EVM_FRIEND });
+  await press("Other Assets");
+  await see("6 chains");
+  for (const transfer of ON_OTHER_CHAINS) await pay(drawing, transfer);
 }
 
 async function main() {
-  const [bundle = "", localNetwork = "", memory = ""] = process.argv.slice(2);
+  const [bundle = "", localNetwork = "", friend = "", memory = ""] = process.argv.slice(2);
   const { exit } = process;
   const { log } = console;
   const isNew = !existsSync(memory);
@@ -96,7 +132,7 @@ async function main() {
   try {
     runInThisContext(code, { filename: "app.js" });
     runInThisContext(`RN$AppRegistry.runApplication("main", { rootTag: 1, fabric: true }, 1)`);
-    await (isNew ? makeWallet(drawing, device) : openWallet(drawing));
+    await (isNew ? makeWallet(drawing, device) : openWallet(drawing, friend));
   } catch (error) {
     device.complaints.unshift(error instanceof Error ? String(error.stack) : String(error));
   }
