@@ -29,14 +29,19 @@ async function openHolder(network: "main" | "test" = "main") {
   };
   const balanceOf = (token: string) =>
     read<bigint>(token, "balanceOf(address) view returns (uint256)", account.address);
-  const write = async (to: string, signature: string, args: unknown[], value = 0n) => {
+  const send = async (to: string, signature: string, args: unknown[], value: bigint) => {
     const abi = parseAbi([`function ${signature}`] as readonly string[]);
     const functionName = signature.split("(")[0]!;
     const call = { address: to as Hex, abi, functionName, args, value, account } as const;
     const gas = ((await client.estimateContractGas(call)) * 12n) / 10n;
     const hash = await wallet.writeContract({ ...call, gas, chain: null });
-    return client.getTransactionReceipt({ hash });
+    return client.waitForTransactionReceipt({ hash });
   };
+  // The library's errors hold big integers, which Jest can't hand on to who started it.
+  const write = (to: string, signature: string, args: unknown[], value = 0n) =>
+    send(to, signature, args, value).catch((error: unknown) => {
+      throw new Error(String(error));
+    });
   const allow = (token: string, spender: string) =>
     write(token, "approve(address,uint256)", [spender, maxUint256]);
   return { address: account.address, chain, client, read, balanceOf, write, allow };

@@ -138,10 +138,11 @@ test("for whoever has left before, no order is made", async () => {
 });
 
 test("in another account nothing is said of an order that was being made", async () => {
+  const bo = await openAccount("Bo");
   net.next({ path: ORDERS, delay: 50 });
   const running = submit();
   while (net.calls({ path: ORDERS }).length === 0) await new Promise((done) => setTimeout(done, 5));
-  makeCurrent(await openAccount("Bo"));
+  makeCurrent(bo);
   expect(await running).toEqual({ outcome: "left" });
   expect([net.buy.orders().length, notice()]).toEqual([1, undefined]);
 });
