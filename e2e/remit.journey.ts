@@ -173,17 +173,19 @@ journey("remittance: a deposit whose answer is lost is paid once", async (scene)
   await payDeposit(page);
   await see(page, /Transaction still under processing|Transaction Submitted/);
   await backToRequest(page);
+  const noticed = async () => {
+    const count = () => network.control.calls({ path: FUNDED }).length;
+    for (let tries = 0; count() === 0 && tries < 50; tries += 1) await page.waitForTimeout(100);
+    await page.waitForTimeout(500);
+  };
+  // A notice whose answer the reload cuts off is rightly given once more.
+  await noticed();
   await page.reload();
   await passSplash(page);
   await see(page, "Deposit sent");
   await look(page, "sent");
   expect("Ways to pay", await sendButton(page).count(), 0);
-  for (
-    let tries = 0;
-    network.control.calls({ path: FUNDED }).length === 0 && tries < 50;
-    tries += 1
-  )
-    await page.waitForTimeout(100);
+  await noticed();
 
   // However late it is, and whoever looks.
   await page.clock.fastForward(360_000);
