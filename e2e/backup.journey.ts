@@ -12,7 +12,7 @@ type Backup = { accounts: { name: string; privacyLevel: string; mnemonic: string
 
 async function openSampleFolder(page: Page) {
   await page.goto("/gallery");
-  await page.getByRole("link", { name: "Cloud backup with a sample folder" }).click();
+  await page.getByRole("button", { name: "Cloud backup with a sample folder" }).click();
   await passSplash(page);
   await unlock(page);
   await see(page, "This is a sample folder of the local network.");

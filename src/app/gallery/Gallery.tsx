@@ -102,7 +102,7 @@ const Contents = ({ onBackup }: { onBackup: () => void }) => (
         <Text variant="h3">{name}</Text>
       </Pressable>
     ))}
-    <Pressable role="link" style={styles.link} onPress={onBackup}>
+    <Pressable role="button" style={styles.link} onPress={onBackup}>
       <Text variant="h3">Cloud backup with a sample folder</Text>
     </Pressable>
   </ScrollView>
