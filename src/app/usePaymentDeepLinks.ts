@@ -9,12 +9,15 @@ import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore
 import { paymentReviewRoutes } from "@/payments/screens/routes";
 import { links } from "@/platform/links";
 import { navigationRef } from "@/ui/navigationRef";
+import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
+import { currentAccount } from "@/user/accounts/useUserStore";
 
-/** There is an account, and no payment under way that the review would cover. */
+/** There is an account that may pay, and no payment under way that the review would cover. */
 const canOpen = (): boolean =>
   navigationRef.isReady() &&
   useSendProgressStore.getState().session === null &&
-  navigationRef.getRootState()?.routes.some(({ name }) => name === "home") === true;
+  navigationRef.getRootState()?.routes.some(({ name }) => name === "home") === true &&
+  !isUpgradeDue(currentAccount());
 
 function createLinkOpener() {
   /** The newest one, until it can be opened. */

@@ -38,4 +38,6 @@ const markOf = (account: UserAccount) =>
 /** For an upgrade that failed and that the user has left: the wallet no longer leads to it in this run. */
 export const putOffUpgrade = (account: UserAccount): void => void putOff.add(markOf(account));
 
-export const isUpgradePutOff = (account: UserAccount): boolean => putOff.has(markOf(account));
+/** Until it is done or put off, nothing else is to be done with the account. */
+export const isUpgradeDue = (account: UserAccount | undefined): boolean =>
+  account !== undefined && !putOff.has(markOf(account)) && checkAccountNeedsUpgrade(account);

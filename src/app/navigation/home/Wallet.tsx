@@ -11,7 +11,7 @@ import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { useScreensAhead } from "@/ui/parts/useScreensAhead";
 import type { UserAccount } from "@/user/accounts/account";
-import { checkAccountNeedsUpgrade, isUpgradePutOff } from "@/user/accounts/needsUpgrade";
+import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { tradeRoutes } from "@/trade/screens/routes";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { FetchedLate } from "../../FetchedLate";
@@ -66,7 +66,7 @@ function useUpgradePrompt(account: UserAccount | undefined): void {
   const navigation = useNavigation();
   const goThere = useEffectEvent(() => navigation.navigate("accountUpgrade"));
   useEffect(() => {
-    if (!account || isUpgradePutOff(account) || !checkAccountNeedsUpgrade(account)) return;
+    if (!isUpgradeDue(account)) return;
     const timer = setTimeout(() => goThere(), UPGRADE_AFTER_MS);
     return () => clearTimeout(timer);
   }, [account]);
