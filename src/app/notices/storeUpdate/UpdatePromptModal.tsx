@@ -1,4 +1,4 @@
-import { StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -42,13 +42,15 @@ export function UpdatePromptModal({
       <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
-      <Text variant="body">{t("updateDescription")}</Text>
-      <View>
+      <ScrollView tabIndex={0} style={styles.message}>
+        <Text variant="body" style={styles.description}>
+          {t("updateDescription")}
+        </Text>
         <VersionRow label={t("currentVersionLabel")} version={currentVersion} />
         {availableVersion !== "" && (
           <VersionRow label={t("latestVersionLabel")} version={availableVersion} />
         )}
-      </View>
+      </ScrollView>
       {upgradePages(channel, downloadUrl).length > 0 && (
         <Button onPress={() => void openUpgradePage(channel, downloadUrl)}>
           {t("upgradeNow")}
@@ -78,6 +80,9 @@ function VersionRow({ label, version }: { label: string; version: string }) {
 const styles = StyleSheet.create({
   card: { gap: 12 },
   title: { textAlign: "center" },
+  // Large text scrolls: a forced update has no way out but its button.
+  message: { flexGrow: 0, flexShrink: 1 },
+  description: { marginBottom: 12 },
   version: { flexShrink: 1 },
   row: { flexDirection: "row", justifyContent: "space-between", gap: 12, paddingVertical: 4 },
 });
