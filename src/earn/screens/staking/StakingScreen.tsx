@@ -35,7 +35,8 @@ export function StakingScreen() {
     const units = toUnits(amount);
     if (units === 0n) return;
     if (token === "vexa") navigation.navigate("dappVexaStaking", { initialAmount: amount });
-    else if (await kelv.stakeKelv(units, lock)) setAmount("");
+    // By now the next amount may have been begun.
+    else if (await kelv.stakeKelv(units, lock)) setAmount((now) => (now === amount ? "" : now));
   };
   const { stakeInfo, claimableRewards, isPending } = kelv;
   const { userStakeData, lockStatus, currentRewards = 0n, vaultBalance = 0n } = vexa;
