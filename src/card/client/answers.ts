@@ -158,7 +158,6 @@ const issuerSettings = members({ create_fee_usd: decimalText, create_deposit_usd
 export type BrelIssuerSettings = ReadBy<typeof issuerSettings>;
 
 const account = members({ kyc_mode: number, card_provider: number });
-export type BrelAccount = ReadBy<typeof account>;
 
 const cardholder = record(
   { exists: flag },
@@ -222,7 +221,6 @@ const waitlist: Reader<{ entry?: BrelWaitlistEntry }> = (value) => ({
 const blockedCountries = members({ residence: listOrNull(text), nationality: listOrNull(text) });
 
 const named = record({ code: id }, { name: text });
-export type BrelNamedCode = ReadBy<typeof named>;
 
 const prompt = record(
   { auth_id: id },

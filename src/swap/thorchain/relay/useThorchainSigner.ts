@@ -2,9 +2,9 @@
 import { useMemo } from "react";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { OtherAssetsNetworkWallet } from "@/user/otherAssets/otherAssetsAccount";
-import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 
 type Wallet = Pick<OtherAssetsNetworkWallet, "address" | "privateKey">;
@@ -20,12 +20,6 @@ function signerOf({ address, privateKey }: Partial<Wallet>): EvmSigner | undefin
     return signer.account.signMessage(text);
   };
   return { addressType: "evm", account: { address: address as `0x${string}`, signMessage } };
-}
-
-/** For what runs without a screen. */
-export function currentThorchainSigner(): SwapRequestSigner | undefined {
-  const account = entryOf(useOtherAssetsStore.getState().accounts, currentAccount()?.name);
-  return signerOf(account?.networks["ethereum"] ?? {});
 }
 
 /** The current account's signer, and its wallets on the coins' chains. */
