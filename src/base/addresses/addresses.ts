@@ -3,6 +3,8 @@ import {
   MAX_UTXO_PER_TX_SHIELDED,
   MAX_UTXO_PER_TX_TRANSPARENT,
   PrivacyLevel,
+  TRUNCATE_ADDRESS_END_CHARS,
+  TRUNCATE_ADDRESS_START_CHARS,
 } from "../config/constants";
 
 // "0x" in front changes nothing: prefix and 128 further characters follow it as they do without it.
@@ -45,8 +47,12 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
 export const withoutInvisible = (typed: string): string =>
   typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
-/** Serves the addresses and transaction ids of every chain. */
-export const truncateWalletAddress = (address = "", start = 12, end = 8): string =>
-  address.length <= start + end + 3
+/** Serves the addresses and transaction ids of every chain. What wouldn't become shorter stays whole. */
+export const truncateWalletAddress = (address = "", start = 12, end = 8, mark = "..."): string =>
+  address.length <= start + end + mark.length
     ? address
-    : `${address.slice(0, start)}...${address.slice(address.length - end)}`;
+    : `${address.slice(0, start)}${mark}${address.slice(address.length - end)}`;
+
+/** As most cards and rows show an address. */
+export const addressEnds = (address: string | undefined): string =>
+  truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);

@@ -2,6 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useCallback, useLayoutEffect, useMemo, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "@/ui/buttons/IconTouch";
@@ -142,9 +143,6 @@ function EmptyRow() {
   );
 }
 
-const shorten = (address: string) =>
-  address.length > 16 ? `${address.slice(0, 8)}…${address.slice(-6)}` : address;
-
 type ContactRowProps = Extract<AddressBookRow, { kind: "contact" }> & { onPress: () => void };
 
 function ContactRow({ contact, isLast, onPress }: ContactRowProps) {
@@ -167,7 +165,7 @@ function ContactRow({ contact, isLast, onPress }: ContactRowProps) {
           {nickname}
         </Text>
         <Text numberOfLines={1} style={styles.address}>
-          {shorten(address)}
+          {truncateWalletAddress(address, 8, 6, "…")}
         </Text>
       </View>
       <CopyButton value={address} size={18} color={colorScheme.grayPrimary} />

@@ -1,6 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import type { ReactNode } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   useBridgeLiquidityPools,
@@ -51,7 +52,7 @@ export function DashboardScreen() {
       <Card>
         <ValueRow
           label={t("dashboard.walletAddress")}
-          value={`${address.slice(0, 6)}...${address.slice(-4)}`}
+          value={truncateWalletAddress(address, 6, 4)}
         />
       </Card>
       <TradeText role="heading" variant="title">

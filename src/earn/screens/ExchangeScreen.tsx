@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { messageOf } from "@/base/failures/messageOf";
 import { getVexaSwapUrl } from "@/base/network/endpoints";
 import type { TextKey } from "@/i18n/keys";
@@ -69,7 +70,7 @@ export function ExchangeScreen() {
         <Card>
           <ValueRow
             label={inChinese("已连接钱包", "own:earn.exchange.connected")}
-            value={`${address.slice(0, 10)}...${address.slice(-8)}`}
+            value={truncateWalletAddress(address, 10, 8)}
           />
         </Card>
       )}

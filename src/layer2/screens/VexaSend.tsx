@@ -1,9 +1,8 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { addressEnds } from "@/base/addresses/addresses";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -165,11 +164,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
       <SendAssetSelector options={options} selectedId={symbol} onSelect={select} />
       <SendFormOverviewSection
         showBalanceInfo={false}
-        displayName={truncateWalletAddress(
-          vexaAccount.address,
-          TRUNCATE_ADDRESS_START_CHARS,
-          TRUNCATE_ADDRESS_END_CHARS,
-        )}
+        displayName={addressEnds(vexaAccount.address)}
         formattedBalance={`${formatNumber(maxAmount)} ${symbol}`}
       />
       <FormSection>

@@ -6,13 +6,10 @@ import {
   type RouteProp,
 } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { addressEnds } from "@/base/addresses/addresses";
 import { bn, floor } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
-import {
-  TRUNCATE_ADDRESS_END_CHARS,
-  TRUNCATE_ADDRESS_START_CHARS,
-  VEXA_DECIMAL_PLACES,
-} from "@/base/config/constants";
+import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
@@ -34,10 +31,6 @@ import { useVexaTransferFee } from "../send/useVexaFees";
 import { useVexaPayment } from "../send/useVexaPayment";
 import { transferOf } from "../send/vexaTransfer";
 import type { VexaRoutes } from "./routes";
-
-const shorten = (address: string) =>
-  address &&
-  `${address.slice(0, TRUNCATE_ADDRESS_START_CHARS)}...${address.slice(-TRUNCATE_ADDRESS_END_CHARS)}`;
 
 const UNKNOWN = "—";
 
@@ -83,7 +76,7 @@ export function VexaTransactionSummary() {
     <SummaryRow
       mono
       label={t("transactionSummary.to")}
-      value={shorten(recipient) || "-"}
+      value={addressEnds(recipient) || "-"}
       copyValue={copyValue}
     />
   );
@@ -116,7 +109,7 @@ export function VexaTransactionSummary() {
           <SummaryRow
             label={t("transactionSummary.from")}
             value={account?.name ?? "-"}
-            subValue={shorten(from) || "-"}
+            subValue={addressEnds(from) || "-"}
           />
           <SummaryRow label={t("txSummary.network")} value={chainName} />
           <SummaryRow

@@ -1,3 +1,4 @@
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import { groupDigits } from "@/base/amounts/formatNumber";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
@@ -46,7 +47,7 @@ export function formatDurationFull(ms: number): string {
 }
 
 export const truncateAddress = (text = "", head = 8, tail = 6): string =>
-  text.length <= head + tail + 1 ? text : `${text.slice(0, head)}…${text.slice(-tail)}`;
+  truncateWalletAddress(text, head, tail, "…");
 
 export const heightText = (height: number | undefined): string =>
   height === undefined ? NOTHING : height.toLocaleString();

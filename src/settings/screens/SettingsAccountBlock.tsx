@@ -1,6 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { addressEnds } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyableAddress } from "@/ui/copy/CopyableAddress";
@@ -73,13 +72,7 @@ export function SettingsAccountBlock({
               color={colorScheme.text}
               style={styles.address}
             >
-              <FittedText style={styles.addressText}>
-                {truncateWalletAddress(
-                  address,
-                  TRUNCATE_ADDRESS_START_CHARS,
-                  TRUNCATE_ADDRESS_END_CHARS,
-                )}
-              </FittedText>
+              <FittedText style={styles.addressText}>{addressEnds(address)}</FittedText>
             </CopyableAddress>
           )}
         </View>

@@ -1,3 +1,4 @@
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 
@@ -30,12 +31,6 @@ export function formatSwapSmallestUnitAmountWithSymbol(
   return text === NO_AMOUNT ? text : `${text} ${symbol}`;
 }
 
-const KEPT_AT_END = 4;
-
-/** The start and the end of an address; a short one is shown whole. */
-export function shortAddress(address = ""): string {
-  const kept = address.startsWith("0x") ? 6 : 10;
-  return address.length <= kept + KEPT_AT_END
-    ? address
-    : `${address.slice(0, kept)}...${address.slice(-KEPT_AT_END)}`;
-}
+/** The start and the end of an address or an order's id. */
+export const shortAddress = (address = ""): string =>
+  truncateWalletAddress(address, address.startsWith("0x") ? 6 : 10, 4);

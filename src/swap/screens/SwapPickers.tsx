@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
@@ -84,12 +85,6 @@ export function SwapNvtSelection({ value, onChangeValue, options, disabled }: Nv
   );
 }
 
-const ENDS = 6;
-const shortIdentifier = (identifier: string) =>
-  identifier.length <= 2 * ENDS
-    ? identifier
-    : `${identifier.slice(0, ENDS)}…${identifier.slice(-ENDS)}`;
-
 type NvtRowProps = { option: SwapNvtOption; isChosen: boolean; onPress: () => void };
 
 function NvtOptionRow({ option, isChosen, onPress }: NvtRowProps) {
@@ -101,7 +96,7 @@ function NvtOptionRow({ option, isChosen, onPress }: NvtRowProps) {
     <AssetOptionRow
       icon={<TokenIcon size={22} nvtIdentifier={identifier} symbol={symbol} />}
       title={symbol}
-      subtitle={shortIdentifier(identifier)}
+      subtitle={truncateWalletAddress(identifier, 6, 6, "…")}
       balanceText={
         isUnsignedAmount(balance) && decimals !== undefined
           ? formatBalanceDisplay(unitsText(BigInt(balance), decimals))

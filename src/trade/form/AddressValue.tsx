@@ -1,6 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { addressEnds } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { CopyableAddress } from "@/ui/copy/CopyableAddress";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -21,7 +20,7 @@ export function AddressValue({ address, accountName }: { address: string; accoun
         </View>
       )}
       <Text numberOfLines={1} style={[styles.address, { color: strong }]}>
-        {truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS)}
+        {addressEnds(address)}
       </Text>
     </CopyableAddress>
   );

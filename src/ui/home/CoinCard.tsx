@@ -1,7 +1,6 @@
 import type { ReactElement, ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
+import { addressEnds } from "@/base/addresses/addresses";
 import { AppColors } from "@/base/theme/palette";
 import { CopyButton } from "../copy/CopyButton";
 import { GradientFill } from "../gradient/GradientFill";
@@ -77,13 +76,7 @@ type AddressProps = { label: string; address: string };
 /** An address, or the identifier of a token: its ends show, and all of it is copied. */
 export const CoinCardAddress = ({ label, address }: AddressProps) => (
   <View style={coinCardStyle.line}>
-    <FittedText style={styles.mono}>
-      {`${label}: ${truncateWalletAddress(
-        address,
-        TRUNCATE_ADDRESS_START_CHARS,
-        TRUNCATE_ADDRESS_END_CHARS,
-      )}`}
-    </FittedText>
+    <FittedText style={styles.mono}>{`${label}: ${addressEnds(address)}`}</FittedText>
     <CopyButton value={address} size={16} color={AppColors.white} />
   </View>
 );

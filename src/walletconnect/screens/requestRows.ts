@@ -1,5 +1,6 @@
 // What a request's card says of it, made from the very values that get signed.
 import { formatEther, formatGwei } from "viem";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import type { Translate } from "@/i18n/keys";
 import { chainPlaceOf } from "../chains";
@@ -19,7 +20,7 @@ type Told = { t: Translate; chainId: number; decimals: number | undefined };
 
 const UNLIMITED = 2n ** 255n;
 
-const short = (address: string) => `${address.slice(0, 6)}...${address.slice(-4)}`;
+const short = (address: string) => truncateWalletAddress(address, 6, 4);
 const coinOf = (chainId: number) => chainPlaceOf(chainId)?.chain.nativeCurrency.symbol ?? "";
 const inWhole = (units: bigint, decimals: number) => bn(units).shiftedBy(-decimals).toFixed();
 

@@ -1,9 +1,8 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { addressEnds } from "@/base/addresses/addresses";
 import { formatNumber } from "@/base/amounts/formatNumber";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
 import { formatTxDateTime } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
@@ -18,9 +17,6 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
 import type { TokenRoutes } from "./routes";
-
-const short = (text: string) =>
-  truncateWalletAddress(text, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);
 
 /** What an issuer has just done with a token. */
 export function NVTTransactionSummary() {
@@ -55,7 +51,7 @@ export function NVTTransactionSummary() {
             <SummaryRow
               mono
               label={t("nvt.recipient")}
-              value={short(recipient)}
+              value={addressEnds(recipient)}
               copyValue={recipient}
             />
           )}
@@ -63,7 +59,7 @@ export function NVTTransactionSummary() {
             label={t("transactionSummary.gasFee")}
             value={gasFee ?? `${GAS_FEE_DEFAULT} KELV`}
           />
-          <SummaryRow mono label={t("nvt.txHash")} value={short(txHash)} copyValue={txHash} />
+          <SummaryRow mono label={t("nvt.txHash")} value={addressEnds(txHash)} copyValue={txHash} />
           <SummaryRow
             label={t("send.transferDate")}
             value={formatTxDateTime({ date: timestamp || shownAt, lng: language })}

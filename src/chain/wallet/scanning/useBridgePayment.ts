@@ -1,12 +1,7 @@
-import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { addressEnds } from "@/base/addresses/addresses";
 import { addressRegexOf } from "@/base/addresses/recipient";
 import { withinTime } from "@/base/async/timeLimit";
-import {
-  API_TIMEOUT,
-  DIVIDE_AMOUNT,
-  TRUNCATE_ADDRESS_END_CHARS,
-  TRUNCATE_ADDRESS_START_CHARS,
-} from "@/base/config/constants";
+import { API_TIMEOUT, DIVIDE_AMOUNT } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { useConfirm } from "@/ui/confirm/useConfirm";
@@ -37,9 +32,6 @@ type BridgeOutcome =
   | { kind: "declined" }
   | { kind: "refused"; reason: BridgeRefusal; title: string; message?: string };
 
-const short = (address = "") =>
-  truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);
-
 /** From the memo of a bridge code to the summary of its payment, or to the reason why there is none. */
 export function useBridgePayment() {
   const { t } = useTranslation("wallet");
@@ -51,7 +43,7 @@ export function useBridgePayment() {
   const { data, refetch } = useCurrentStatus();
 
   const isMeant = (gate: BridgeVexaGate): Promise<boolean> => {
-    const requiredVexaAddress = short(gate.requiredVexaAddress);
+    const requiredVexaAddress = addressEnds(gate.requiredVexaAddress);
     const words =
       gate.reason === "notLinked"
         ? {
@@ -62,7 +54,7 @@ export function useBridgePayment() {
             title: t("sendChooseAddressBook.bridgeVexaMismatchTitle"),
             message: t("sendChooseAddressBook.bridgeVexaMismatchMessage", {
               requiredVexaAddress,
-              currentVexaAddress: short(gate.currentVexaAddress),
+              currentVexaAddress: addressEnds(gate.currentVexaAddress),
             }),
           };
     return confirm({
@@ -93,8 +85,8 @@ export function useBridgePayment() {
         reason: "wrongAccount",
         title: t("sendChooseAddressBook.bridgeInvalidSenderTitle"),
         message: t("sendChooseAddressBook.bridgeInvalidSenderMessage", {
-          currentAddress: short(account?.shortAddress),
-          requiredAddress: short(memo.from),
+          currentAddress: addressEnds(account?.shortAddress),
+          requiredAddress: addressEnds(memo.from),
         }),
       };
     }

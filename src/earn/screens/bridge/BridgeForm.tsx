@@ -29,7 +29,7 @@ import { TokenInput } from "../parts/TokenInput";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
 import { AddressRow } from "./BridgeRow";
-import { directionText, sourceSymbol } from "./orderLook";
+import { directionText, shorten, sourceSymbol } from "./orderLook";
 import { useBridgeLinks } from "./useBridgeLinks";
 
 export type BridgeFields = { direction: BridgeDirection; amount: string; destination: string };
@@ -245,7 +245,7 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
       {bridgeContract && (
         <TradeButton kind="link" onPress={() => void explore("address", bridgeContract)}>
           {t("bridge.v2.contractLink", {
-            address: `${bridgeContract.slice(0, 8)}…${bridgeContract.slice(-8)}`,
+            address: shorten(bridgeContract),
           })}
         </TradeButton>
       )}

@@ -1,3 +1,4 @@
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import type { Translate } from "@/i18n/keys";
 import type { BridgeDirection, BridgeOrderRecord } from "../../bridge/order";
@@ -36,5 +37,4 @@ export const directionText = (direction: BridgeDirection): string =>
 export const sourceSymbol = (direction: BridgeDirection): string =>
   direction === "KELV_TO_WKELV" ? "KELV" : "WKELV";
 
-export const shorten = (text: string): string =>
-  text.length <= 20 ? text : `${text.slice(0, 8)}…${text.slice(-8)}`;
+export const shorten = (text: string): string => truncateWalletAddress(text, 8, 8, "…");

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -109,7 +110,7 @@ export function SwapTab() {
           <View style={styles.aside}>
             {!!address && (
               <TradeText variant="caption" tone="grey">
-                {`${address.slice(0, 6)}...${address.slice(-4)}`}
+                {truncateWalletAddress(address, 6, 4)}
               </TradeText>
             )}
             <Pressable

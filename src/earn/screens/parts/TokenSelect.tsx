@@ -1,3 +1,4 @@
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
@@ -21,8 +22,6 @@ type Props = {
   /** What a screen reader calls the button. */
   name?: string;
 };
-
-const shorten = (address: string) => `${address.slice(0, 6)}...${address.slice(-4)}`;
 
 /** One of the exchange's tokens. */
 export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, name }: Props) {
@@ -91,7 +90,7 @@ export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, nam
                 </View>
                 {token.address && (
                   <TradeText variant="caption" tone="grey">
-                    {shorten(token.address)}
+                    {truncateWalletAddress(token.address, 6, 4)}
                   </TradeText>
                 )}
               </Pressable>

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import { outsideLinks } from "@/platform/outsideLinks";
 import { CopyButton } from "@/ui/copy/CopyButton";
@@ -16,11 +17,8 @@ type Props = {
   loading?: boolean;
 };
 
-const KEPT = 8;
-
 /** The start and the end of an id. */
-export const shortId = (id = ""): string =>
-  id.length <= 2 * KEPT + 3 ? id : `${id.slice(0, KEPT)}...${id.slice(-KEPT)}`;
+export const shortId = (id: string | undefined): string => truncateWalletAddress(id, 8, 8);
 
 /** One fact of an order. */
 export function DetailRow({ label, value = "", copy, url, loading }: Props) {

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { truncateWalletAddress } from "@/base/addresses/addresses";
+import { addressEnds } from "@/base/addresses/addresses";
 import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
-import { TRUNCATE_ADDRESS_END_CHARS, TRUNCATE_ADDRESS_START_CHARS } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { getCountdown } from "@/base/dates/countdown";
 import { formatDate } from "@/base/dates/formatDate";
@@ -99,13 +98,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
         )}
         {address && (
           <Large label={t("swap.recipientAddress")} copies={address}>
-            <Text style={large}>
-              {truncateWalletAddress(
-                address,
-                TRUNCATE_ADDRESS_START_CHARS,
-                TRUNCATE_ADDRESS_END_CHARS,
-              )}
-            </Text>
+            <Text style={large}>{addressEnds(address)}</Text>
           </Large>
         )}
         <SummaryRow mono label={t("swap.timeRemaining")} value={getCountdown(expiresAt ?? 0)} />
