@@ -27,9 +27,10 @@ function signerIn(call: Call, linesFor: (issuedAt: string) => string[]) {
   if (!type) return refuse("The request is not signed.");
   const age = Math.abs(Date.now() - Date.parse(issuedAt));
   if (!(age <= OLDEST_MS)) refuse("The signature is too old.");
-  const message = Buffer.from(linesFor(issuedAt).join("\n"));
+  const message = linesFor(issuedAt).join("\n");
   const prefix = PREFIXES[type as keyof typeof PREFIXES];
-  const digest = keccak_256(Buffer.concat([Buffer.from(prefix + message.length), message]));
+  const signed = `${prefix}${Buffer.byteLength(message)}${message}`;
+  const digest = keccak_256(Uint8Array.from(Buffer.from(signed)));
   const signer = signerOf(
     Buffer.from(digest).toString("hex"),
     Buffer.from(signature, "base64").toString("hex"),

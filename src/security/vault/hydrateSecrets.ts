@@ -1,5 +1,5 @@
 import { canSign } from "@/user/secrets/accountSecrets";
-import { restoreSecrets, secretHolders, type SecretStore } from "./secretHolders";
+import { restoreSecrets, SECRET_STORES, secretHolders, type SecretStore } from "./secretHolders";
 import { withVault } from "./secureVault";
 
 /** A phone's vault opens one record after another: asked for too many at once, the last would seem not to answer. */
@@ -24,3 +24,18 @@ export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: 
     );
     return { missing: missing.map(({ name }) => name) };
   });
+
+const READ_AGAIN_MS = 5000;
+
+/** For the user who asks once more for what the device has not handed over. Rejects when something is still missing. */
+export async function readSecretsAgain(): Promise<void> {
+  const reads = SECRET_STORES.map(async (store) => {
+    store.persist.retry();
+    if (!(await store.persist.whenLoaded(READ_AGAIN_MS))) throw new Error("Not loaded yet");
+    const { missing } = await hydrateSecretsFromVault(store);
+    if (missing.length > 0) throw new Error("The vault has not given all keys");
+  });
+  for (const { status } of await Promise.allSettled(reads)) {
+    if (status === "rejected") throw new Error("The device does not hand over its saved data");
+  }
+}

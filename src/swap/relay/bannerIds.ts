@@ -1,7 +1,9 @@
-import type { OtherAssetsSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
+import {
+  THORCHAIN_SWAP_MARK as MARK,
+  type OtherAssetsSwapMetadata,
+} from "@/user/otherAssets/useOtherAssetsStore";
 
 // The lists of an account's swaps hold orders of two kinds; those that are routed over Thorchain bear a mark.
-const MARK = "thorchain:";
 
 export const thorchainBannerId = (orderId: string): string => MARK + orderId;
 

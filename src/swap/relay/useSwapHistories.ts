@@ -1,7 +1,8 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { SWAP_HISTORY_PAGE_LIMIT } from "../tradeTerms";
 import { useEVMHistoryAuthHeader, useTronHistoryAuthHeader } from "./historyHeaders";
 import { useSwapHistory } from "./orderQueries";
@@ -54,5 +55,11 @@ export function useSwapHistories(isWanted = true, { ofWallets = false } = {}) {
     /** The first signature is being made. */
     isSigning: headers[at] === undefined,
   }));
-  return { addresses, reads: isSame ? [reads[0]!, reads[2]!] : reads };
+  /** The device has not handed over the wallets or a key of theirs: nobody knows what the relay would list. */
+  const isLocked =
+    !useHasLoaded(useOtherAssetsStore) ||
+    (onEthereum !== "" && !ethereumKey) ||
+    (onBsc !== "" && !isSame && !bscKey) ||
+    (onTron !== "" && !tron?.privateKey);
+  return { addresses, isLocked, reads: isSame ? [reads[0]!, reads[2]!] : reads };
 }

@@ -5,7 +5,7 @@ import { bn } from "@/base/amounts/decimal";
 import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { NetworkRetry } from "@/ui/history/NetworkRetry";
+import { NetworkRetry, RetryAboveRows } from "@/ui/history/NetworkRetry";
 import { LongList } from "@/ui/lists/LongList";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
 import { hiddenRefreshControlProps } from "@/ui/refresh/hiddenRefreshControlProps";
@@ -15,6 +15,7 @@ import { useRefreshStatus } from "@/ui/refresh/useRefreshStatus";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
+import { readSecretsAgain } from "@/security/vault/hydrateSecrets";
 import { NO_AMOUNT } from "../relay/amounts";
 import {
   isSwapGaslessFailedBeforeBroadcast,
@@ -36,7 +37,7 @@ const isRunning = (order: SwapOrder): boolean =>
 /** All swaps of the account that the relay knows. */
 export function OtherAssetsSwapHistoryScreen() {
   const { t } = useTranslation("otherAssets");
-  const { reads } = useSwapHistories();
+  const { reads, isLocked } = useSwapHistories();
   const { status, run, isRefreshing } = useRefreshStatus();
   useFocusEffect(
     useCallback(() => {
@@ -60,11 +61,12 @@ export function OtherAssetsSwapHistoryScreen() {
 
   const refresh = () =>
     void run(() =>
-      Promise.all(
-        reads
+      Promise.all([
+        isLocked && readSecretsAgain(),
+        ...reads
           .filter(({ hasWallet, isSigned }) => hasWallet && isSigned)
           .map(({ query }) => query.refetch({ throwOnError: true })),
-      ),
+      ]),
     );
   const signed = reads.filter(({ hasWallet }) => hasWallet);
   const isLoading = signed.some(({ query }) => query.isFetching && !query.data && !query.isError);
@@ -80,8 +82,13 @@ export function OtherAssetsSwapHistoryScreen() {
         rowHeight={110}
         keyExtractor={keyOf}
         renderItem={renderEntry}
+        ListHeaderComponent={
+          isLocked ? (
+            <RetryAboveRows text="own:storageUnreachable.title" onRetry={refresh} />
+          ) : undefined
+        }
         ListEmptyComponent={
-          isUnread ? (
+          isLocked ? undefined : isUnread ? (
             <NetworkRetry onRetry={refresh} />
           ) : (
             <Text variant="body" style={[styles.center, styles.empty]}>

@@ -2,6 +2,7 @@ import { onlineManager } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { hasFailed } from "@/base/query/useApiState";
 import { useIsNVTEnabled } from "@/chain/tokens/tokenQueries";
+import { readSecretsAgain } from "@/security/vault/hydrateSecrets";
 import { mergeOrders } from "@/swap/relay/order";
 import { useSwapHistories } from "@/swap/relay/useSwapHistories";
 import { useThorchainOwner } from "@/swap/thorchain/banners/useThorchainOwner";
@@ -57,7 +58,9 @@ export function useMergedOrders({ type, statusFilter, isFocused }: Asked) {
   const areSwapsRead = useIsNVTEnabled() && isFocused && type === "swap";
   const arePurchasesRead = isFocused && type === "buy" && !!account?.detectorRootKey;
 
-  const { reads } = useSwapHistories(areSwapsRead, { ofWallets: true });
+  const histories = useSwapHistories(areSwapsRead, { ofWallets: true });
+  const { reads } = histories;
+  const isLocked = areSwapsRead && histories.isLocked;
   const { signer } = useThorchainSigner();
   const thorchain = useThorchainOrders(networkMode, signer, areSwapsRead);
   const purchases = useGetOrderHistory(undefined, arePurchasesRead, { staleTime: 10_000 });
@@ -95,6 +98,10 @@ export function useMergedOrders({ type, statusFilter, isFocused }: Asked) {
   return {
     ...state,
     orders,
+    /** The device has not handed over what signs for the lists. */
+    isLocked,
+    hasFailed: state.hasFailed || isLocked,
+    refetchAll: () => Promise.all([isLocked && readSecretsAgain(), state.refetchAll()]),
     isLoading: state.isLoading || isSigning,
     hasAnswered: state.hasAnswered && !isSigning,
   };

@@ -30,6 +30,9 @@ import { migrateOtherAssetsStore } from "./storedOtherAssets";
 /** Active swaps that are kept and shown for an account in a network mode. */
 export const LOCAL_SWAP_ORDER_LIMIT = 5;
 
+/** Begins the ids of swaps over Thorchain. */
+export const THORCHAIN_SWAP_MARK = "thorchain:";
+
 export type OtherAssetsSwapMetadata = {
   nvtIdentifier: string;
   nvtSymbol: string;
@@ -100,6 +103,18 @@ const isSameDurations = (a: SwapStepDurations | undefined, b: SwapStepDurations)
   a !== undefined &&
   Object.keys(a).length === Object.keys(b).length &&
   Object.entries(b).every(([stage, duration]) => a[Number(stage)] === duration);
+
+/**
+ * The oldest goes when the list is full, and first one over Thorchain: those are found again by asking the relay, and
+ * would push out the others, which are listed once.
+ */
+function withActiveSwap(ids: readonly string[] = NO_IDS, swapId: string): readonly string[] {
+  if (ids.includes(swapId)) return ids;
+  const next = [...ids.slice(-LOCAL_SWAP_ORDER_LIMIT), swapId];
+  if (next.length <= LOCAL_SWAP_ORDER_LIMIT) return next;
+  const dropped = next.find((id) => id.startsWith(THORCHAIN_SWAP_MARK)) ?? next[0];
+  return dropped === swapId ? ids : next.filter((id) => id !== dropped);
+}
 
 /** The whole map without a swap, whichever account and mode it stands under. */
 const withoutSwap = <T>(
@@ -215,7 +230,7 @@ export const useOtherAssetsStore = createPersistedStore<
 
       addActiveSwapId: (name, networkMode, swapId) =>
         change("activeSwapIdsByAccount", (map) =>
-          withValue(map, name, networkMode, (ids) => withId(ids, swapId, LOCAL_SWAP_ORDER_LIMIT)),
+          withValue(map, name, networkMode, (ids) => withActiveSwap(ids, swapId)),
         ),
 
       removeActiveSwapId: (name, networkMode, swapId) =>

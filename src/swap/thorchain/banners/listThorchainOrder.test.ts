@@ -42,6 +42,17 @@ test("more running orders than banners don't push each other out, and a closed b
   listOpenedThorchainOrder(orderOf(6), about);
   expect(listed()).toBe(newest);
 
+  // A swap of the other kind stands in the list once, and nothing would bring it back.
+  before.addActiveSwapId("Ada", "MAIN_NET", "relay");
+  const beside = "thorchain:o3 thorchain:o4 thorchain:o5 thorchain:o6 relay";
+  expect(listed()).toBe(beside);
+  poll();
+  listOpenedThorchainOrder(orderOf(1), about);
+  expect(listed()).toBe("thorchain:o4 thorchain:o5 thorchain:o6 relay thorchain:o1");
+  poll();
+  expect(listed()?.split(" ").sort()).toEqual(beside.split(" ").sort());
+  before.removeActiveSwapId("Ada", "MAIN_NET", "relay");
+
   // The list that was asked for may be older than what was heard since.
   useThorchainOrderCacheStore.getState().upsert("MAIN_NET", orderOf(5, "completed"));
   before.removeActiveSwapId("Ada", "MAIN_NET", "thorchain:o5");

@@ -1,11 +1,16 @@
 // Running Thorchain orders stand among the account's running swaps, so that their banners show.
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { entryOf } from "@/base/collections/entriesByName";
+import { valueIn } from "@/user/otherAssets/byAccountAndMode";
 import {
   LOCAL_SWAP_ORDER_LIMIT,
   useOtherAssetsStore,
 } from "@/user/otherAssets/useOtherAssetsStore";
-import { thorchainBannerId, thorchainBannerMetadata } from "../../relay/bannerIds";
+import {
+  isThorchainBannerId,
+  thorchainBannerId,
+  thorchainBannerMetadata,
+} from "../../relay/bannerIds";
 import {
   isThorchainInProgress,
   thorchainCoinSymbol,
@@ -52,7 +57,9 @@ export function listOpenedThorchainOrder(order: ThorchainOrder, about: ListedFor
   list(order, about);
 }
 
-/** The newest alone: more than the list holds would push each other out with every answer. */
+/**
+ * The newest alone, as many as the other swaps leave room for: more would push each other out with every answer.
+ */
 export function listRunningThorchainOrders(
   orders: readonly ThorchainOrder[],
   owner: ThorchainOrderOwner,
@@ -63,10 +70,14 @@ export function listRunningThorchainOrders(
     [status, cachedThorchainOrder(about.networkMode, id)?.status ?? status].every(
       isThorchainInProgress,
     );
+  const { activeSwapIdsByAccount } = useOtherAssetsStore.getState();
+  const others = (
+    valueIn(activeSwapIdsByAccount, about.accountName, about.networkMode) ?? []
+  ).filter((id) => !isThorchainBannerId(id));
   const running = orders
     .filter((order) => isRunning(order) && thorchainOrderBelongsToAccount(order, owner))
     .sort((one, other) => thorchainCreatedAtMs(other) - thorchainCreatedAtMs(one))
-    .slice(0, LOCAL_SWAP_ORDER_LIMIT)
+    .slice(0, Math.max(0, LOCAL_SWAP_ORDER_LIMIT - others.length))
     .reverse();
   for (const order of running) {
     if (!dismissed.has(thorchainBannerId(order.id))) list(order, about);

@@ -133,6 +133,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
       // Each type begins at the top of its own list.
       key={type}
       sources={merged}
+      failureText={merged.isLocked ? "own:storageUnreachable.title" : undefined}
       rows={rows}
       keyOf={keyOf}
       timeOf={timeOf}
@@ -195,8 +196,11 @@ type TradeListProps<Row> = Pick<
   Parameters<typeof HistoryList<Row>>[0],
   "rows" | "keyOf" | "timeOf" | "renderRow"
 > & {
-  sources: Pick<ReturnType<typeof sourcesState>, "hasFailed" | "hasAnswered" | "refetchAll">;
+  sources: Pick<ReturnType<typeof sourcesState>, "hasFailed" | "hasAnswered"> & {
+    refetchAll: () => Promise<unknown>;
+  };
   emptyText: TextKey;
+  failureText?: TextKey;
 };
 
 /** Everything comes in one read, and what could not be read never passes for nothing. */
@@ -208,7 +212,12 @@ const ONE_PAGE = {
   fetchNextPage: () => undefined,
 };
 
-function TradeList<Row>({ sources, emptyText, ...list }: TradeListProps<Row>) {
+function TradeList<Row>({
+  sources,
+  emptyText,
+  failureText = "common:serverError",
+  ...list
+}: TradeListProps<Row>) {
   const { t } = useTranslation();
   const { hasFailed, hasAnswered, refetchAll } = sources;
   return (
@@ -219,7 +228,7 @@ function TradeList<Row>({ sources, emptyText, ...list }: TradeListProps<Row>) {
       header={
         hasFailed && (
           <RetryAboveRows
-            text="common:serverError"
+            text={failureText}
             action="common:retry"
             onRetry={() => void refetchAll().catch(() => undefined)}
           />

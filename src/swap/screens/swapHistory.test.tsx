@@ -1,0 +1,43 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { render, screen, waitFor } from "@testing-library/react";
+import { privateKeyToAddress } from "viem/accounts";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { saveOtherAssetsSecrets } from "@/security/vault/persistSecrets";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { press } from "../../../tools/test/paymentScreens";
+import { OtherAssetsSwapHistoryScreen } from "./OtherAssetsSwapHistoryScreen";
+
+const net = localNetwork();
+
+test("keys that the vault hasn't handed over don't make a list of swaps empty; a retry reads both", async () => {
+  await loadMainNetConfig();
+  const account = await openAccount();
+  makeCurrent(account);
+  const privateKey = `0x${"5a".repeat(32)}` as const;
+  const address = privateKeyToAddress(privateKey);
+  await net.swapRelay.create({ wallet: address, account: account.shortAddress });
+  const wallet = { network: "ethereum", address, assets: {} } as const;
+  const entry = { type: 0, networkMode: "MAIN_NET" };
+  await saveOtherAssetsSecrets({ ...entry, networks: { ethereum: { ...wallet, privateKey } } });
+  useOtherAssetsStore.getState().upsertAccount("Ada", { ...entry, networks: { ethereum: wallet } });
+
+  render(
+    <QueryProvider>
+      <NavigationContainer>
+        <OtherAssetsSwapHistoryScreen />
+      </NavigationContainer>
+    </QueryProvider>,
+  );
+  await screen.findByText("Your accounts can't be read right now");
+  expect(screen.queryByText("No swaps yet.")).toBeNull();
+  await press("Retry");
+  const asked = () => net.calls({ path: "/swap/history" }).filter(({ query }) => query.recipient);
+  await waitFor(() => expect(asked()).toMatchObject([{ status: 200 }]));
+  await waitFor(() =>
+    expect(screen.queryByText("Your accounts can't be read right now")).toBeNull(),
+  );
+  // The list draws its rows where there is a window to see them.
+  expect(screen.queryByText("No swaps yet.")).toBeNull();
+});
