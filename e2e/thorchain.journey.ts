@@ -136,6 +136,36 @@ for (const chain of ["ethereum", "tron"] as const) {
   });
 }
 
+journey(
+  "Thorchain: an order that ends without its payment says only that it has ended",
+  async (scene) => {
+    const { thorchain, next } = scene.network.control;
+    const { page, make, open } = await atHome(scene);
+    for (const [kind, call] of [
+      ["tovi_buy", { path: "/bitcoin/tx", method: "POST" }],
+      ["tovi_sell", { method: "kelvsnp_txSend" }],
+    ] as const) {
+      const id = await make("bitcoin", kind);
+      await open();
+      await press(page, "Continue");
+      next({ ...call, status: 503 });
+      await press(page, "Confirm");
+      const unsure = page.getByText(/not yet confirmed/).filter({ visible: true });
+      await unsure.first().waitFor();
+      thorchain.wish({ id, secondsLeft: 0 });
+      for (let tries = 0; (await unsure.count()) > 0; tries += 1) {
+        if (tries === 30) throw new Error("It still speaks of a payment.");
+        await page.waitForTimeout(500);
+        await page.clock.fastForward(10_000);
+      }
+      await see(page, /expired/i);
+      await scene.look(page, `ended-${kind}`);
+      await press(page, "Done");
+      await demandPayments(scene, id, 0);
+    }
+  },
+);
+
 for (const [chain, end] of [
   ["bsc", "completed"],
   ["solana", "coin_refunded"],

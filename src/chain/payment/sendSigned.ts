@@ -18,7 +18,12 @@ export type SendingSteps = {
 
 export type SendingEnd =
   | { outcome: "submitted"; timestamp: number | string }
-  | { outcome: "unknown" | "never sent"; failure: unknown };
+  | {
+      outcome: "unknown" | "never sent";
+      failure: unknown;
+      /** The node says that it has no such transaction. */
+      isMissing?: true;
+    };
 
 export type Pause = (ms: number) => Promise<void>;
 
@@ -110,6 +115,7 @@ export async function lookUp(
   try {
     const found = await find(txid);
     if (found?.txid === txid) end = submitted(found);
+    else if (!found) end = { outcome: "unknown", failure: reason, isMissing: true };
   } catch (failure) {
     end = { outcome: "unknown", failure };
   }

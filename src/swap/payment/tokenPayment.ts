@@ -5,6 +5,7 @@ import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { PaymentKeeper } from "@/chain/payment/keeper";
 import { resumePayment } from "@/chain/payment/resumePayment";
+import type { SendingEnd } from "@/chain/payment/sendSigned";
 import { useNvtGasFeeStore } from "@/chain/tokens/useNvtGasFeeStore";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
@@ -116,8 +117,10 @@ export function resumeTokenPayment(
 }
 
 /** Asks the node for a payment of which nobody knows whether it has arrived. */
-export async function lookUpTokenPayment(scope: SwapNvtPaymentScope): Promise<void> {
+export async function lookUpTokenPayment(
+  scope: SwapNvtPaymentScope,
+): Promise<SendingEnd | undefined> {
   const record = recordOf(scope);
-  if (!record?.txHash || record.submitted) return;
-  await resumeTokenPayment(scope, { ...record, signedTransactionData: undefined }, {});
+  if (!record?.txHash || record.submitted) return undefined;
+  return resumeTokenPayment(scope, { ...record, signedTransactionData: undefined }, {});
 }

@@ -1,7 +1,11 @@
 // What may still be done with an order of which a deposit is kept. All chains are alike here: a signed deposit that the
 // relay doesn't know of may have arrived, or may not.
 import { entryOf } from "@/base/collections/entriesByName";
-import { isThorchainAwaitingCoinDeposit, type ThorchainOrder } from "../relay/thorchainOrder";
+import {
+  isThorchainAwaitingCoinDeposit,
+  isThorchainTerminalStatus,
+  type ThorchainOrder,
+} from "../relay/thorchainOrder";
 import {
   type ThorchainCoinDepositRecord,
   triesOf,
@@ -28,8 +32,11 @@ export const canExecuteThorchainCoinDeposit = (
   !hasForeignDeposit(order, deposit) &&
   (deposit !== undefined || isThorchainAwaitingCoinDeposit(order.status));
 
-export const isThorchainCoinDepositInFlight = (deposit: Deposit): boolean =>
-  deposit !== undefined && !deposit.submitted;
+/** Once its order is over, one that the chain doesn't have is given up: it has never arrived. */
+export const isThorchainCoinDepositInFlight = (deposit: Deposit, orderStatus: string): boolean =>
+  deposit !== undefined &&
+  !deposit.submitted &&
+  !(isThorchainTerminalStatus(orderStatus) && deposit.isGivenUp && !deposit.isSent);
 
 export const thorchainSettledDepositHash = (deposit: Deposit): string | undefined =>
   deposit?.submitted ? deposit.txHash : undefined;

@@ -16,7 +16,7 @@ import { getThorchainOrder } from "../relay/thorchainClient";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
-import { depositOfOrder } from "./depositRecords";
+import { depositOfOrder, isThorchainCoinDepositInFlight } from "./depositRecords";
 import { payCoinDeposit } from "./payCoinDeposit";
 import { tendCoinDeposits } from "./tendCoinDeposits";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
@@ -157,10 +157,12 @@ test("Bitcoin: what never arrived is not sent again near the end, and then holds
   expect(await pay(order)).toMatchObject(UNKNOWN);
   await tend();
   expect(depositOfOrder(order.id)?.isGivenUp).toBeFalsy();
+  expect(isThorchainCoinDepositInFlight(depositOfOrder(order.id), order.status)).toBe(true);
   network.thorchain.wish({ id: order.id, secondsLeft: 0 });
   useThorchainOrderCacheStore.getState().upsert(MODE, await come(order.id, "expired"));
   await tend();
   expect(depositOfOrder(order.id)).toMatchObject({ isGivenUp: true });
+  expect(isThorchainCoinDepositInFlight(depositOfOrder(order.id), "expired")).toBe(false);
   expect(await network.thorchain.payments({ id: order.id })).toEqual([]);
 });
 

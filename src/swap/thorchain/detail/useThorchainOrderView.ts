@@ -77,7 +77,7 @@ function usePaymentOf(order: ThorchainOrder | undefined, isOver: boolean, isActi
   /** It is signed, and may arrive or not. */
   const isOpen = isSell
     ? !!token?.txHash && !token.submitted
-    : isThorchainCoinDepositInFlight(deposit.record);
+    : order !== undefined && isThorchainCoinDepositInFlight(deposit.record, order.status);
   const isAwaited =
     order !== undefined &&
     (isSell

@@ -8,6 +8,7 @@ import { useSwapNvtPaymentStore } from "../../payment/useSwapNvtPaymentStore";
 import {
   isThorchainAwaitingPayment,
   isThorchainSell,
+  isThorchainTerminalStatus,
   type ThorchainOrder,
 } from "../relay/thorchainOrder";
 
@@ -25,6 +26,9 @@ export async function tellOfTokenLeg(
   await tellOfDeposit(accountName, { networkMode }, { swap_id: id, chain: "ethereum" }, txHash);
 }
 
+/** Payments of orders that are over, which the node has said once that it doesn't have. */
+const missed = new Set<string>();
+
 async function tend(
   accountName: string,
   networkMode: NetworkMode,
@@ -34,8 +38,17 @@ async function tend(
   await useSwapNvtPaymentStore.persist.whenLoaded();
   const { lookUpTokenPayment, recordOf } = await import("../../payment/tokenPayment");
   const scope = { networkMode, accountAddress, swapId: order.id };
-  if (!recordOf(scope)?.txHash) return;
-  await lookUpTokenPayment(scope);
+  const kept = recordOf(scope);
+  const isOver = isThorchainTerminalStatus(order.status);
+  if (!kept?.txHash || (isOver && kept.submitted)) return;
+  const end = await lookUpTokenPayment(scope);
+  if (isOver && end && "isMissing" in end) {
+    // Its bytes are never sent again. One that was taken in a moment ago may not show yet.
+    if (missed.has(kept.txHash))
+      await useSwapNvtPaymentStore.getState().clearUnsent(scope, kept.txHash);
+    missed.add(kept.txHash);
+    return;
+  }
   const { txHash, submitted } = recordOf(scope) ?? {};
   if (txHash && submitted) await tellOfTokenLeg(accountName, networkMode, order, txHash);
 }
@@ -44,8 +57,10 @@ async function tend(
 export function useTendedTokenLeg(order: ThorchainOrder | undefined): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
-  const isAwaited =
-    order !== undefined && isThorchainSell(order) && isThorchainAwaitingPayment(order.status);
+  const isDue =
+    order !== undefined &&
+    isThorchainSell(order) &&
+    (isThorchainAwaitingPayment(order.status) || isThorchainTerminalStatus(order.status));
   const look = useEffectEvent(() => {
     if (!account || !order) return;
     // A failed look proves nothing, and the next one follows.
@@ -53,9 +68,9 @@ export function useTendedTokenLeg(order: ThorchainOrder | undefined): void {
   });
   const orderId = order?.id;
   useEffect(() => {
-    if (!isAwaited) return undefined;
+    if (!isDue) return undefined;
     look();
     const timer = setInterval(look, EVERY_MS);
     return () => clearInterval(timer);
-  }, [isAwaited, orderId, networkMode]);
+  }, [isDue, orderId, networkMode]);
 }
