@@ -6,6 +6,8 @@ export const englishNotices = {
   tryAgain: "Try again",
   notCopied: "This could not be copied",
   cardReceiving: "Receiving {{amount}}",
+  cardAnswerUnsure:
+    "An earlier answer of yours may have counted. The card's transactions show whether the purchase went through.",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
   password: { show: "Show password", hide: "Hide password" },
   shop: {

@@ -6,29 +6,33 @@ import { brelCardBaseURL, brelCardSession } from "../client/cardClient";
 
 const KEPT_MS = 600_000;
 
-const kept = new Map<string, { key: string; at: number }>();
+const kept = new Map<string, { key: string; request: object; at: number }>();
 
 /** The service has said neither yes nor no. */
 export const isUndecided = (failure: unknown): boolean =>
   failure instanceof HttpFailure && (failure.status === undefined || failure.status >= 500);
 
-/** Runs a request with its idempotency key. `request` is all of its body but the key. */
-export async function withKeptKey<T>(
+/**
+ * Runs a request with its idempotency key. `request` is all of its body but the key; `meaning` is alike for requests
+ * that ask for the same in other words. `send` is handed the words of the first time, since one key has one body.
+ */
+export async function withKeptKey<T, Request extends object>(
   path: string,
-  request: object,
-  send: (idempotencyKey: string) => Promise<T>,
+  request: Request,
+  send: (idempotencyKey: string, request: Request) => Promise<T>,
+  meaning: object = request,
 ): Promise<T> {
-  const name = JSON.stringify([brelCardSession()?.email, brelCardBaseURL(), path, request]);
+  const name = JSON.stringify([brelCardSession()?.email, brelCardBaseURL(), path, meaning]);
   const before = kept.get(name);
   const isFresh = before !== undefined && Math.abs(Date.now() - before.at) < KEPT_MS;
-  const key = isFresh ? before.key : randomUuid();
+  const { key, request: first } = isFresh ? before : { key: randomUuid(), request };
   try {
-    const answer = await send(key);
+    const answer = await send(key, first as Request);
     kept.delete(name);
     return answer;
   } catch (failure) {
     // A refusal does not take back that an earlier try may have gone through.
-    if (isUndecided(failure)) kept.set(name, { key, at: Date.now() });
+    if (isUndecided(failure)) kept.set(name, { key, request: first, at: Date.now() });
     throw failure;
   }
 }

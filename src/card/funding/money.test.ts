@@ -89,6 +89,25 @@ test("a request whose answer was lost is sent again under its key, until it has 
   expect(new Set([first, other, next]).size).toBe(3);
 });
 
+test("the same in other words is one request, in the words of the first time", async () => {
+  const sent: string[] = [];
+  const send = (amount: string, failure?: Error) =>
+    withKeptKey(
+      "/withdrawals",
+      { amount },
+      async (key, first) => {
+        sent.push(`${key} ${first.amount}`);
+        if (failure) throw failure;
+      },
+      { amount: Number(amount) },
+    ).catch(() => undefined);
+  await send("20", answer(503));
+  await send("20.00");
+  await send("20.00");
+  expect(sent[1]).toBe(sent[0]);
+  expect(sent[2]).toMatch(/20\.00$/);
+});
+
 const NOW = 10_000_000_000_000;
 const record = { intentId: "1", subUnits: "500", at: NOW, txid: "a" };
 const row = (txId: string, blockHeight: number) => ({

@@ -5,6 +5,7 @@ import { appState } from "@/platform/appState";
 import type { Brel3DSPrompt } from "../client/answers";
 import { brelList3DS, brelRespond3DS } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
+import { isUndecided } from "../funding/keptKeys";
 
 const POLL_MS = 15_000;
 /** Devices that wake together should not all ask at once. */
@@ -30,6 +31,10 @@ function withNew(
 
 type Problem = { text: string; isExpired: boolean };
 
+/** The service lists what waits for an answer, until its time is up. */
+const isStillListed = async (authId: string): Promise<boolean> =>
+  (await brelList3DS()).some(({ auth_id: id }) => id === authId);
+
 /** The purchases that wait for the user, read again and again while the app is in front. */
 export function useBrel3DSPrompts(enabled: boolean) {
   const [pendingPrompts, setPrompts] = useState<readonly Brel3DSPrompt[]>([]);
@@ -41,6 +46,8 @@ export function useBrel3DSPrompts(enabled: boolean) {
   const pollingSince = useRef<number>(undefined);
   /** A look that began before the answer still lists them. */
   const answered = useRef(new Set<string>());
+  /** Answers of which nobody has heard whether the service has taken them. */
+  const lost = useRef(new Map<string, boolean[]>());
   const isPolling = enabled && isInFront;
   if (!enabled && pendingPrompts.length > 0) setPrompts([]);
   useEffect(() => {
@@ -98,16 +105,35 @@ export function useBrel3DSPrompts(enabled: boolean) {
     const { auth_id: authId } = current;
     const mark = (problem: Problem | undefined) =>
       setProblems((all) => ({ ...all, [authId]: problem }));
+    const settle = () => {
+      answered.current.add(authId);
+      drop(authId);
+    };
     setDecision(approve ? "approve" : "reject");
     mark(undefined);
     try {
       await brelRespond3DS(authId, approve);
-      answered.current.add(authId);
-      drop(authId);
+      settle();
     } catch (failure) {
       const { status, detail } = brelFailure(failure);
-      const isExpired = status === 409;
-      mark({ isExpired, text: isExpired ? i18n.t("card:threeDS.expired") : detail });
+      const tries = lost.current.get(authId) ?? [];
+      if (isUndecided(failure)) lost.current.set(authId, [...tries, approve]);
+      const isOver =
+        status === 409 ||
+        (isUndecided(failure) && !(await isStillListed(authId).catch(() => true)));
+      const unheard = lost.current.get(authId) ?? [];
+      if (
+        isOver &&
+        isOpen(current) &&
+        unheard.length > 0 &&
+        unheard.every((it) => it === approve)
+      ) {
+        // Its time isn't up: the service has taken the answer that was lost.
+        settle();
+      } else if (isOver) {
+        const text = i18n.t(unheard.length > 0 ? "own:cardAnswerUnsure" : "card:threeDS.expired");
+        mark({ isExpired: true, text });
+      } else mark({ isExpired: false, text: detail });
     }
     setDecision(undefined);
   };

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { View } from "react-native";
+import { bn } from "@/base/amounts/decimal";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
@@ -55,8 +56,11 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
     const { amount } = withdrawal;
     const request = { amount, payout_address: payoutAddress };
     try {
-      await withKeptKey(`/visa/cards/${card.id}/withdrawals`, request, (key) =>
-        brelWithdrawCard(card.id, amount, key, payoutAddress),
+      await withKeptKey(
+        `/visa/cards/${card.id}/withdrawals`,
+        request,
+        (key, first) => brelWithdrawCard(card.id, first.amount, key, payoutAddress),
+        { ...request, amount: bn(amount).toFixed() },
       );
       setIsSubmitted(true);
       onDone();

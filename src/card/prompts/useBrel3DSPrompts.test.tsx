@@ -1,0 +1,37 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { HttpFailure } from "@/base/http/httpFailure";
+import * as calls from "../client/cardCalls";
+import { useBrel3DSPrompts } from "./useBrel3DSPrompts";
+
+const in5Minutes = new Date(Date.now() + 300_000).toISOString();
+const prompt = { auth_id: "7", prompt_type: "approve", expires_at: in5Minutes };
+const noAnswer = new HttpFailure("ERR_NETWORK", "");
+const refusal = new HttpFailure("ERR_BAD_STATUS", "", { status: 409, headers: {}, data: {} });
+
+afterEach(() => jest.restoreAllMocks());
+
+test.each([
+  ["was taken", { isListed: [false], presses: [true] }, undefined],
+  ["was taken, as a second press finds out", { isListed: [], presses: [true, true] }, undefined],
+  [
+    "was taken, and now another one is given",
+    { isListed: [], presses: [true, false] },
+    /^An earlier answer of yours may have counted/,
+  ],
+])("an approval whose answer was lost %s", async (_, { isListed, presses }, said) => {
+  const list = jest.spyOn(calls, "brelList3DS").mockResolvedValueOnce([prompt]);
+  const respond = jest.spyOn(calls, "brelRespond3DS").mockRejectedValue(refusal);
+  respond.mockRejectedValueOnce(noAnswer);
+  const { result, unmount } = renderHook(() => useBrel3DSPrompts(true));
+  await waitFor(() => expect(result.current.current).toBeDefined());
+  for (const is of isListed) list.mockResolvedValueOnce(is ? [prompt] : []);
+  list.mockRejectedValue(noAnswer);
+  for (const approve of presses) {
+    act(() => result.current.respond(approve));
+    await waitFor(() => expect(result.current.pendingDecision).toBeUndefined());
+  }
+  if (said) expect(result.current.error).toMatch(said);
+  else expect(result.current.current).toBeUndefined();
+  expect(respond).toHaveBeenCalledTimes(presses.length);
+  unmount();
+});
