@@ -35,6 +35,12 @@ test.each<[string, (file: BackupEnvelope) => object, string | null, string]>([
   ["an older version", () => ({ version: 2 }), "right", "DECRYPT_FAILED"],
   ["a member more", ({ kdf }) => ({ kdf: { ...kdf, more: 1 } }), "right", "DECRYPT_FAILED"],
   ["fewer rounds", ({ kdf }) => ({ kdf: { ...kdf, iterations: 1 } }), "right", "DECRYPT_FAILED"],
+  [
+    "rounds for days",
+    ({ kdf }) => ({ kdf: { ...kdf, iterations: 2 ** 31 } }),
+    "right",
+    "BACKUP_INVALID",
+  ],
   ["too short a content", () => ({ payload: "AAAA" }), "right", "DECRYPT_FAILED"],
   ["no salt", () => ({ salt: undefined }), "right", "BACKUP_INVALID"],
   ["a newer version", () => ({ version: 4, encryption: "none" }), null, "BACKUP_NEWER_VERSION"],

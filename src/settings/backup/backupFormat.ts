@@ -11,6 +11,8 @@ import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 
 export const BACKUP_VERSION = 3;
 export const KDF_DEFAULT_ITERATIONS = 600_000;
+/** Ten times what any version has written: the file names its own number, and a false one would keep the app busy. */
+const KDF_MOST_ITERATIONS = 10 * KDF_DEFAULT_ITERATIONS;
 export const KDF_DK_LEN = 32;
 export const AES_IV_LEN = 12;
 export const AES_TAG_LEN = 16;
@@ -201,7 +203,8 @@ export async function decryptBackup(
     return validatePayload(plain);
   }
   if (!password) throw backupError("PASSWORD_REQUIRED");
-  if (!envelope.salt || !envelope.kdf) throw backupError("BACKUP_INVALID");
+  const { salt, kdf } = envelope;
+  if (!salt || !kdf || kdf.iterations > KDF_MOST_ITERATIONS) throw backupError("BACKUP_INVALID");
   let opened: unknown;
   try {
     opened = await openSealed(envelope, password, deriveKey);
