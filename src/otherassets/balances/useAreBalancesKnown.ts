@@ -1,3 +1,4 @@
+import { useCallback } from "react";
 import { create } from "zustand";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
@@ -37,4 +38,12 @@ export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId
     isHeld(entryOf(accounts, owner.accountName), id),
   );
   return isRead || hasSome;
+}
+
+/** The same of any asset that is named later. */
+export function useIsBalanceKnown(owner: HistoryOwner): (id: OtherAssetsAssetId) => boolean {
+  const key = ownerKey(owner);
+  const keys = useReadBalances((state) => state.keys);
+  const account = useOtherAssetsStore(({ accounts }) => entryOf(accounts, owner.accountName));
+  return useCallback((id) => keys.includes(key + id) || isHeld(account, id), [key, keys, account]);
 }

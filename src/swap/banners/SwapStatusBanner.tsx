@@ -68,7 +68,8 @@ export function SwapStatusBanner({
     />
   );
   const symbols = isSell ? [nvtSymbol, evmSymbol] : [evmSymbol, nvtSymbol];
-  const pair = symbols.join(" → ");
+  // Until its relay has told, one side may be all that is known.
+  const pair = symbols.filter((symbol) => symbol !== "").join(" → ");
   return (
     <View style={[styles.strip, { backgroundColor: look.ground }]}>
       <Pressable

@@ -46,8 +46,8 @@ export function resolveSwapBannerPair({
   }
   return {
     nvtSymbol: nvtSymbol || "NVT",
-    evmSymbol: order?.token.toUpperCase() ?? "",
-    evmChain: order?.chain,
-    isSell: order?.direction === "sell_nvt",
+    evmSymbol: order?.token.toUpperCase() ?? counterSymbol ?? "",
+    evmChain: order?.chain ?? counterChain,
+    isSell: (order?.direction ?? direction) === "sell_nvt",
   };
 }

@@ -78,7 +78,15 @@ export async function makeSwapOrder(owner: SwapOwner, wish: SwapWish): Promise<S
   const { swap_id: swapId } = answer.order;
   const { identifier: nvtIdentifier, symbol: nvtSymbol = "" } = wish.nvt;
   const { setSwapMetadata, addActiveSwapId } = useOtherAssetsStore.getState();
-  setSwapMetadata(swapId, { nvtIdentifier, nvtSymbol, accountName, networkMode });
+  setSwapMetadata(swapId, {
+    nvtIdentifier,
+    nvtSymbol,
+    accountName,
+    networkMode,
+    counterSymbol: wish.token.toUpperCase(),
+    counterChain: wish.chain,
+    direction: wish.direction,
+  });
   addActiveSwapId(accountName, networkMode, swapId);
   // The homes show it from now on, also when the app is closed in this very moment. The order is made in any case.
   await useOtherAssetsStore.persist.flush().catch((error: unknown) => {

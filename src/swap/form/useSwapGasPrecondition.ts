@@ -5,6 +5,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus, type CurrentStatus } from "@/chain/accounts/currentStatus";
 import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { classifyKelvGasShortfall } from "@/chain/payment/shortfall";
+import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import {
@@ -23,12 +24,17 @@ import {
 import { useDepositFee } from "./useDepositFee";
 
 /** How much of the chain's coin a wallet holds, in base units; nothing where nobody has looked yet. */
-export function useNativeBalance(chain: SwapChain | undefined): bigint | undefined {
-  const wallets = useOtherAssetsAccount(useCurrentAccount()?.name);
+function useNativeBalance(chain: SwapChain | undefined) {
+  const accountName = useCurrentAccount()?.name ?? "";
+  const wallets = useOtherAssetsAccount(accountName);
+  const networkMode = useCurrentAccountNetworkMode();
   const asset = swapChainNativeAsset(chain);
   const network = swapChainToNetwork(chain);
   const balance = asset && network && wallets?.networks[network]?.assets[asset.id]?.balance;
-  return /^\d+$/.test(balance ?? "") ? BigInt(balance!) : undefined;
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, asset?.id);
+  const isUnread = balance !== undefined && balance !== "" && !isKnown;
+  const isRead = !isUnread && /^\d+$/.test(balance ?? "");
+  return { isUnread, balance: isRead ? BigInt(balance!) : undefined };
 }
 
 /** "0.0004 BNB", from the coin's base units. */
@@ -113,8 +119,8 @@ export function useSwapGasPrecondition(input: Input) {
   );
   const kelv = useKelvGas(isFocused && !isBuy && !useNvtGas);
   // On Tron a wallet without a record of its coin has none.
-  const stored = useNativeBalance(pair?.chain);
-  const native = stored ?? (isTron ? 0n : undefined);
+  const { balance: stored, isUnread } = useNativeBalance(pair?.chain);
+  const native = stored ?? (isTron && !isUnread ? 0n : undefined);
 
   const fee = isTron && deposit.hasFailed ? undefined : deposit.fee;
   const hasTronFailed = isTron && deposit.hasFailed;
@@ -142,6 +148,6 @@ export function useSwapGasPrecondition(input: Input) {
     mustUseUsdtGas,
     /** Nothing can be said before the wallet's balance has been read. */
     isWaitingForBalance:
-      isBuy && !usesStablecoin && !areBalancesFresh && (isShort || native === 0n),
+      isBuy && !usesStablecoin && !areBalancesFresh && (isShort || native === 0n || isUnread),
   };
 }

@@ -47,7 +47,8 @@ export function SwapBanners({ accountName, showsActive, showsCompleted }: Props)
 function ResumeSwapBanner({ accountName, swapId }: { accountName: string; swapId: string }) {
   const { t } = useTranslation("otherAssets");
   const navigation = useNavigation();
-  const { nvtIdentifier, nvtSymbol } = useSwapMetadata(swapId) ?? {};
+  const metadata = useSwapMetadata(swapId);
+  const { nvtIdentifier, nvtSymbol } = metadata ?? {};
   const { order, hasFailed, isUnpaid, dismissActive } = useActiveSwapWatch(accountName, swapId);
   if (hasFailed) return null;
   const open = () => {
@@ -56,7 +57,7 @@ function ResumeSwapBanner({ accountName, swapId }: { accountName: string; swapId
   };
   return (
     <SwapStatusBanner
-      {...resolveSwapBannerPair({ swapId, nvtSymbol, order })}
+      {...resolveSwapBannerPair({ ...metadata, swapId, order })}
       nvtIdentifier={nvtIdentifier || order?.nvt_identifier}
       statusText={t("swap.resumeBanner")}
       onPress={open}
@@ -69,11 +70,12 @@ function CompletedSwapBanner({ accountName }: { accountName: string }) {
   const { t } = useTranslation("otherAssets");
   const navigation = useNavigation();
   const { completedSwapId: swapId, order, dismissCompleted } = useCompletedSwapWatch(accountName);
-  const { nvtIdentifier, nvtSymbol } = useSwapMetadata(swapId) ?? {};
+  const metadata = useSwapMetadata(swapId);
+  const { nvtIdentifier, nvtSymbol } = metadata ?? {};
   if (!swapId) return null;
   return (
     <SwapStatusBanner
-      {...resolveSwapBannerPair({ swapId, nvtSymbol, order })}
+      {...resolveSwapBannerPair({ ...metadata, swapId, order })}
       nvtIdentifier={nvtIdentifier || order?.nvt_identifier}
       statusText={t("swap.status.completed")}
       isCompleted

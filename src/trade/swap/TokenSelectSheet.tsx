@@ -1,5 +1,6 @@
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { AssetOptionRow } from "@/swap/form/AssetOptionRow";
 import { ChoiceSheet } from "@/swap/form/ChoiceSheet";
 import { findSwapAssetId, swapChainToNetwork } from "@/swap/relay/swapChains";
@@ -7,7 +8,7 @@ import { getThorchainCoinMeta } from "@/swap/thorchain/relay/thorchainCoins";
 import { counterAssetReasonKey } from "@/swap/thorchain/relay/thorchainErrors";
 import { TRADE_NETWORK_DISPLAY_NAME } from "@/swap/tradeTerms";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
 import type { TradePairOption } from "./swapFormState";
 
@@ -47,12 +48,10 @@ function PairRow({ option, isSelected, onPress }: RowProps) {
   const coin = option.source === "thorchain" ? getThorchainCoinMeta(chain) : undefined;
   const assetId = coin?.nativeAssetId ?? findSwapAssetId(chain, token);
   const network = coin?.walletNetwork ?? swapChainToNetwork(chain);
-  const balance = useOtherAssetsBalance(
-    useCurrentAccount()?.name,
-    assetId ?? "eth",
-    network ?? "ethereum",
-    true,
-  );
+  const accountName = useCurrentAccount()?.name ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, assetId ?? "eth");
+  const balance = useOtherAssetsBalance(accountName, assetId ?? "eth", network ?? "ethereum", true);
   const isOff = option.source === "thorchain" && !option.available;
   const reason = isOff ? counterAssetReasonKey(option.reason) : undefined;
   const symbol = token.toUpperCase();
@@ -61,7 +60,7 @@ function PairRow({ option, isSelected, onPress }: RowProps) {
       icon={<TokenIcon size={36} symbol={symbol} chain={chain} showChainBadge />}
       title={symbol}
       subtitle={reason ? t(reason) : network ? TRADE_NETWORK_DISPLAY_NAME[network] : chain}
-      balanceText={assetId && formatBalanceDisplay(balance)}
+      balanceText={assetId && (isKnown ? formatBalanceDisplay(balance) : "—")}
       selected={isSelected}
       disabled={isOff}
       onPress={onPress}

@@ -39,6 +39,7 @@ const BY_FIELD: Record<FieldError, (form: SwapFormState) => FormProblem | undefi
         amount: formatChangePendingAmount(nvt.txMaxSpendable, nvt.unitScale),
       },
     },
+  balanceUnread: () => ({ key: "wallet:paymentSend.balanceUnavailable" }),
   insufficient: ({ fromSymbol: symbol }) => ({
     key: "trade:form.errors.insufficient",
     values: { symbol },

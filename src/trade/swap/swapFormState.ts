@@ -25,6 +25,8 @@ export type ThorchainPairOption = {
 export type TradePairOption = StablePairOption | ThorchainPairOption;
 
 export type FieldError =
+  /** The wallet's chain has not told what it holds. */
+  | "balanceUnread"
   | "insufficient"
   | "changePending"
   /** It would do for the amount alone. */

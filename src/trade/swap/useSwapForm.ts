@@ -1,7 +1,9 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { NetworkMode } from "@/base/config/networkModes";
 import type { TradePair } from "@/otherassets/assets/tradePair";
+import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   fittedTradeAmount,
   getTradeAmountInputDecimals,
@@ -34,14 +36,22 @@ const inputDecimals = (symbol: string, decimals = TRADE_AMOUNT_DECIMALS) =>
   getTradeAmountInputDecimals(symbol, decimals);
 
 /** The user's wallet on the pair's chain, and what it holds of the pair's token. */
-function useCounterWallet(accountName: string, pair: TradePair | undefined) {
+function useCounterWallet(
+  accountName: string,
+  networkMode: NetworkMode,
+  pair: TradePair | undefined,
+) {
   const wallets = useOtherAssetsAccount(accountName)?.networks;
   const network = swapChainToNetwork(pair?.chain);
   const wallet = network && wallets?.[network];
   const assetId = findSwapAssetId(pair?.chain, pair?.token);
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, assetId);
+  const stored = assetId && wallet?.assets[assetId];
+  const isUnread = !!stored && !isKnown;
   return {
     address: wallet?.address ?? "",
-    balance: assetId && whole(wallet?.assets[assetId]?.balance ?? "0"),
+    isUnread,
+    balance: assetId && !isUnread ? whole(stored?.balance ?? "0") : undefined,
   };
 }
 
@@ -70,7 +80,7 @@ export function useSwapForm(
   const pairOptions = buildSwapPairOptions(offered.data ?? [], networkMode, section);
   const [chosenPair, setChosenPair] = useState<TradePair>();
   const pair = selectPair(pairOptions, chosenPair, initialPair);
-  const wallet = useCounterWallet(accountName, pair);
+  const wallet = useCounterWallet(accountName, networkMode, pair);
   const chain = pair?.chain ?? "bsc";
   const counterSymbol = pair?.token.toUpperCase() ?? "USDT";
 
@@ -135,7 +145,8 @@ export function useSwapForm(
     if (mustUseUsdtGas) refreshPairs();
   }, [mustUseUsdtGas]);
 
-  const fieldError = serviceFieldError({
+  const isUnread = !isSell && wallet.isUnread && areBalancesFresh && amountRaw !== undefined;
+  const amountError = serviceFieldError({
     ...limits,
     ...quote,
     ...(isSell
@@ -148,6 +159,7 @@ export function useSwapForm(
           },
         }),
   });
+  const fieldError = isUnread ? "balanceUnread" : amountError;
   const isReady =
     (!isSell || token.gas.ready) &&
     amountRaw !== undefined &&

@@ -5,6 +5,7 @@ import { amountFormatted } from "@/base/amounts/formatNumber";
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { TradePair } from "@/otherassets/assets/tradePair";
+import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   getTradeAmountInputDecimals,
   takeTypedTradeAmount,
@@ -96,13 +97,14 @@ export function useThorchainForm(
   const [chosenPair, setChosenPair] = useState<TradePair>();
   const pair = selectPair(pairOptions, chosenPair, initialPair);
   const coin = getThorchainCoinMeta(pair?.chain);
-  const coinBalance = whole(
-    useOtherAssetsBalance(
-      accountName,
-      coin?.nativeAssetId ?? "eth",
-      coin?.walletNetwork ?? "ethereum",
-    ),
+  const coinId = coin?.nativeAssetId ?? "eth";
+  const isCoinKnown = useAreBalancesKnown({ accountName, networkMode }, coinId);
+  const storedBalance = useOtherAssetsBalance(
+    accountName,
+    coinId,
+    coin?.walletNetwork ?? "ethereum",
   );
+  const coinBalance = isCoinKnown ? whole(storedBalance) : undefined;
 
   const [amount, setAmount] = useState("");
   const [isMost, setIsMost] = useState(false);
@@ -189,7 +191,9 @@ export function useThorchainForm(
   /** Of an old balance nothing is said: it only holds the form back. */
   const isWaitingForBalance = !isSell && !areBalancesFresh && (isTooMuch || isByBalance(coinError));
   const gasError = isSell ? kelv.error : isWaitingForBalance ? undefined : coinError;
-  const fieldErrorOfBuy = isTooMuch && !isWaitingForBalance ? "insufficient" : undefined;
+  const isUnread = !isCoinKnown && areBalancesFresh && amountRaw !== undefined;
+  const shortfall = isTooMuch && !isWaitingForBalance ? "insufficient" : undefined;
+  const fieldErrorOfBuy = isSell || !isUnread ? shortfall : "balanceUnread";
   const fieldError =
     isSell && amountRaw !== undefined ? saleProblem(amountRaw, token.item, gas) : fieldErrorOfBuy;
   const isUnderMaintenance =

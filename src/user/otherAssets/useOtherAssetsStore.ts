@@ -38,7 +38,7 @@ export type OtherAssetsSwapMetadata = {
   nvtSymbol: string;
   accountName?: string;
   networkMode?: string;
-  // Of swaps across chains alone
+  // Swaps that older versions have made lack these.
   counterSymbol?: string;
   counterChain?: string;
   direction?: "buy_nvt" | "sell_nvt";

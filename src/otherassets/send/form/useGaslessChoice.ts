@@ -37,8 +37,15 @@ function isAvailable({ relayAsset, isTronUsdt, tronState, support }: RelayRecord
 export function useGaslessChoice(
   draft: Payment,
   records: RelayRecords,
-  /** What the coin has to cover, where that is known. */
-  { fee }: { fee?: { reservedFee: bigint } },
+  {
+    fee,
+    isFeeUnread = false,
+  }: {
+    /** What the coin has to cover, where that is known. */
+    fee?: { reservedFee: bigint };
+    /** It is taken for more than any wallet holds, since nobody has told it. */
+    isFeeUnread?: boolean;
+  },
 ) {
   const { t } = useTranslation("otherAssets");
   const isFocused = useIsFocused();
@@ -64,7 +71,7 @@ export function useGaslessChoice(
   const tell = useEffectEvent((at: string) => {
     if (!isFocused || toldAt.current === at) return;
     toldAt.current = at;
-    const text = t("send.feePaidInTokenNotice", {
+    const text = t(isFeeUnread ? "own:feeUnread" : "send.feePaidInTokenNotice", {
       token: support?.token ?? relayAsset?.symbol ?? asset?.symbol,
       native: native?.symbol,
     });

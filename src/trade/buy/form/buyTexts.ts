@@ -28,6 +28,9 @@ const TEXTS: Texts = {
     key: "trade:form.errors.insufficient",
     values: { symbol: currency?.symbol ?? "" },
   }),
+  // Until the first look has ended it only holds the form back.
+  balanceUnread: (_, { areBalancesFresh }) =>
+    areBalancesFresh ? { key: "wallet:paymentSend.balanceUnavailable" } : undefined,
   nativeGas: (_, { walletFee }) => ({
     key: "otherAssets:swap.errors.insufficientNativeForGas",
     values: { symbol: walletFee.nativeSymbol ?? "" },

@@ -72,6 +72,7 @@ const purse = {
   config,
   wallets,
   tovi: { identifier: "", token: undefined },
+  isBalanceKnown: () => true,
 };
 const offered = (sold: BuyAsset) => paymentOptions(sold, currencies, purse);
 const usdt = () => offered(asset)[0]!;
@@ -119,6 +120,15 @@ test.each([
   ["nothing", 49_999_999n, { fee: 1n, lacksCoin: false }, undefined],
 ])("of a payment lacks %s", (_, raw, fee, code) => {
   expect(walletProblem(raw, usdt().held!, fee)?.code).toBe(code);
+});
+
+test("a balance that nobody has read yet is not called too small", () => {
+  const isBalanceKnown = (id: string) => id !== "usdt-erc20";
+  const [first] = paymentOptions(asset, currencies, { ...purse, isBalanceKnown });
+  expect(first?.balanceDisplay).toBe("—");
+  expect(walletProblem(60_000_000n, first!.held!, { fee: 0n, lacksCoin: false })?.code).toBe(
+    "balanceUnread",
+  );
 });
 
 test("a small stock is sold out for a large order, an empty one for all, an unknown one for none", () => {

@@ -48,6 +48,8 @@ export type Holding = {
   asset: OtherAssetsAssetId;
   decimals: number;
   balance: bigint;
+  /** Its chain has not told it yet. */
+  isUnread?: boolean;
 };
 
 /** The payment token lies on the main chain, everything else in the other-assets wallets. */
@@ -63,6 +65,8 @@ type Purse = {
   wallets: OtherAssetsAccount | undefined;
   /** The payment token, as far as it is known. */
   tovi: { identifier: string; token: NvtItem | undefined };
+  /** Whether a balance of the wallets has ever been read. */
+  isBalanceKnown: (id: OtherAssetsAssetId) => boolean;
 };
 
 const listsCurrency = ({ buyOptions }: BuyAsset, fits: (id: string) => boolean) =>
@@ -82,7 +86,7 @@ function isPriced(
 export function paymentOptions(
   asset: BuyAsset,
   currencies: readonly PaymentCurrency[],
-  { networkMode, config, wallets, tovi }: Purse,
+  { networkMode, config, wallets, tovi, isBalanceKnown }: Purse,
 ): BuyPaymentOption[] {
   const { identifier, token } = tovi;
   const optionOf = (currency: PaymentCurrency): BuyPaymentOption | undefined => {
@@ -105,11 +109,12 @@ export function paymentOptions(
     const stored = wallets.networks[match.network]?.assets[match.asset];
     if (!stored) return undefined;
     const { balance, decimals } = stored;
+    const isUnread = !isBalanceKnown(match.asset);
     return {
       ...currency,
       chainName: TRADE_NETWORK_DISPLAY_NAME[match.network],
-      held: { ...match, decimals, balance: unitsIn(balance) },
-      balanceDisplay: formatBalanceDisplay(wholeUnits(balance, decimals)),
+      held: { ...match, decimals, balance: unitsIn(balance), isUnread },
+      balanceDisplay: isUnread ? "—" : formatBalanceDisplay(wholeUnits(balance, decimals)),
     };
   };
   return currencies
@@ -205,6 +210,8 @@ export function isSoldOut(asset: BuyAsset, left: string | undefined, receiveAmou
 
 export type BuyProblem =
   | { code: "belowMin" | "aboveMax" | "soldOut" | "invalidAmount" | "unavailable" }
+  /** Nobody knows whether the wallet holds enough. */
+  | { code: "balanceUnread" }
   /** The token that pays isn't enough, or not for the fee as well. */
   | { code: "insufficient" | "gaslessInsufficient" }
   /** Too little of the chain's coin for the fee. */
@@ -262,10 +269,11 @@ export function toviProblem(
 /** `fee`: what a relay takes for the network fee, in the token. */
 export function walletProblem(
   payRaw: bigint | undefined,
-  { balance }: Pick<Holding, "balance">,
-  { fee, lacksCoin }: { fee: bigint; lacksCoin: boolean },
+  { balance, isUnread }: Pick<Holding, "balance" | "isUnread">,
+  { fee, lacksCoin, isCoinUnread }: { fee: bigint; lacksCoin: boolean; isCoinUnread?: boolean },
 ): BuyProblem | undefined {
   if (payRaw === undefined) return undefined;
+  if (isUnread || isCoinUnread) return { code: "balanceUnread" };
   if (payRaw > balance) return { code: "insufficient" };
   if (lacksCoin) return { code: "nativeGas" };
   return payRaw + fee > balance ? { code: "gaslessInsufficient" } : undefined;

@@ -4,6 +4,7 @@ import { amountFormatted } from "@/base/amounts/formatNumber";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
 import { wholeUnits } from "@/otherassets/assets/units";
+import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { fittedTradeAmount, takeTypedTradeAmount } from "@/swap/form/amountInput";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { TRADE_KELV_ASSET_ID } from "@/swap/tradeTerms";
@@ -55,6 +56,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const takesTovi = currencies.some((one) => isToviPaymentCurrency(one, networkMode, config));
   const tovi = useToviPayment(takesTovi, isFocused);
   const { identifier, nvt: token } = tovi;
+  const isBalanceKnown = useIsBalanceKnown({ accountName, networkMode });
   const options = useMemo(
     () =>
       paymentOptions(asset, currencies, {
@@ -62,8 +64,9 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
         config,
         wallets,
         tovi: { identifier, token },
+        isBalanceKnown,
       }),
-    [asset, currencies, networkMode, config, wallets, identifier, token],
+    [asset, currencies, networkMode, config, wallets, identifier, token, isBalanceKnown],
   );
   const [chosenId, setChosenId] = useState<string>();
   const currency = options.find(({ id }) => id === chosenId) ?? options[0];
@@ -116,7 +119,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     const raw = rawOfPayment(amount, held?.decimals ?? decimals);
     if (raw === undefined) return true;
     if (!held) return !toviBalanceError(raw, toviPurse);
-    return raw + (id === currency?.id ? walletFee.fee : 0n) <= held.balance;
+    return held.isUnread || raw + (id === currency?.id ? walletFee.fee : 0n) <= held.balance;
   };
 
   // The order
@@ -214,6 +217,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     minReceiveAmount: quote.minReceiveAmount,
     maxReceiveAmount: quote.maxReceiveAmount,
     problem: fieldProblem,
+    areBalancesFresh,
     /** More coins, of the layer-2 chain, that come with it. */
     bonusAmount: hasBonus && !isWithoutBonus ? bonus.bonusAmount : undefined,
 

@@ -4,6 +4,7 @@ import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { wholeUnits } from "@/otherassets/assets/units";
+import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { unitsIn, useGaslessChoice } from "@/otherassets/send/form/useGaslessChoice";
 import { useRelayRecords } from "@/otherassets/send/form/useRelayRecords";
 import { useDepositFee } from "@/swap/form/useDepositFee";
@@ -44,6 +45,8 @@ export function useWalletFee(
     network && native && account?.networks[network]?.assets[native.id]?.balance,
   );
 
+  const isCoinKnown = useAreBalancesKnown({ accountName: name ?? "", networkMode }, native?.id);
+
   // The relay of the first generation pays no orders: without a contract it isn't asked.
   const wallet = { name, networkMode, section, network, asset, sender, contract: undefined };
   const asked = useRelayRecords(wallet);
@@ -71,11 +74,15 @@ export function useWalletFee(
   const choice = useGaslessChoice(
     { ...wallet, native, amountUnits: amount ?? 0n, nativeBalance },
     { ...asked, relayAsset },
-    { fee: areBalancesFresh ? { reservedFee: needed } : undefined },
+    {
+      fee: areBalancesFresh && isCoinKnown ? { reservedFee: needed } : undefined,
+      isFeeUnread: isUnknown,
+    },
   );
 
   const { isOn, fee, path } = choice;
-  const lacksCoin = mayBeInToken && !isOn && shouldForceUsdtGas(true, nativeBalance, coin.fee);
+  const isInCoin = mayBeInToken && !isOn;
+  const lacksCoin = isInCoin && isCoinKnown && shouldForceUsdtGas(true, nativeBalance, coin.fee);
   /** Nothing is said of a lack of the coin before it is known how little there is, and who else may pay. */
   const isLackCertain = areBalancesFresh && !asked.isTronPending;
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
@@ -96,6 +103,7 @@ export function useWalletFee(
         : undefined,
     /** On Tron, where only the forwarder could pay it in its place. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
+    isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",
     isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !isLackCertain),
   };
