@@ -48,9 +48,8 @@ test.each(languages)(
     const texts = textsOf(language);
     // Two languages were delivered with one key more, which no screen names.
     if (["id", "ko"].includes(language)) texts.delete("wallet:swap.paymentMethod");
-    // Notices of the app's own show in English until somebody has translated them.
-    const isOwed = (key: string) => texts.has(key) || !key.startsWith("own:");
-    expect([...texts.keys()].sort()).toEqual([...english.keys()].filter(isOwed).sort());
+    if (language === ENGLISH) collect(texts, "own:", englishNotices);
+    expect([...texts.keys()].sort()).toEqual([...english.keys()].sort());
     const changed = [...texts].filter(([key, text]) => marksOf(text) !== marksOf(english.get(key)));
     expect(changed).toEqual([]);
   },

@@ -1,6 +1,6 @@
 /**
  * The notices of the app's own, which no catalogue has words for: `t("own:tryAgain")`. Each language brings its
- * own in `ownNotices.json` beside its catalogue; one that it lacks shows in English.
+ * own in `ownNotices.json` beside its catalogue.
  */
 export const englishNotices = {
   tryAgain: "Try again",

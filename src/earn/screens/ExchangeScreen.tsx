@@ -6,43 +6,37 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { outsideLinks } from "@/platform/outsideLinks";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
-import { inChinese } from "../refusal";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { Badge, Card, ValueRow } from "./parts/Card";
 import { useLook } from "./parts/look";
 import { TradePage } from "./parts/TradePage";
 import { TradeText } from "./parts/TradeText";
 
-type Entry = {
-  id: string;
-  icon: LineIconName;
-  name: readonly [string, TextKey];
-  about: readonly [string, TextKey];
-};
+type Entry = { id: string; icon: LineIconName; name: TextKey; about: TextKey };
 const DEX: Entry = {
   id: "dex",
   icon: "swap",
-  name: ["DEX 交易", "own:earn.exchange.dex"],
-  about: ["使用去中心化交易所进行代币交换", "own:earn.exchange.dexAbout"],
+  name: "own:earn.exchange.dex",
+  about: "own:earn.exchange.dexAbout",
 };
 const TO_COME: readonly Entry[] = [
   {
     id: "cex",
     icon: "bank",
-    name: ["CEX 交易所", "own:earn.exchange.cex"],
-    about: ["通过中心化交易所购买或出售代币", "own:earn.exchange.cexAbout"],
+    name: "own:earn.exchange.cex",
+    about: "own:earn.exchange.cexAbout",
   },
   {
     id: "p2p",
     icon: "accounts",
-    name: ["P2P 交易", "own:earn.exchange.p2p"],
-    about: ["点对点代币交易服务", "own:earn.exchange.p2pAbout"],
+    name: "own:earn.exchange.p2p",
+    about: "own:earn.exchange.p2pAbout",
   },
   {
     id: "fiat",
     icon: "card",
-    name: ["法币入金", "own:earn.exchange.fiat"],
-    about: ["使用法币购买加密货币", "own:earn.exchange.fiatAbout"],
+    name: "own:earn.exchange.fiat",
+    about: "own:earn.exchange.fiatAbout",
   },
 ];
 
@@ -69,7 +63,7 @@ export function ExchangeScreen() {
       {address && (
         <Card>
           <ValueRow
-            label={inChinese("已连接钱包", "own:earn.exchange.connected")}
+            label={t("own:earn.exchange.connected")}
             value={truncateWalletAddress(address, 10, 8)}
           />
         </Card>
@@ -79,16 +73,14 @@ export function ExchangeScreen() {
         <Way key={entry.id} {...entry} />
       ))}
       <TradeText variant="caption" tone="grey">
-        {inChinese(
-          "提示: 请在进行任何交易前仔细核实对方信息和交易详情。",
-          "own:earn.exchange.advice",
-        )}
+        {t("own:earn.exchange.advice")}
       </TradeText>
     </TradePage>
   );
 }
 
 function Way({ icon, name, about, onPress }: Entry & { onPress?: () => void }) {
+  const { t } = useTranslation();
   const look = useLook();
   return (
     <Pressable
@@ -103,11 +95,11 @@ function Way({ icon, name, about, onPress }: Entry & { onPress?: () => void }) {
           <View style={styles.texts}>
             <View style={styles.name}>
               <TradeText variant="strong" tone={onPress ? "light" : "grey"}>
-                {inChinese(...name)}
+                {t(name)}
               </TradeText>
-              {!onPress && <Badge>{inChinese("即将推出", "tradeAndEarn:common.comingSoon")}</Badge>}
+              {!onPress && <Badge>{t("tradeAndEarn:common.comingSoon")}</Badge>}
             </View>
-            <TradeText tone="grey">{inChinese(...about)}</TradeText>
+            <TradeText tone="grey">{t(about)}</TradeText>
           </View>
           {onPress && <LineIcon name="chevronRight" size={20} color={look.textGrey} />}
         </View>
