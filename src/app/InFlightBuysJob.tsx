@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState } from "react";
+import { useMemo } from "react";
+import { useNow } from "@/base/async/useNow";
 import { inFlightBuysOf } from "@/trade/buy/tovi/inFlightRows";
 import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
@@ -14,13 +15,7 @@ export function InFlightBuysJob() {
   const accountAddress = useCurrentAccount()?.shortAddress ?? "";
   const networkMode = useCurrentAccountNetworkMode();
   const payments = useToviBuyPaymentStore((state) => state.payments);
-  const [now, setNow] = useState(Date.now);
-  const hasPayments = Object.keys(payments).length > 0;
-  useEffect(() => {
-    if (!hasPayments) return undefined;
-    const timer = setInterval(() => setNow(Date.now()), MINUTE_MS);
-    return () => clearInterval(timer);
-  }, [hasPayments]);
+  const now = useNow(Object.keys(payments).length > 0 ? Infinity : 0, MINUTE_MS);
   const buys = useMemo(
     () => inFlightBuysOf(payments, { networkMode, accountAddress }, now),
     [payments, networkMode, accountAddress, now],

@@ -1,4 +1,5 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
+import { useNow } from "./useNow";
 
 const LOOK_EVERY_MS = 250;
 
@@ -7,20 +8,10 @@ const LOOK_EVERY_MS = 250;
  * anew; it rests while `isRunning` is false, and the seconds are then still right at the next look.
  */
 export function useCountdown(isRunning = true) {
-  const [until, setUntil] = useState(0);
-  const [now, setNow] = useState(Date.now);
-  // A clock that was set back would make it longer than it ever was.
-  const seconds = Math.max(0, Math.ceil((until - now) / 1000));
-  const isCounting = seconds > 0 && isRunning;
-  useEffect(() => {
-    if (!isCounting) return undefined;
-    const timer = setInterval(() => setNow(Date.now()), LOOK_EVERY_MS);
-    return () => clearInterval(timer);
-  }, [isCounting]);
-  const start = (length: number) => {
-    const begun = Date.now();
-    setNow(begun);
-    setUntil(begun + length * 1000);
-  };
+  const [{ until, length }, setRun] = useState({ until: 0, length: 0 });
+  const now = useNow(isRunning ? until : 0, LOOK_EVERY_MS);
+  // Before the first look, or after the clock was set back, it would be longer than it ever was.
+  const seconds = Math.min(length, Math.max(0, Math.ceil((until - now) / 1000)));
+  const start = (wanted: number) => setRun({ until: Date.now() + wanted * 1000, length: wanted });
   return { seconds, start };
 }

@@ -1,14 +1,35 @@
-const clock = (seconds: number): string =>
-  [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60]
-    .map((part) => String(part).padStart(2, "0"))
+export const twoDigits = (part: number): string => String(part).padStart(2, "0");
+
+const isLength = (seconds: number) => Number.isFinite(seconds) && seconds > 0;
+
+/** "01:02:05"; the hours go on beyond 24. What has passed is "00:00:00". */
+export function clockText(seconds: number): string {
+  const whole = isLength(seconds) ? Math.floor(seconds) : 0;
+  return [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60]
+    .map(twoDigits)
     .join(":");
+}
+
+/** "1d 2h 3m 4s", from the first unit that counts on, and from `least` at the latest. */
+export function durationText(seconds: number, least: "m" | "s" = "s"): string {
+  const whole = isLength(seconds) ? Math.floor(seconds) : 0;
+  const parts = [
+    [Math.floor(whole / 86_400), "d"],
+    [Math.floor(whole / 3600) % 24, "h"],
+    [Math.floor(whole / 60) % 60, "m"],
+    [whole % 60, "s"],
+  ] as const;
+  const first = parts.findIndex(([value, unit]) => value > 0 || unit === least);
+  return parts
+    .slice(first)
+    .map(([value, unit]) => `${value}${unit}`)
+    .join(" ");
+}
 
 /** The text one second after the given one. Callers stop at "00:00:00". */
 export const formatCountDown = (hours: number, minutes: number, seconds: number): string =>
-  clock(Math.max(0, hours * 3600 + minutes * 60 + seconds - 1));
+  clockText(hours * 3600 + minutes * 60 + seconds - 1);
 
 /** The time left until a moment; "00:00:00" once it has come. */
-export function getCountdown(target: Date | number): string {
-  const left = Number(target) - Date.now();
-  return clock(left > 0 ? Math.trunc(left / 1000) : 0);
-}
+export const getCountdown = (target: Date | number): string =>
+  clockText((Number(target) - Date.now()) / 1000);

@@ -1,4 +1,5 @@
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
+import { useNow } from "@/base/async/useNow";
 import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { BrelApplyIntent } from "../client/answers";
@@ -27,18 +28,10 @@ export function useApplyFunding({ intent, identifier, isFocused }: Options) {
   );
   const history = newestHistory(query);
 
-  const [now, setNow] = useState(Date.now);
+  const now = useNow(isFocused && record ? Infinity : 0, TICK_MS);
   const judge = (at: number, of = record) =>
     fundingOf({ record: of, history, isPayerCurrent: isPayer(of, payer), now: at });
   const state = judge(now);
-  const isTicking = isFocused && state.isLocked;
-  useEffect(() => {
-    if (!isTicking) return undefined;
-    const tick = () => setNow(Date.now());
-    tick();
-    const timer = setInterval(tick, TICK_MS);
-    return () => clearInterval(timer);
-  }, [isTicking]);
 
   // The chain has it after all: the service is told what the lost answer kept from it.
   const arrived = record?.isOpen && fundingRow(record, history.rows) ? record : undefined;

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { twoDigits } from "@/base/dates/countdown";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -20,7 +21,6 @@ type Props = {
   onChange: (date: string) => void;
 };
 
-const twoDigits = (part: number) => String(part).padStart(2, "0");
 const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate();
 const upTo = (count: number) => Array.from({ length: Math.max(0, count) }, (_, at) => at + 1);
 

@@ -2,6 +2,7 @@ import { useEffect, useState, type ReactNode } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
+import { useNow } from "@/base/async/useNow";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -96,17 +97,12 @@ export function StatTile({ heading, value, unit, caption, variant = "default", m
 }
 
 const BLUE = ["#0A3680", AppColors.primary];
-const TICK_MS = 1000;
 
 type CountdownProps = { heading: string; baseSeconds: number; startedAt: number };
 
 /** Ticks by itself, so that nothing around it is drawn again. */
 export function CountdownLabel({ heading, baseSeconds, startedAt }: CountdownProps) {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow(Infinity);
   const elapsed = Math.max(0, now - startedAt) / 1000;
   return (
     <StatTile

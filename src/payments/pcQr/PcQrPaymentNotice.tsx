@@ -1,5 +1,6 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { PaymentStatusNotice } from "@/chain/payment/confirm/PaymentStatusNotice";
+import { useNow } from "@/base/async/useNow";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -40,22 +41,14 @@ export function PcQrPaymentNotice({ record }: { record: PcQrPaymentRecord }) {
 function RetryButton({ paymentKey, retryAt = 0 }: { paymentKey: string; retryAt?: number }) {
   const { t } = useTranslation("wallet");
   const [isTelling, setIsTelling] = useState(false);
-  const [now, setNow] = useState(() => Date.now());
-  useEffect(() => {
-    const left = retryAt - Date.now();
-    if (left <= 0) return undefined;
-    // Longer waits than a timer can count end with the next look at the order.
-    const timer = setTimeout(() => setNow(Date.now()), Math.min(left, 2 ** 31 - 1));
-    return () => clearTimeout(timer);
-  }, [retryAt]);
+  const isPausing = useNow(retryAt) < retryAt;
   const tell = async () => {
     setIsTelling(true);
     await notifyPcQrSubmission(paymentKey).catch(() => undefined);
     setIsTelling(false);
-    setNow(Date.now());
   };
   return (
-    <Button disabled={now < retryAt} loading={isTelling} onPress={tell}>
+    <Button disabled={isPausing} loading={isTelling} onPress={tell}>
       {t("paymentSend.retryNotification")}
     </Button>
   );

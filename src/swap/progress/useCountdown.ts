@@ -1,26 +1,9 @@
-import { useEffect, useState } from "react";
-import { appState } from "@/platform/appState";
+import { useState } from "react";
+import { useNow } from "@/base/async/useNow";
 import { swapOrderRemainingSeconds } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
 
 const SECOND_MS = 1000;
-
-/** The time, every second while somebody looks at it. */
-export function useNow(isRunning: boolean): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    if (!isRunning) return undefined;
-    const look = () => setNow(Date.now());
-    const timer = setInterval(look, SECOND_MS);
-    // In the background timers stand still, or go slowly.
-    const stopListening = appState.onChange(look);
-    return () => {
-      clearInterval(timer);
-      stopListening();
-    };
-  }, [isRunning]);
-  return now;
-}
 
 type Snapshot = { swapId: string; seconds: number; at: number };
 
@@ -33,7 +16,7 @@ export function useCountdown(
   answeredAt: number | undefined,
   isRunning: boolean,
 ): number | undefined {
-  const now = useNow(isRunning);
+  const now = useNow(isRunning ? Infinity : 0);
   const [snapshot, setSnapshot] = useState<Snapshot>();
   const { swap_id: swapId, remaining_seconds: left, expires_at: end } = order ?? {};
   const isTaken = snapshot !== undefined && snapshot.swapId === swapId;

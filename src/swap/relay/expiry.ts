@@ -1,3 +1,4 @@
+import { twoDigits } from "@/base/dates/countdown";
 import { parseSwapTs } from "./stages";
 
 type Seconds = number | undefined;
@@ -21,7 +22,5 @@ export const isSwapCountdownExpired = (
 export function formatDurationSeconds(seconds: Seconds): string {
   if (seconds === undefined) return "—";
   const whole = Math.max(0, Math.floor(seconds));
-  return [Math.floor(whole / 60), whole % 60]
-    .map((part) => String(part).padStart(2, "0"))
-    .join(":");
+  return [Math.floor(whole / 60), whole % 60].map(twoDigits).join(":");
 }

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { useNow } from "@/base/async/useNow";
 import { useOtherAssetsStore, useSwapStepDurations } from "@/user/otherAssets/useOtherAssetsStore";
 import { isUsdtGaslessSwapOrder } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
@@ -7,7 +8,6 @@ import { useKnownDeposit } from "../payment/useKnownDeposit";
 import { useNativeDeposit } from "../payment/useNativeDeposit";
 import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
 import { useTendedDeposit } from "../payment/useTendedDeposit";
-import { useNow } from "../progress/useCountdown";
 import { nativeTermsOf, useDepositPlace, useSwapWallet } from "../progress/useSwapWallet";
 import { isSwapGaslessFailedBeforeBroadcast, isSwapStageSettled } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
@@ -51,7 +51,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     const next = nextPersistedSwapStageDurations({ ...times, persisted });
     if (next) useOtherAssetsStore.getState().setSwapStepDurations(swapId, next);
   }, [order, persisted, swapId]);
-  const now = useNow(order !== undefined && !isFrozen && !closing);
+  const now = useNow(order && !isFrozen && !closing ? Infinity : 0);
   const durations =
     order &&
     resolveSwapStageDurations({

@@ -1,12 +1,12 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
+import { useNow } from "@/base/async/useNow";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { toast } from "@/base/toast/toast";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useNow } from "@/swap/progress/useCountdown";
 import { useInFront } from "@/ui/parts/useInFront";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { buyOwnerOf, getPurchaseOptions } from "../buy/buyClient";
@@ -53,7 +53,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   const isInTovi = order.paymentProvider === TOVI_PAYMENT_PROVIDER;
   const tovi = useToviPayment(isInTovi);
   // An order runs out while its screen is open.
-  const now = useNow(true);
+  const now = useNow(Infinity);
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
 

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { createSingleFlight } from "@/base/async/singleFlight";
+import { useNow } from "@/base/async/useNow";
 import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
@@ -19,7 +20,6 @@ import {
   remitFundingLocked,
   remitIntentPhase,
 } from "./intentPhase";
-import { useTimeNow } from "./useTimeNow";
 
 /** Follows a remittance while its deposit is on the way, and tells the service once that it was sent. */
 export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
@@ -42,10 +42,10 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const row = own && fundingRow(own, history.rows);
   const fundingState = own && remitFundingState(own, history, isPayer(own, payer));
 
-  const now = useTimeNow(Math.max(query.dataUpdatedAt, page.dataUpdatedAt), [
-    own && own.at + REMIT_FUNDING_LOCK_MS,
-    Date.parse(intent?.expires_at ?? ""),
-  ]);
+  const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
+  const expiry = Date.parse(intent?.expires_at ?? "") || 0;
+  // Each answer is judged by the time when it came, also between two looks at the clock.
+  const now = Math.max(useNow(Math.max(lockEnd, expiry)), query.dataUpdatedAt, page.dataUpdatedAt);
 
   const arrived = own?.isOpen && row ? own.txid : undefined;
   useEffect(() => {

@@ -1,5 +1,7 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { useNow } from "@/base/async/useNow";
+import { durationText } from "@/base/dates/countdown";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { toast } from "@/base/toast/toast";
@@ -17,32 +19,6 @@ import { TradeText } from "../parts/TradeText";
 const LOW_BALANCE = 1000n * 10n ** 18n;
 type Tab = "stake" | "manage" | "unstake";
 
-/** In seconds; drawn anew each second while a lock runs. */
-function useNow(until: number): number {
-  const [now, setNow] = useState(() => Math.floor(Date.now() / 1000));
-  const isRunning = until > now;
-  useEffect(() => {
-    if (!isRunning) return undefined;
-    const timer = setInterval(() => setNow(Math.floor(Date.now() / 1000)), 1000);
-    return () => clearInterval(timer);
-  }, [isRunning]);
-  return now;
-}
-
-function countdown(seconds: number): string {
-  const parts = [
-    [Math.floor(seconds / 86_400), "d"],
-    [Math.floor((seconds % 86_400) / 3600), "h"],
-    [Math.floor((seconds % 3600) / 60), "m"],
-    [seconds % 60, "s"],
-  ] as const;
-  const first = parts.findIndex(([count], at) => count > 0 || at >= 2);
-  return parts
-    .slice(first)
-    .map(([count, unit]) => `${count}${unit}`)
-    .join(" ");
-}
-
 /** Stakes of wrapped KELV: made, added to, locked for longer, and taken out. */
 export function KelvStakingScreen() {
   const { t } = useTranslation("tradeAndEarn");
@@ -57,7 +33,7 @@ export function KelvStakingScreen() {
     setAmounts((all) => ({ ...all, [field]: text }));
 
   const lockEnd = Number(stakeInfo?.lockEnd ?? 0n);
-  const now = useNow(lockEnd);
+  const now = Math.floor(useNow(lockEnd * 1000) / 1000);
   const isLocked = lockEnd > now;
   const hasStake = (stakeInfo?.amount ?? 0n) > 0n;
   const unlockDate =
@@ -177,7 +153,7 @@ export function KelvStakingScreen() {
           {isLocked && (
             <ValueRow
               label={t("kelvStaking.countdownRemaining")}
-              value={countdown(lockEnd - now)}
+              value={durationText(lockEnd - now, "m")}
               color={ORANGE}
             />
           )}

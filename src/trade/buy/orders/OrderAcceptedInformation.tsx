@@ -1,13 +1,13 @@
 import { StyleSheet, View } from "react-native";
 import { addressEnds } from "@/base/addresses/addresses";
 import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
+import { useNow } from "@/base/async/useNow";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { getCountdown } from "@/base/dates/countdown";
 import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { wholeUnits } from "@/otherassets/assets/units";
-import { useNow } from "@/swap/progress/useCountdown";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -39,7 +39,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const symbol = currency?.symbol ?? "";
 
   const expiresAt = expiresAtOf(order);
-  const now = useNow(expiresAt !== undefined);
+  const now = useNow(expiresAt ?? 0);
   const isOver = expiresAt === undefined || now >= expiresAt;
   const rest = remainingToviPayment(order);
   const isPaid = isBeingPaid(order) || rest === "0";
