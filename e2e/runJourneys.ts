@@ -1,13 +1,15 @@
 import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import { availableParallelism } from "node:os";
 import path from "node:path";
-import type { Browser } from "playwright-core";
+import { type Browser, errors } from "playwright-core";
 import type { AppServer } from "../localnet/app";
 import { type Journey, journeys } from "./journey";
 import { openScene, type View } from "./scene";
 
 const FAILURES = ".cache/journeys";
 const LONGEST_MS = 300_000;
-const AT_ONCE = 4;
+/** Mostly a journey waits for its network: so many share the machine, but half as many beside other checks. */
+const AT_ONCE = Math.max(2, availableParallelism());
 
 type Options = {
   browser: Browser;
@@ -18,14 +20,18 @@ type Options = {
   looks?: string;
   /** How the pages are shown, when not as on the usual phone. */
   view?: View;
+  /** The checks that run at the same time. */
+  others?: Promise<unknown>;
 };
+
+type Outcome = "ok" | "late" | "failed";
 
 export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
 
 async function walk(
   { name, walk }: Journey,
   { browser, app, looks, view }: Options,
-): Promise<boolean> {
+): Promise<Outcome> {
   const started = performance.now();
   const scene = await openScene({
     browser,
@@ -38,12 +44,15 @@ async function walk(
     await Promise.race([
       walk(scene),
       new Promise((_, reject) => {
-        limit = setTimeout(() => reject(new Error("The journey takes too long.")), LONGEST_MS);
+        limit = setTimeout(
+          () => reject(new errors.TimeoutError("The journey takes too long.")),
+          LONGEST_MS,
+        );
       }),
     ]);
     if (scene.errors.length > 0) throw scene.errors[0];
     console.log(`  ok      ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
-    return true;
+    return "ok";
   } catch (error) {
     const report = [`  FAILED  ${name}`, error instanceof Error ? error.stack : String(error)];
     for (const pageError of scene.errors) report.push(`Page error: ${pageError.stack}`);
@@ -57,7 +66,7 @@ async function walk(
       );
     }
     console.log(report.join("\n"));
-    return false;
+    return error instanceof errors.TimeoutError && scene.errors.length === 0 ? "late" : "failed";
   } finally {
     clearTimeout(limit);
     await scene.close();
@@ -80,12 +89,23 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
     failed += 1;
     console.log("  FAILED  a step that nobody waited for\n", error);
   });
-  const walkers = Array.from({ length: AT_ONCE }, async () => {
+  const late: Journey[] = [];
+  const walkOn = async () => {
     for (let next = wanted.shift(); next; next = wanted.shift()) {
-      if (await walk(next, options)) passed += 1;
+      const outcome = await walk(next, options);
+      if (outcome === "ok") passed += 1;
+      else if (outcome === "late") late.push(next);
       else failed += 1;
     }
-  });
-  await Promise.all(walkers);
+  };
+  const walkers = (count: number) => Promise.all(Array.from({ length: count }, walkOn));
+  const half = Math.floor(AT_ONCE / 2);
+  await Promise.all([walkers(half), options.others?.then(() => walkers(AT_ONCE - half))]);
+  // A crowded machine can hold up a step for longer than anybody waits: alone, such a journey gets a second try.
+  for (const journey of late) {
+    console.log(`  again, alone: ${journey.name}`);
+    if ((await walk(journey, options)) === "ok") passed += 1;
+    else failed += 1;
+  }
   return { passed, failed };
 }
