@@ -1,10 +1,6 @@
 import { getAppVersion } from "@/base/config/appVersion";
 import type { ServerConfig } from "@/base/config/serverConfig";
-import { TABS, visibleTabs, type Tab, type TabRoute } from "./tabs";
-
-const allBuilt = Object.fromEntries(
-  Object.entries(TABS).map(([route, tab]) => [route, { ...tab, component: () => null }]),
-) as unknown as Record<TabRoute, Tab>;
+import { visibleTabs, type TabRoute } from "./tabs";
 
 const card = { creditCardMainnetUrl: "https://card.example" };
 const hidden = { hiddenFeaturesByVersion: { [`${getAppVersion()}@android`]: ["mining"] } };
@@ -24,10 +20,5 @@ test.each<[string, ServerConfig | null, TabRoute[]]>([
   ],
   ["never none at all", { navbarTabsV7: ["?"] }, ["wallet"]],
 ])("tabs %s", (_, config, expected) => {
-  expect(visibleTabs(config, "MAIN_NET", allBuilt)).toEqual(expected);
-});
-
-test("a tab whose feature does not exist yet does not show", () => {
-  const walletOnly = { ...allBuilt, vexa: { ...allBuilt.vexa, component: undefined } };
-  expect(visibleTabs(null, "MAIN_NET", walletOnly)).toEqual(["wallet", "otherAssets"]);
+  expect(visibleTabs(config, "MAIN_NET")).toEqual(expected);
 });

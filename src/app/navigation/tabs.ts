@@ -1,6 +1,5 @@
-// The tabs of the home screen. A feature joins its tab like this: in `screens/routes.ts` it exports the tab's
-// component, `vexaTab = loadedOnFirstUse(...)`, and here it takes the place of `undefined`. Until then the tab
-// does not show, whatever the remote configuration lists. The screen brings its own header with `useTabHeader`.
+// The tabs of the home screen. A feature exports its tab's component from its `screens/routes.ts`,
+// `vexaTab = loadedOnFirstUse(...)`; the screen brings its own header with `useTabHeader`.
 import type { ComponentType } from "react";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -17,7 +16,7 @@ import { otherAssetsTab } from "./home/otherAssetsTab";
 export type TabRoute = "wallet" | "vexa" | "otherAssets" | "tradeAndEarn" | "mining" | "card";
 
 export type Tab = {
-  component: ComponentType | undefined;
+  component: ComponentType;
   /** How the remote configuration names it. */
   listedAs: readonly string[];
   icon: LineIconName;
@@ -81,20 +80,13 @@ export const TABS: Record<TabRoute, Tab> = {
 
 const WITHOUT_CONFIGURATION = ["Norvane", "Vexa", "Other Assets"];
 
-/** The tabs that the remote configuration wants, as far as they exist; at the least the wallet. */
-export function visibleTabs(
-  config: ServerConfig | null,
-  networkMode: NetworkMode,
-  tabs: Record<TabRoute, Tab> = TABS,
-): TabRoute[] {
+/** The tabs that the remote configuration wants; at the least the wallet. */
+export function visibleTabs(config: ServerConfig | null, networkMode: NetworkMode): TabRoute[] {
   const listed = config?.navbarTabsV7 ?? WITHOUT_CONFIGURATION;
-  const visible = (Object.keys(tabs) as TabRoute[]).filter((route) => {
-    const { component, listedAs, isOffered } = tabs[route];
-    return (
-      component &&
-      listedAs.some((name) => listed.includes(name)) &&
-      (isOffered?.(config, networkMode) ?? true)
-    );
+  const visible = (Object.keys(TABS) as TabRoute[]).filter((route) => {
+    const { listedAs, isOffered } = TABS[route];
+    const isListed = listedAs.some((name) => listed.includes(name));
+    return isListed && (isOffered?.(config, networkMode) ?? true);
   });
   return visible.length > 0 ? visible : ["wallet"];
 }

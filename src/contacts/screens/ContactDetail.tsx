@@ -17,7 +17,7 @@ import { useCopied } from "@/ui/copy/useCopied";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useWays, type Way } from "@/ui/parts/useWays";
+import { useOpenWay, type Way } from "@/ui/parts/useOpenWay";
 import { pngOf } from "@/ui/qr/pngOf";
 import { fitsInQr } from "@/ui/qr/qrSquares";
 import { Text } from "@/ui/text/Text";
@@ -147,7 +147,7 @@ const DownloadIcon = ({ color }: { color: string }) => (
   <LineIcon name="download" size={18} color={color} />
 );
 
-/** Only where there is a form that pays on the contact's chain. */
+/** Leads to the form that pays on the contact's chain. */
 function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">) {
   const { t } = useTranslation("addressBook");
   const bottomPadding = useBottomCtaPadding();
@@ -161,11 +161,10 @@ function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">
       params: { defaultAddress: address, defaultNetwork: otherAssetsNetworkForChain(chainType) },
     },
   } satisfies { [Name in typeof sendRoute]: Way<Name> };
-  const openForm = useWays()(forms[sendRoute]);
-  if (!openForm) return null;
+  const open = useOpenWay();
   return (
     <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-      <Button onPress={openForm} style={styles.send}>
+      <Button onPress={() => open(forms[sendRoute])} style={styles.send}>
         {t("send", { name: nickname })}
       </Button>
     </View>

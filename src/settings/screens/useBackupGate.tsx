@@ -1,24 +1,26 @@
+import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { LockScreenModal } from "@/security/lock/LockScreenModal";
-import { useWays } from "@/ui/parts/useWays";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { grantBackup } from "@/security/backupPermission";
 import type { SettingsSource } from "../settingsSource";
-import { BACKUPS } from "./useSettingsGroups";
+
+/** The screens that show the keys of each wallet. */
+const BACKUPS = { norvane: "backup", vexa: "vexaBackup", other: "otherAssetsBackup" } as const;
 
 /** The next screen has covered the settings by then. */
 const UNLOCKED_FOR_MS = 400;
 
 /** Leads to the keys of a wallet, past the passcode where there is one. The screen draws `lock`. */
 export function useBackupGate(source: SettingsSource) {
-  const openScreen = useWays()(BACKUPS[source]);
+  const navigation = useNavigation();
   const [isLocked, setIsLocked] = useState(false);
   const hiding = useDelayedCall();
 
   const pass = () => {
     grantBackup();
-    openScreen?.();
+    navigation.navigate(BACKUPS[source]);
   };
   const openBackup = () => {
     if (useUserStore.getState().passcode === "") return pass();

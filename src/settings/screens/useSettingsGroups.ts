@@ -9,7 +9,6 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { appOrigin } from "@/platform/appOrigin";
 import { outsideLinks } from "@/platform/outsideLinks";
 import type { LineIconName } from "@/ui/icons/LineIcon";
-import { useWays, type Way } from "@/ui/parts/useWays";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import {
   useCurrentAccount,
@@ -47,16 +46,9 @@ type TileKey = keyof typeof LOOKS;
 export type SettingsTile = Look & { key: TileKey; onPress: () => void; disabled: boolean };
 export type SettingsGroup = { key: string; title: TextKey; tiles: SettingsTile[] };
 
-/** Nothing where there is nothing to open: a tile comes with the screen that it leads to. */
+/** Nothing where there is nothing to open: many tiles need an address that is set elsewhere. */
 const tile = (key: TileKey, onPress: (() => void) | undefined, disabled = false): SettingsTile[] =>
   onPress ? [{ key, ...LOOKS[key], onPress, disabled }] : [];
-
-/** The screens that show the keys of each wallet. */
-export const BACKUPS: Record<SettingsSource, Way> = {
-  norvane: { route: "backup", params: undefined },
-  vexa: { route: "vexaBackup", params: undefined },
-  other: { route: "otherAssetsBackup", params: undefined },
-};
 
 /** The app's page in the store, which only the phone has. */
 const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
@@ -71,7 +63,7 @@ const isWebAddress = (address: string) => /^https?:/i.test(address) && URL.canPa
 const opensInside = (address: string) =>
   appOrigin === undefined || new URL(address).hostname === "localhost";
 
-/** What the settings of a wallet lead to, as far as it exists. */
+/** What the settings of a wallet lead to. */
 export function useSettingsGroups(
   source: SettingsSource,
   { onBackup, onBridge }: { onBackup: () => void; onBridge: () => void },
@@ -86,9 +78,6 @@ export function useSettingsGroups(
 
   const navigation = useNavigation();
   const details = source === "vexa" ? "vexaAccountDetails" : "accountDetails";
-  const ways = useWays();
-  const accountDetails = ways({ route: details, params: undefined });
-  const backup = ways(BACKUPS[source]);
   const openSplitting = () => navigation.navigate("utxoSplitting");
   const canSplit = useUtxoSplittingAvailable() && !!account?.detectorRootKey;
   // Back to the screen where it lies below: a request may wait on it.
@@ -106,8 +95,8 @@ export function useSettingsGroups(
       key: "account",
       title: "settings:grid.groupAccount",
       tiles: [
-        ...(isOther ? [] : tile("accountDetails", accountDetails, none)),
-        ...tile("backup", backup && onBackup, none || !hasKeys),
+        ...(isOther ? [] : tile("accountDetails", () => navigation.navigate(details), none)),
+        ...tile("backup", onBackup, none || !hasKeys),
         ...(source === "norvane" && canSplit ? tile("utxoSplitting", openSplitting) : []),
         ...(isOther ? addressBook : []),
       ],

@@ -7,7 +7,7 @@ import {
   type ThorchainOrder,
 } from "@/swap/thorchain/relay/thorchainOrder";
 import { thorchainOrderAmounts } from "@/swap/thorchain/relay/thorchainOrderAmounts";
-import type { Way } from "@/ui/parts/useWays";
+import type { Way } from "@/ui/parts/useOpenWay";
 import { bothSides } from "./orderAmounts";
 import type { TradeOrderItem } from "./orderItem";
 import {

@@ -51,28 +51,22 @@ export function Navigation() {
       {tabs.map((route) => {
         const { component, icon, label, title } = TABS[route];
         return (
-          component && (
-            <Tab.Screen
-              key={route}
-              name={route}
-              component={component}
-              options={{
-                headerShown: title !== undefined,
-                title: title && t(title),
-                tabBarLabel: ({ color }) => (
-                  <Text
-                    allowFontScaling={false}
-                    numberOfLines={2}
-                    style={[styles.label, { color }]}
-                  >
-                    {t(label)}
-                  </Text>
-                ),
-                tabBarAccessibilityLabel: t(label),
-                tabBarIcon: ({ color, size }) => <LineIcon name={icon} size={size} color={color} />,
-              }}
-            />
-          )
+          <Tab.Screen
+            key={route}
+            name={route}
+            component={component}
+            options={{
+              headerShown: title !== undefined,
+              title: title && t(title),
+              tabBarLabel: ({ color }) => (
+                <Text allowFontScaling={false} numberOfLines={2} style={[styles.label, { color }]}>
+                  {t(label)}
+                </Text>
+              ),
+              tabBarAccessibilityLabel: t(label),
+              tabBarIcon: ({ color, size }) => <LineIcon name={icon} size={size} color={color} />,
+            }}
+          />
         );
       })}
     </Tab.Navigator>

@@ -1,7 +1,7 @@
 import type { SubUnits } from "@/base/amounts/kelv";
 import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import type { AddressBookChainType } from "@/contacts/chains";
-import type { Way } from "@/ui/parts/useWays";
+import type { Way } from "@/ui/parts/useOpenWay";
 
 /**
  * Where the user goes from the result:

@@ -5,7 +5,7 @@ import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentU
 import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "@/contacts/scanning/paymentLink";
 import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
 import type { TextKey } from "@/i18n/keys";
-import type { Way } from "@/ui/parts/useWays";
+import type { Way } from "@/ui/parts/useOpenWay";
 import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
@@ -26,7 +26,7 @@ type Context = {
 
 const TRY_ANOTHER = "wallet:sendChooseAddressBook.pleaseTryAnotherCode";
 
-export const UNRECOGNIZED: ScanRefusal = {
+const UNRECOGNIZED: ScanRefusal = {
   title: "wallet:scanRouting.unrecognizedQr",
   message: TRY_ANOTHER,
   button: "common:back",

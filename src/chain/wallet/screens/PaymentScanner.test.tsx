@@ -19,7 +19,6 @@ const TRON = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
 const SOLANA = "4fYNw3dojWmQ4dXtSGE9epjRGy9pFSx62YypT7avPYvA";
 const ZCASH = "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC";
 const KELV = `kel01007${"a1".repeat(64)}`;
-const FORMS = ["send", "transactionSummary", "vexaSend", "otherAssetsSend"];
 
 /** What a phone would read in a picture of the code. */
 function seenIn(text: string): string {
@@ -33,20 +32,19 @@ const readPicture = jest.spyOn(qrScanner, "readPicture");
 const askForPictures = jest.spyOn(qrScanner, "askForPictures");
 const askForCamera = jest.spyOn(qrScanner, "askForCamera").mockResolvedValue("denied");
 
-function openScanner(forms = FORMS) {
+function openScanner() {
   const account = { name: "Ada", networkMode: "MAIN_NET", shortAddress: KELV };
   useUserStore.setState({ accounts: [account], activeUser: "Ada" });
   const chainId = { MAIN_NET: { ethereum: 1, "bnb-smart-chain": 56 } };
   useServerConfigStore.setState({ serverConfig: { chainId } as never });
   const dispatch = jest.fn();
   const goBack = jest.fn();
-  const getState = () => ({ routeNames: ["paymentScanner", ...forms] });
   render(
     <SafeAreaProvider>
       <QueryProvider>
         <LayerHost>
           <ConfirmModalProvider>
-            <NavigationContext value={{ dispatch, goBack, getState } as never}>
+            <NavigationContext value={{ dispatch, goBack } as never}>
               <PaymentScanner />
             </NavigationContext>
           </ConfirmModalProvider>
@@ -101,9 +99,9 @@ test("an address without a chain asks for one, and takes one answer", async () =
   expect(opened()).toEqual([["REPLACE", "otherAssetsSend", EVM, "bnb-smart-chain"]]);
 });
 
-test("a code whose form the wallet doesn't have is not recognised, and leads back", async () => {
-  const { opened, goBack } = openScanner(["send", "transactionSummary"]);
-  await scan(EVM);
+test("a code that the wallet can't pay is not recognised, and leads back", async () => {
+  const { opened, goBack } = openScanner();
+  await scan("Table 12");
   await screen.findByRole("dialog", { name: "Unrecognized QR code" });
   fireEvent.click(screen.getByTestId("dialog-backdrop"));
   expect(goBack).not.toHaveBeenCalled();

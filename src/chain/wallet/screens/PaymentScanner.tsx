@@ -1,16 +1,15 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
-import type { Way } from "@/ui/parts/useWays";
+import type { Way } from "@/ui/parts/useOpenWay";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { routeOfScan, sendRouteOn, UNRECOGNIZED, type ScanRefusal } from "../scanning/scanRoute";
+import { routeOfScan, sendRouteOn, type ScanRefusal } from "../scanning/scanRoute";
 import { useBridgePayment } from "../scanning/useBridgePayment";
 import { ChainPickerDrawer } from "./ChainPickerDrawer";
 
@@ -47,20 +46,8 @@ export function PaymentScanner() {
   const refuseWith = ({ title, message, button }: ScanRefusal) =>
     refuse(t(title), t(message), t(button));
 
-  const isThere = ({ route }: Way) =>
-    (navigation.getState()?.routeNames as string[] | undefined)?.includes(route) === true;
   const open = (form: Way) => {
-    if (!isThere(form)) return refuseWith(UNRECOGNIZED);
     if (!hasLeft.current) navigation.dispatch(StackActions.replace(form.route, form.params));
-  };
-
-  const pickChain = (scanned: string) => {
-    const chains: QrChain[] = ["vexa", "ethereum", "bsc"];
-    if (!chains.some((chain) => isThere(sendRouteOn(chain, scanned)))) {
-      return refuseWith(UNRECOGNIZED);
-    }
-    setIsScanning(false);
-    setAddress(scanned);
   };
 
   const handle = async (text: string) => {
@@ -74,7 +61,9 @@ export function PaymentScanner() {
         if (outcome.route === "paymentSend") useMiningPaymentStore.getState().clear();
         return open(outcome);
       case "pickChain":
-        return pickChain(outcome.address);
+        setIsScanning(false);
+        setAddress(outcome.address);
+        return undefined;
       case "refused":
         return refuseWith(outcome);
       case "bridge": {
@@ -102,7 +91,7 @@ export function PaymentScanner() {
       <ChainPickerDrawer
         visible={address !== undefined}
         address={address ?? ""}
-        onSelect={(chain) => void open(sendRouteOn(chain, address ?? ""))}
+        onSelect={(chain) => open(sendRouteOn(chain, address ?? ""))}
         onClose={leave}
       />
     </>

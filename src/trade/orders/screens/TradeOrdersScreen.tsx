@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -20,7 +20,7 @@ import { RetryAboveRows } from "@/ui/history/NetworkRetry";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useNavigationTransitionLock } from "@/ui/parts/screenTransitions";
-import type { Way } from "@/ui/parts/useWays";
+import { useOpenWay, type Way } from "@/ui/parts/useOpenWay";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { AirdropRecord } from "../../airdrop/airdropClient";
@@ -83,19 +83,17 @@ export function TradeOrdersScreen() {
   );
 }
 
-type Anywhere = { navigate: (route: string, params?: object) => void };
-
 /** A second press, while the first one's screen comes, opens nothing. */
 function useOpenOnce() {
   const lockRef = useNavigationTransitionLock();
-  const { navigate } = useNavigation() as unknown as Anywhere;
+  const openWay = useOpenWay();
   return useCallback(
-    ({ route, params }: Way) => {
+    (way: Way) => {
       if (lockRef.current) return;
       lockRef.current = true;
-      navigate(route, params);
+      openWay(way);
     },
-    [lockRef, navigate],
+    [lockRef, openWay],
   );
 }
 
