@@ -9,6 +9,7 @@ import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import type { BrelCardTransaction } from "../client/answers";
 import { FormDialog } from "../look/FormDialog";
@@ -108,9 +109,9 @@ function Detail({
         <Text style={[styles.amount, { color }, txTopupRefunded(tx) && styles.struck]}>
           {`${maskValue(txDisplayAmount(tx), isHidden)} ${tx.currency ?? ""}`}
         </Text>
-        <View style={[styles.badge, { backgroundColor: ground }]}>
-          <Text style={[styles.badgeText, { color: badgeColor }]}>{status}</Text>
-        </View>
+        <StatusBadge color={badgeColor} backgroundColor={ground}>
+          {status}
+        </StatusBadge>
       </View>
       {tx.description ? <Text variant="body">{tx.description}</Text> : null}
       <View style={[styles.cells, { borderTopColor: colorScheme.borderSubtle }]}>
@@ -137,8 +138,6 @@ const styles = StyleSheet.create({
   hero: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 10 },
   amount: { fontFamily: "IBMPlexMono_500", fontSize: 20, lineHeight: 28 },
   struck: { textDecorationLine: "line-through" },
-  badge: { paddingVertical: 4, paddingHorizontal: 10, borderRadius: 12 },
-  badgeText: { fontFamily: "Manrope_600", fontSize: 12, lineHeight: 16 },
   cells: {
     flexDirection: "row",
     flexWrap: "wrap",

@@ -13,6 +13,7 @@ import { RefreshControl } from "@/ui/refresh/RefreshControl";
 import { RefreshStatusIndicator } from "@/ui/refresh/RefreshStatusIndicator";
 import { useRefreshStatus } from "@/ui/refresh/useRefreshStatus";
 import { summaryColors } from "@/ui/summary/summaryColors";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import { readSecretsAgain } from "@/security/vault/hydrateSecrets";
@@ -149,7 +150,6 @@ function HistoryRowItem({ order }: { order: SwapOrder }) {
   const sides = useOrderSides(order, useSwapMetadata(swapId));
   const { paid, got, token, identifier, nvtSymbol } = sides;
   const chip = statusChipText(order, token.symbol);
-  const { backgroundColor, color } = statusChipColors(order);
   const open = () => {
     const screen = isSwapGaslessFailedBeforeBroadcast(order)
       ? "otherAssetsSwapStatus"
@@ -171,9 +171,9 @@ function HistoryRowItem({ order }: { order: SwapOrder }) {
         <Text variant="body" numberOfLines={1} style={[styles.pair, { color: strong }]}>
           {paid.caption} → {got.caption}
         </Text>
-        <Text variant="body" numberOfLines={1} style={[styles.chip, { backgroundColor, color }]}>
+        <StatusBadge isSmall numberOfLines={1} {...statusChipColors(order)} style={styles.status}>
           {t(chip.key, chip.values)}
-        </Text>
+        </StatusBadge>
       </View>
       <View style={styles.line}>
         <Text variant="body" style={[styles.amounts, { color: strong }]}>
@@ -201,17 +201,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   line: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 10 },
   pair: { flexShrink: 1, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  chip: {
-    flexShrink: 0,
-    maxWidth: "55%",
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-    overflow: "hidden",
-    borderRadius: 8,
-    fontFamily: "Manrope_600",
-    fontSize: 11,
-    lineHeight: 16,
-  },
+  status: { maxWidth: "55%" },
   amounts: { flexShrink: 1, fontSize: 13, lineHeight: 18 },
   small: { fontSize: 12, lineHeight: 16 },
 });

@@ -6,6 +6,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { CopyComponent } from "../copy/CopyComponent";
 import { useCopied } from "../copy/useCopied";
 import { FittedText } from "../text/FittedText";
+import { StatusBadge } from "../text/StatusBadge";
 import { Text } from "../text/Text";
 import { summaryColors } from "./summaryColors";
 
@@ -71,9 +72,14 @@ function Pill({ children }: { children: ReactNode }) {
   const { colorMode } = useColorMode();
   const color = colorMode === "light" ? AppColorsLight.lightBlue : AppColors.brandLight;
   return (
-    <View style={styles.pill}>
-      <Text style={[styles.pillText, { color }]}>{children}</Text>
-    </View>
+    <StatusBadge
+      isSmall
+      color={color}
+      backgroundColor={AppColors.bgBlueTransparent}
+      style={styles.pill}
+    >
+      {children}
+    </StatusBadge>
   );
 }
 
@@ -122,13 +128,7 @@ const styles = StyleSheet.create({
   emphasized: { fontFamily: "Manrope_Bold", fontSize: 14.5 },
   struck: { textDecorationLine: "line-through" },
   subValue: { fontFamily: "Manrope", fontSize: 11.5, lineHeight: 16, textAlign: "right" },
-  pill: {
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-    borderRadius: 6,
-    backgroundColor: AppColors.bgBlueTransparent,
-  },
-  pillText: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
+  pill: { borderRadius: 6 },
   copyable: {
     flexDirection: "row",
     alignItems: "center",

@@ -17,6 +17,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
@@ -86,11 +87,9 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
             <Text variant="h3" role="heading" style={strong}>
               {title}
             </Text>
-            <View style={[styles.badge, { backgroundColor: AppColors.primaryGhost }]}>
-              <Text variant="caption" style={strong}>
-                {getChainName(chainId)}
-              </Text>
-            </View>
+            <StatusBadge {...strong} backgroundColor={AppColors.primaryGhost}>
+              {getChainName(chainId)}
+            </StatusBadge>
           </View>
           <IconTouch
             aria-label={t("common:announcement.close")}
@@ -203,7 +202,6 @@ const styles = StyleSheet.create({
   card: { gap: 12 },
   head: { flexDirection: "row", gap: 12 },
   names: { flex: 1, alignItems: "flex-start", gap: 6 },
-  badge: { paddingVertical: 4, paddingHorizontal: 10, borderRadius: 12 },
   close: { marginTop: -10, marginEnd: -10 },
   icon: { width: 48, height: 48, borderRadius: RADIUS.card },
   letter: { alignItems: "center", justifyContent: "center" },

@@ -1,10 +1,12 @@
 import { StyleSheet, View } from "react-native";
+import { AppColors } from "@/base/theme/palette";
 import { toast } from "@/base/toast/toast";
 import { Button } from "@/ui/buttons/Button";
 import { HorizontalStack } from "@/ui/layout/stacks";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { RefreshStatusIndicator } from "@/ui/refresh/RefreshStatusIndicator";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Section, Sections } from "../Section";
 
 const SHORT = "You need 0.02 KELV more to pay the network fee.";
@@ -18,6 +20,16 @@ export const Notices = () => (
       <BalanceNotice tone="warning" message={LONG} onDismiss={() => undefined} />
       <BalanceNotice tone="error" message={SHORT} onDismiss={() => undefined} />
       <BalanceNotice tone="error" message={LONG} />
+    </Section>
+    <Section title="StatusBadge">
+      <HorizontalStack spacing={8}>
+        <StatusBadge color={AppColors.successText} backgroundColor={AppColors.bgGreenTransparent}>
+          Completed
+        </StatusBadge>
+        <StatusBadge isSmall color={AppColors.white} backgroundColor={AppColors.redPrimary}>
+          Expired
+        </StatusBadge>
+      </HorizontalStack>
     </Section>
     <Section title="Toasts">
       <HorizontalStack spacing={8}>

@@ -1,7 +1,7 @@
 import { StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/text/Text";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { isRemitStatus, REMIT_STATUS_KEY, REMIT_STATUS_TONE } from "./payoutStatus";
 
@@ -18,22 +18,17 @@ export function BrelRemitStatusBadge({ status = "" }: { status?: string }) {
   };
   const color = colors[isKnown ? REMIT_STATUS_TONE[status] : "pending"];
   return (
-    <Text numberOfLines={1} style={[styles.badge, { color, borderColor: color }]}>
+    <StatusBadge
+      isSmall
+      numberOfLines={1}
+      color={color}
+      style={[styles.frame, { borderColor: color }]}
+    >
       {isKnown ? t(REMIT_STATUS_KEY[status]) : status}
-    </Text>
+    </StatusBadge>
   );
 }
 
 const styles = StyleSheet.create({
-  badge: {
-    alignSelf: "flex-start",
-    flexShrink: 0,
-    paddingHorizontal: 8,
-    paddingVertical: 1,
-    borderWidth: 1,
-    borderRadius: 10,
-    fontFamily: "Manrope_600",
-    fontSize: 11,
-    lineHeight: 16,
-  },
+  frame: { alignSelf: "flex-start", paddingVertical: 1, borderWidth: 1 },
 });

@@ -19,6 +19,7 @@ import { ProfileInformationModal, type Information } from "@/ui/info/ProfileInfo
 import { TouchDismissKeyboardWrapper } from "@/ui/keyboard/TouchDismissKeyboardWrapper";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -184,14 +185,12 @@ function SyncBadge({ isSynced }: { isSynced: boolean }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const look = isSynced
-    ? { ground: colorScheme.successBg, color: colorScheme.bonusText }
-    : { ground: colorScheme.darkGray, color: colorScheme.lightestGray };
+    ? { backgroundColor: colorScheme.successBg, color: colorScheme.bonusText }
+    : { backgroundColor: colorScheme.darkGray, color: colorScheme.lightestGray };
   return (
-    <View style={[styles.badge, { backgroundColor: look.ground }]}>
-      <Text style={[styles.badgeText, { color: look.color }]}>
-        {t(isSynced ? "accountDetails.synced" : "accountDetails.syncing")}
-      </Text>
-    </View>
+    <StatusBadge isSmall {...look}>
+      {t(isSynced ? "accountDetails.synced" : "accountDetails.syncing")}
+    </StatusBadge>
   );
 }
 
@@ -236,6 +235,4 @@ const styles = StyleSheet.create({
   },
   refreshing: { width: 32, height: 32, alignItems: "center", justifyContent: "center" },
   heights: { flexShrink: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
-  badge: { paddingHorizontal: 8, paddingVertical: 2, borderRadius: 10 },
-  badgeText: { fontFamily: "Manrope_600", fontSize: 11, lineHeight: 16 },
 });

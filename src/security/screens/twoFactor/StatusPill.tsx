@@ -1,25 +1,19 @@
-import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { Text } from "@/ui/text/Text";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 
 export type PillTone = "neutral" | "success" | "accent";
 
+/** Of a second factor; each change of it is read aloud. */
 export function StatusPill({ tone, text }: { tone: PillTone; text: string }) {
   const { colorScheme } = useColorMode();
-  const { ground, caption } = {
-    neutral: { ground: colorScheme.darkerGray, caption: colorScheme.text },
-    success: { ground: colorScheme.successBg, caption: colorScheme.bonusText },
-    accent: { ground: colorScheme.primaryMuted, caption: colorScheme.lightBlue },
+  const look = {
+    neutral: { backgroundColor: colorScheme.darkerGray, color: colorScheme.text },
+    success: { backgroundColor: colorScheme.successBg, color: colorScheme.bonusText },
+    accent: { backgroundColor: colorScheme.primaryMuted, color: colorScheme.lightBlue },
   }[tone];
   return (
-    <View accessibilityLiveRegion="polite" style={[styles.pill, { backgroundColor: ground }]}>
-      <Text variant="caption" style={{ color: caption }}>
-        {text}
-      </Text>
-    </View>
+    <StatusBadge accessibilityLiveRegion="polite" {...look}>
+      {text}
+    </StatusBadge>
   );
 }
-
-const styles = StyleSheet.create({
-  pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12 },
-});

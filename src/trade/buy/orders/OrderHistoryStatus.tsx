@@ -1,8 +1,8 @@
-import { StyleSheet, View } from "react-native";
+import { StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Text } from "@/ui/text/Text";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { OrderStatusEnum } from "../payOrder";
 
 type Words = (typeof OrderStatusEnum)[keyof typeof OrderStatusEnum];
@@ -31,18 +31,17 @@ export function OrderHistoryStatus({ status }: { status: string }) {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
   const words = wordsOf(status);
-  const { backgroundColor, color } = (words && LOOKS[colorMode][words]) ?? {
+  const look = (words && LOOKS[colorMode][words]) ?? {
     backgroundColor: AppColors.bgBlueTransparent,
     color: colorScheme.lightBlue,
   };
   return (
-    <View style={[styles.pill, { backgroundColor }]}>
-      <Text style={[styles.text, { color }]}>{words ? t(`swap.${words}`) : status}</Text>
-    </View>
+    <StatusBadge {...look} style={styles.pill}>
+      {words ? t(`swap.${words}`) : status}
+    </StatusBadge>
   );
 }
 
 const styles = StyleSheet.create({
-  pill: { paddingHorizontal: 12, paddingVertical: 2, borderRadius: 12 },
-  text: { fontFamily: "Manrope_600", fontSize: 12, lineHeight: 18 },
+  pill: { paddingHorizontal: 12, paddingVertical: 2 },
 });

@@ -5,6 +5,7 @@ import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
+import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -14,7 +15,6 @@ import { airdropAmount, airdropChain } from "../AirdropRow";
 import { DetailPage, type OrderDetailRow } from "../DetailPage";
 import { wordsOf } from "../orderRow";
 import { airdropStatusLabel, airdropStatusTone } from "../orderStatus";
-import { OrderStatusChip } from "../OrderStatusChip";
 import type { TradeOrderRoutes } from "./routes";
 
 /** What one swap has earned. */
@@ -63,10 +63,9 @@ function Head({ airdrop }: { airdrop: AirdropRecord }) {
       <Text role="heading" style={[styles.amount, { color: colorScheme.lightestGray }]}>
         {airdropAmount(airdrop)}
       </Text>
-      <OrderStatusChip
-        label={wordsOf(t, airdropStatusLabel(status))}
-        tone={airdropStatusTone(status)}
-      />
+      <StatusBadge isSmall numberOfLines={1} {...airdropStatusTone(status)}>
+        {wordsOf(t, airdropStatusLabel(status))}
+      </StatusBadge>
       {status !== "success" && (
         <Text variant="body" style={styles.note}>
           {t(`trade:airdrop.detail.${note}`)}

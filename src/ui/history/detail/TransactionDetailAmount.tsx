@@ -8,6 +8,7 @@ import { BalanceEyeToggle } from "../../preferences/BalanceEyeToggle";
 import { maskValue } from "../../preferences/maskValue";
 import { useUIPreferencesStore } from "../../preferences/useUIPreferencesStore";
 import { FittedText } from "../../text/FittedText";
+import { StatusBadge } from "../../text/StatusBadge";
 import { Text } from "../../text/Text";
 import { StatusIcon } from "../StatusIcon";
 import {
@@ -55,7 +56,7 @@ export function TransactionDetailAmount({
         <Text style={[styles.status, { color }]}>{title ?? t(TRANSACTION_TEXT[status])}</Text>
         <BalanceEyeToggle color={colorScheme.lightestGray} />
         <View style={styles.end}>
-          {isAsking ? <LoadingIndicator /> : outcome && <StatusBadge outcome={outcome} />}
+          {isAsking ? <LoadingIndicator /> : outcome && <Outcome outcome={outcome} />}
         </View>
       </View>
       <View style={styles.line}>
@@ -92,12 +93,16 @@ const BADGES = {
   },
 } as const;
 
-function StatusBadge({ outcome }: { outcome: TransactionOutcome }) {
+function Outcome({ outcome }: { outcome: TransactionOutcome }) {
   const { t } = useTranslation();
   const { colorMode } = useColorMode();
   const { text, tone, ground } = BADGES[outcome];
   const color = TRANSACTION_COLOR[colorMode][tone];
-  return <Text style={[styles.badge, { color, backgroundColor: ground }]}>{t(text)}</Text>;
+  return (
+    <StatusBadge color={color} backgroundColor={ground}>
+      {t(text)}
+    </StatusBadge>
+  );
 }
 
 const styles = StyleSheet.create({
@@ -113,16 +118,6 @@ const styles = StyleSheet.create({
     textTransform: "uppercase",
   },
   end: { marginLeft: "auto" },
-  badge: {
-    flexShrink: 0,
-    paddingVertical: 4,
-    paddingHorizontal: 10,
-    borderRadius: 12,
-    overflow: "hidden",
-    fontFamily: "Manrope_600",
-    fontSize: 12,
-    lineHeight: 16,
-  },
   line: { flexDirection: "row", flexWrap: "wrap", alignItems: "baseline", columnGap: 8 },
   amount: { fontFamily: "SpaceGrotesk_600", fontSize: 36, lineHeight: 48 },
   symbol: { fontFamily: "SpaceGrotesk_500", fontSize: 18, lineHeight: 26 },
