@@ -267,6 +267,16 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
     await scene.look(page, end);
     await press(page, "Done");
   }
+
+  // The relay has lost it: there is nothing to come back to.
+  await make("ethereum");
+  await open();
+  thorchain.refuseNext({ at: "cancel", code: "not_found", status: 404 });
+  await press(page, "Cancel");
+  await page.getByRole("dialog").getByRole("button").last().click();
+  await page.getByRole("textbox", { name: "You pay" }).waitFor();
+  await press(page, "Back");
+  await see(page, "Transactions");
 });
 
 journey(

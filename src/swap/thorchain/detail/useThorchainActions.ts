@@ -1,4 +1,4 @@
-import { useNavigation } from "@react-navigation/native";
+import { StackActions, useNavigation } from "@react-navigation/native";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
@@ -64,11 +64,14 @@ export function useThorchainActions(view: ThorchainOrderView) {
     return "txHash" in paid ? end(paid.txHash) : tell(paid.failure.key, paid.failure.values);
   };
 
+  const unlist = (orderId: string) => {
+    const { removeActiveSwapId } = useOtherAssetsStore.getState();
+    removeActiveSwapId(accountName, networkMode, thorchainBannerId(orderId));
+  };
   const applyCancelled = (answer: ThorchainOrder) => {
     applyThorchainOrder(networkMode, answer);
     if (answer.status !== "cancelled") return;
-    const { removeActiveSwapId } = useOtherAssetsStore.getState();
-    removeActiveSwapId(accountName, networkMode, thorchainBannerId(answer.id));
+    unlist(answer.id);
     showToast("success", t("trade:orders.status.cancelled"));
   };
 
@@ -85,8 +88,10 @@ export function useThorchainActions(view: ThorchainOrderView) {
         if (fresh) applyCancelled(fresh);
       } else if (status === 404 || code === "not_found") {
         useThorchainOrderCacheStore.getState().remove(networkMode, orderId);
+        unlist(orderId);
         void refreshThorchainQueries();
-        navigation.navigate("trade");
+        // In the place of the order: there is nothing to come back to.
+        navigation.dispatch(StackActions.popTo("trade"));
       } else {
         const isOut = code === "unavailable";
         tell(isOut ? "trade:form.errors.pairUnavailable" : "otherAssets:swap.cancel.failed");
