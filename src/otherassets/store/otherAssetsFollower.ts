@@ -20,6 +20,7 @@ const BESIDE = [useOtherAssetsFavouriteStore, useOtherAssetsLocalTxStore, useAir
 /** The wallets on the other chains, and what is kept beside them under the account's name alone. */
 export const otherAssetsFollower: AccountFollower = {
   warning: "The wallets on other chains could not follow their account:",
+  stores: [useOtherAssetsStore, ...BESIDE].map(({ persist }) => persist),
   onDelete: (gone) => {
     const { name } = gone.account;
     const onlyMode = gone.nameShared ? gone.networkMode : undefined;

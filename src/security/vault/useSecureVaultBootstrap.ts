@@ -6,6 +6,7 @@ import { storage } from "@/base/storage/storage";
 import { whenTextsAreSettled } from "@/base/settings/useAppSettingsStore";
 import { i18n } from "@/i18n/i18n";
 import { systemAlert } from "@/platform/systemAlert";
+import { finishRename } from "@/user/accounts/useUserStore";
 import { finishDeletions } from "./deleteAccountSecrets";
 import { hydrateSecretsFromVault } from "./hydrateSecrets";
 import { persistSecretsFromState } from "./persistSecrets";
@@ -45,6 +46,10 @@ async function bootstrap(): Promise<void> {
     }
   };
 
+  // Whoever waits for the keys looks for them under an account's name.
+  const renamed = finishRename().catch((failure: unknown) =>
+    console.warn("A renaming could not be finished", messageOf(failure)),
+  );
   const status = await attempt(secureVault.status);
   // Each store gets its keys as soon as it has loaded: none waits for another one that can't be read.
   const hydrations = SECRET_STORES.map(async (store) => {
@@ -57,6 +62,7 @@ async function bootstrap(): Promise<void> {
     useVaultStore.getState().setReady({ mode: "degraded", status, error });
   }
   const missing = (await Promise.all(hydrations)).flat();
+  await renamed;
   watch();
   await attempt(migrateSecretsToVault);
 

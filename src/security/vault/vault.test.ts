@@ -271,6 +271,34 @@ test("a vault that can't be reached is told and takes no new account; the app st
   await expect(app.saveOtherAssetsSecrets(others())).rejects.toThrow("gone");
 });
 
+test.each(["vexa-store", "user-storage"])(
+  "an account that is renamed in the app's last moment keeps its layer-2 account: %s isn't written",
+  async (late) => {
+    const app = await start();
+    await app.saveAccountSecrets(daz("Ada"));
+    await app.saveVexaSecret(vexa);
+    app.useUserStore.getState().addAccount([daz("Ada")]);
+    app.useVexaStore.getState().upsertAccount("Ada", vexa);
+    await Promise.all([app.useUserStore.persist.flush(), app.useVexaStore.persist.flush()]);
+    const write = app.storage.setItem;
+    const written: string[] = [];
+    jest.spyOn(app.storage, "setItem").mockImplementation((key, text) => {
+      written.push(key);
+      return key === late ? new Promise(() => undefined) : write(key, text);
+    });
+    app.useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined);
+    const isWritten = () => ["vexa-store", "user-storage"].every((key) => written.includes(key));
+    while (!isWritten()) await new Promise(setImmediate);
+    await app.storage.keys();
+
+    const next = await start();
+    const [account] = next.useUserStore.getState().accounts;
+    expect(account?.name).toBe(late === "user-storage" ? "Ada" : "Eve");
+    expect(next.useVexaStore.getState().accounts).toEqual({ [account!.name]: vexa });
+    expect(await next.storage.getItem("account-rename")).toBeNull();
+  },
+);
+
 test("stores that load late get their keys as soon as they have loaded", async () => {
   const first = await start();
   await first.saveAccountSecrets(daz("Ada"));

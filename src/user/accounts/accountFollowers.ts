@@ -1,4 +1,5 @@
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import type { Persistence } from "@/base/storage/persistedStore";
 import type { UserAccount } from "./account";
 
 export type FollowedAccount = {
@@ -22,12 +23,17 @@ export const belongsTo = (
 export type AccountFollower = {
   /** `secretsShared`: another record stands for the same account, so that its vault records stay. */
   onDelete?: (gone: FollowedAccount & { secretsShared: boolean }) => void | Promise<void>;
+  /** Where it has followed already, nothing changes. */
   onRename?: (renamed: FollowedAccount & { newName: string }) => void;
+  /** What a renaming changes. */
+  stores?: readonly Pick<Persistence, "whenLoaded" | "flush">[];
   /** Begins the console warning when it fails; the account is gone or renamed either way. */
   warning: string;
 };
 
 let followers: readonly AccountFollower[] = [];
+
+export const followingStores = () => followers.flatMap(({ stores = [] }) => stores);
 
 /** Handed in at start, in the order in which they run: accounts know none of these stores themselves. */
 export const setAccountFollowers = (list: readonly AccountFollower[]): void => {

@@ -4,7 +4,8 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import { systemAlert } from "@/platform/systemAlert";
 import { stripUserAccountSecrets } from "../secrets/persistFilters";
 import { accountIdentity, accountNetworkMode, type UserAccount } from "./account";
-import { followDelete, followRename, forgetLeftovers } from "./accountFollowers";
+import { followDelete, followingStores, followRename, forgetLeftovers } from "./accountFollowers";
+import { endRename, noteRename, readRename } from "./unfinishedRename";
 import { ACCOUNT_DATA_VERSION, bringAccountsUpToDate, dropSecondList } from "./storedAccounts";
 
 type SavedUser = {
@@ -149,13 +150,18 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       const account = nameTaken ? undefined : findByName(get(), name);
       if (!account) return;
       const others = get().accounts.filter((other) => other !== account);
+      const { networkMode, nameShared } = follow(account, others);
+      const renamed = { name: account.name, newName, networkMode, nameShared };
+      noteRename(renamed);
       forgetLeftovers(newName);
-      followRename({ ...follow(account, others), newName });
+      followRename({ account, networkMode, nameShared, newName });
       set({
         accounts: get().accounts.map((a) => (a === account ? { ...a, name: newName } : a)),
         activeUser: newName,
         currentAccountNetworkMode: accountNetworkMode(account),
       });
+      const stores = [useUserStore.persist, ...followingStores()];
+      void endRename(renamed, Promise.all(stores.map((store) => store.flush())));
     },
 
     arrangeAccounts: (arranged) =>
@@ -192,6 +198,33 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     setLatestBlockHeight: (latestBlockHeight) => set({ latestBlockHeight }),
   }),
 );
+
+const LOADING_MS = 10_000;
+
+/**
+ * Brings together what a renaming that was cut off has left under two names. The name that the account itself bears
+ * counts. To be awaited before anybody looks for an account's wallets.
+ */
+export async function finishRename(): Promise<void> {
+  const renamed = await readRename();
+  if (!renamed) return;
+  const stores = followingStores();
+  const loading = [useUserStore.persist, ...stores].map((store) => store.whenLoaded(LOADING_MS));
+  // The next start tries again.
+  if (!(await Promise.all(loading)).every(Boolean)) return;
+  const { name, newName, networkMode, nameShared } = renamed;
+  const { accounts } = useUserStore.getState();
+  const bears = (own: string) =>
+    accounts.find((one) => one.name === own && accountNetworkMode(one) === networkMode);
+  const [before, after] = [bears(name), bears(newName)];
+  // Both, or none: since then the user has gone on, and what stands there is right.
+  if (before && !after) {
+    followRename({ account: { name: newName }, networkMode, nameShared, newName: name });
+  } else if (after && !before) {
+    followRename({ account: { name }, networkMode, nameShared, newName });
+  }
+  await endRename(renamed, Promise.all(stores.map((store) => store.flush())));
+}
 
 const selectCurrentAccount = (state: SavedUser): UserAccount | undefined =>
   state.accounts.find(

@@ -80,6 +80,7 @@ export function noteVexaAmounts(name: string, address: string, amounts: VexaAmou
 
 export const vexaFollower: AccountFollower = {
   warning: "The layer-2 account could not follow its main account:",
+  stores: [useVexaStore.persist],
   onDelete: (gone) => {
     const { accounts, removeAccount } = useVexaStore.getState();
     const entry = entryOf(accounts, gone.account.name);

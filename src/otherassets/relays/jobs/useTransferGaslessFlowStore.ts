@@ -158,5 +158,6 @@ export const selectActiveTransferGaslessJob = (
 export const transferGaslessFollower: AccountFollower = {
   warning: "The transfers at the relay could not follow their account:",
   onDelete: (gone) => useTransferGaslessFlowStore.getState().removeAccount(gone),
+  stores: [useTransferGaslessFlowStore.persist],
   onRename: (renamed) => useTransferGaslessFlowStore.getState().renameAccount(renamed),
 };
