@@ -1,6 +1,6 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useQuery } from "@tanstack/react-query";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { withinTime } from "@/base/async/timeLimit";
@@ -12,17 +12,10 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/failures/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
-import { IconButton } from "@/ui/buttons/IconButton";
-import { AddressFieldsCopy } from "@/ui/history/detail/AddressFieldsCopy";
 import { DetailCell, DetailCells } from "@/ui/history/detail/DetailCells";
-import {
-  TransactionDetailAmount,
-  type TransactionOutcome,
-} from "@/ui/history/detail/TransactionDetailAmount";
-import { LineIcon } from "@/ui/icons/LineIcon";
-import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import type { TransactionOutcome } from "@/ui/history/detail/TransactionDetailAmount";
+import { TransactionDetailPage } from "@/ui/history/detail/TransactionDetailPage";
+import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
@@ -66,43 +59,29 @@ export function OtherAssetsTransactionDetailScreen() {
   const { params } = useRoute<RouteProp<OtherAssetsRoutes, "otherAssetsTransactionDetail">>();
   const { transaction } = params;
   const { t } = useTranslation("otherAssets");
-  const bottomPadding = useBottomCtaPadding();
   const networkMode = useCurrentAccountNetworkMode();
   const { decimals, symbol } = useAssetOf(transaction);
   const { receipt, state, retry } = useReceipt(transaction);
   const isSend = transaction.transferType === "send";
   const explorer = getOtherAssetsTxExplorerUrl(networkMode, transaction.network, transaction.txId);
   return (
-    <View style={styles.screen}>
-      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
-        <TransactionDetailAmount
-          status={isSend ? "SENT" : "RECEIVED"}
-          title={isSend ? "SEND" : "RECEIVE"}
-          amountDisplay={signedAmount(transaction, decimals)}
-          symbol={symbol}
-          timestamp={transaction.blockTimestamp}
-          isAsking={state === "loading"}
-          outcome={state === "ready" && receipt ? outcomeOf(receipt) : null}
-        />
-        <Divider />
-        <Facts transaction={transaction} receipt={receipt} state={state} />
-        {state === "error" && <LoadFailed onRetry={retry} />}
-        <Divider />
-        <AddressFieldsCopy type="from" addresses={[transaction.from]} />
-        <AddressFieldsCopy type="to" addresses={[transaction.to || undefined]} />
-      </ScrollView>
-      {explorer && (
-        <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-          <IconButton
-            color="ghost"
-            IconRight={LinkIcon}
-            onPress={() => void outsideLinks.open(explorer).catch(() => undefined)}
-          >
-            {t("viewOnExplorer")}
-          </IconButton>
-        </View>
-      )}
-    </View>
+    <TransactionDetailPage
+      amount={{
+        status: isSend ? "SENT" : "RECEIVED",
+        title: isSend ? "SEND" : "RECEIVE",
+        amountDisplay: signedAmount(transaction, decimals),
+        symbol,
+        timestamp: transaction.blockTimestamp,
+        isAsking: state === "loading",
+        outcome: state === "ready" && receipt ? outcomeOf(receipt) : null,
+      }}
+      from={[transaction.from]}
+      to={[transaction.to || undefined]}
+      explorer={explorer ? { url: explorer, caption: t("viewOnExplorer") } : undefined}
+    >
+      <Facts transaction={transaction} receipt={receipt} state={state} />
+      {state === "error" && <LoadFailed onRetry={retry} />}
+    </TransactionDetailPage>
   );
 }
 
@@ -198,19 +177,7 @@ function LoadFailed({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-const LinkIcon = ({ color }: { color: string }) => (
-  <LineIcon name="externalLink" size={18} color={color} />
-);
-
-function Divider() {
-  const { colorScheme } = useColorMode();
-  return <View style={[styles.divider, { backgroundColor: colorScheme.darkerGray }]} />;
-}
-
 const styles = StyleSheet.create({
-  screen: { flex: 1, ...PAGE_COLUMN },
-  content: { padding: SCREEN_PADDING, gap: 20 },
-  divider: { height: 1 },
   notice: {
     flexDirection: "row",
     alignItems: "center",
@@ -221,5 +188,4 @@ const styles = StyleSheet.create({
   },
   noticeText: { flexShrink: 1, paddingVertical: 12 },
   retry: { minHeight: 44, justifyContent: "center" },
-  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
 });

@@ -2,9 +2,8 @@ import type { ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
 import { OrderFrame } from "@/swap/progress/OrderFrame";
-import { IconButton } from "@/ui/buttons/IconButton";
+import { OutsideLinkButton } from "@/ui/buttons/OutsideLinkButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
@@ -37,10 +36,6 @@ type Props = {
   children?: ReactNode;
 };
 
-const LinkIcon = ({ color }: { color: string }) => (
-  <LineIcon name="externalLink" size={18} color={color} />
-);
-
 /** An address that a service names must not open anything but a web page. */
 const isWebPage = (url: string | undefined): url is string => /^https?:\/\//i.test(url ?? "");
 
@@ -56,13 +51,7 @@ export function DetailPage({ query, content, children }: Props) {
       closing={closing}
       footer={
         isWebPage(url) && (
-          <IconButton
-            color="ghost"
-            IconRight={LinkIcon}
-            onPress={() => void outsideLinks.open(url).catch(() => undefined)}
-          >
-            {t("detail.viewOnExplorer")}
-          </IconButton>
+          <OutsideLinkButton url={url}>{t("detail.viewOnExplorer")}</OutsideLinkButton>
         )
       }
     >

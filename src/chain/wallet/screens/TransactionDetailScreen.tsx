@@ -1,21 +1,15 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
-import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { formatKelv } from "@/base/amounts/kelv";
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
 import { systemAlert } from "@/platform/systemAlert";
-import { IconButton } from "@/ui/buttons/IconButton";
 import { IconTouch } from "@/ui/buttons/IconTouch";
-import { AddressFieldsCopy } from "@/ui/history/detail/AddressFieldsCopy";
 import { DetailCell, DetailCells } from "@/ui/history/detail/DetailCells";
-import { TransactionDetailAmount } from "@/ui/history/detail/TransactionDetailAmount";
+import { TransactionDetailPage } from "@/ui/history/detail/TransactionDetailPage";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
-import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import {
   useCurrentAccount,
   useCurrentAccountNetworkMode,
@@ -27,16 +21,11 @@ import { formatNvtGasFee, nvtGasFeeKey, useNvtGasFeeStore } from "../../tokens/u
 import { factsOf, NO_BLOCK, partiesOf, type TransactionFacts } from "../history/transactionDetail";
 import type { WalletRoutes } from "./routes";
 
-const LinkIcon = ({ color }: { color: string }) => (
-  <LineIcon name="externalLink" size={18} color={color} />
-);
-
 /** One transaction, as the chain tells it. */
 export function TransactionDetailScreen() {
   const { params } = useRoute<RouteProp<WalletRoutes, "transactionDetail">>();
   const { txsId, amountDisplay, blockHeight = 0, nvt } = params;
   const { t } = useTranslation("wallet");
-  const bottomPadding = useBottomCtaPadding();
   const explorer = useExplorer();
 
   const isPending = blockHeight < 0;
@@ -49,30 +38,19 @@ export function TransactionDetailScreen() {
   const { addresses } = useGetAllAddresses(parties);
   const payers = parties?.inputFingerprints.length ?? 0;
   return (
-    <View style={styles.screen}>
-      <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.content}>
-        <TransactionDetailAmount
-          status={facts.status}
-          amountDisplay={amountDisplay}
-          symbol={nvt?.symbol || "KELV"}
-          timestamp={record?.timestamp}
-        />
-        <Divider />
-        <TransactionBlockInfo txid={txsId} facts={facts} isTokenTransfer={nvt !== null} />
-        <Divider />
-        <AddressFieldsCopy type="from" addresses={addresses.slice(0, payers)} />
-        <AddressFieldsCopy type="to" addresses={addresses.slice(payers)} />
-      </ScrollView>
-      <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-        <IconButton
-          color="ghost"
-          IconRight={LinkIcon}
-          onPress={() => void outsideLinks.open(explorer(txsId)).catch(() => undefined)}
-        >
-          {t("transactionDetails.viewOnKelvScan")}
-        </IconButton>
-      </View>
-    </View>
+    <TransactionDetailPage
+      amount={{
+        status: facts.status,
+        amountDisplay,
+        symbol: nvt?.symbol || "KELV",
+        timestamp: record?.timestamp,
+      }}
+      from={addresses.slice(0, payers)}
+      to={addresses.slice(payers)}
+      explorer={{ url: explorer(txsId), caption: t("transactionDetails.viewOnKelvScan") }}
+    >
+      <TransactionBlockInfo txid={txsId} facts={facts} isTokenTransfer={nvt !== null} />
+    </TransactionDetailPage>
   );
 }
 
@@ -140,15 +118,3 @@ function TransactionBlockInfo({ txid, facts, isTokenTransfer }: BlockInfoProps) 
 
 const capitalized = (words = "-"): string =>
   words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
-
-function Divider() {
-  const { colorScheme } = useColorMode();
-  return <View style={[styles.divider, { backgroundColor: colorScheme.borderSubtle }]} />;
-}
-
-const styles = StyleSheet.create({
-  screen: { flex: 1, ...PAGE_COLUMN },
-  content: { gap: 20, padding: SCREEN_PADDING },
-  divider: { height: 1 },
-  footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 8 },
-});
