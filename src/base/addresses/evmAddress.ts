@@ -26,6 +26,10 @@ export function checkedEvmAddress(address: string): `0x${string}` {
   return withEvmChecksum(address) as `0x${string}`;
 }
 
+/** The same text however the address is written: on EVM chains the case is only a checksum. Other chains' stay. */
+export const plainAddress = (address: string): string =>
+  /^0x/i.test(address) ? address.toLowerCase() : address;
+
 /** The case of an address is only a checksum. */
 export const isSameAddress = (one: string | undefined, other: string | undefined): boolean =>
   one?.toLowerCase() === other?.toLowerCase();

@@ -32,6 +32,11 @@ export const number: Reader<number> = (value) =>
 export const count: Reader<number> = (value) =>
   Number.isSafeInteger(value) && (value as number) >= 0 ? (value as number) : undefined;
 
+export const positiveCount: Reader<number> = (value) => count(value) || undefined;
+
+/** As it came: what takes the value judges it. */
+export const textOrNumber: Reader<string | number> = (value) => text(value) ?? number(value);
+
 /** An amount, sent as a number or as text: kept as decimal text. */
 export const decimalText: Reader<string> = (value) => {
   const decimal = bn(typeof value === "number" ? value : text(value) || NaN);
@@ -98,7 +103,10 @@ export const record =
     return isWhole ? (read as Members<M> & Partial<Members<O>>) : undefined;
   };
 
-/** The same, with all members that it doesn't name. */
+/** An object of which no member has to be there. */
+export const members = <F extends Fields>(fields: F) => record({}, fields);
+
+/** The same as `record`, with all members that it doesn't name. */
 export const openRecord =
   <M extends Fields, O extends Fields = Record<never, never>>(must: M, may?: O) =>
   (value: unknown): (Members<M> & Partial<Members<O>> & Record<string, unknown>) | undefined => {

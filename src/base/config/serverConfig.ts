@@ -5,11 +5,11 @@ import {
   flag,
   listOf,
   mapOf,
+  members,
   number,
-  record,
   text,
-  type Reader,
   type ReadBy,
+  type Reader,
 } from "../answers/readers";
 import { getAppVersion } from "./appVersion";
 
@@ -20,9 +20,7 @@ const decimal: Reader<number | string> = (value) => {
   return amount !== undefined && amount >= 0 ? amount : undefined;
 };
 
-const membersOf = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
-
-const vexaNetwork = membersOf({
+const vexaNetwork = members({
   chainId: number,
   chainName: text,
   symbol: text,
@@ -43,7 +41,7 @@ const MEMBERS = {
   // User tokens
   isNVTEnabled: flag,
   nvtConfig: listOf(
-    membersOf({
+    members({
       identifier: text,
       name: text,
       symbol: text,
@@ -81,11 +79,11 @@ const MEMBERS = {
   // Chains
   /** Network mode, then chain key, to the chain's id as the services know it. */
   chainId: mapOf(mapOf(number)),
-  VexaNetworkConfig: membersOf({ MAIN_NET: vexaNetwork, TEST_NET: vexaNetwork }),
+  VexaNetworkConfig: members({ MAIN_NET: vexaNetwork, TEST_NET: vexaNetwork }),
   contracts: mapOf(text),
   bridgeLiquidityLmAddress: text,
 
-  otherAssets: membersOf({
+  otherAssets: members({
     ethMainnetRpcUrl: text,
     ethSepoliaRpcUrl: text,
     ethMainnetAlchemyRpcUrl: text,
@@ -130,7 +128,7 @@ const MEMBERS = {
   }),
 };
 
-const document = membersOf(MEMBERS);
+const document = members(MEMBERS);
 
 export type ServerConfig = ReadBy<typeof document>;
 

@@ -5,11 +5,12 @@ import {
   filledText,
   flag,
   listOrNull,
+  members,
   number,
   record,
   text,
-  type Reader,
   type ReadBy,
+  type Reader,
 } from "@/base/answers/readers";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 
@@ -101,8 +102,6 @@ const withdrawIntent = record(
   { status: number, payout_tovi: amount, fail_reason: filledText },
 );
 export type BrelWithdrawIntent = ReadBy<typeof withdrawIntent>;
-
-const members = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
 
 const transaction = record(
   { id, amount, occurred_at: text },

@@ -6,11 +6,12 @@ import {
   listOf,
   listOrNull,
   mapOf,
+  members,
   number,
   record,
   text,
-  type Reader,
   type ReadBy,
+  type Reader,
 } from "@/base/answers/readers";
 import { HttpFailure } from "@/base/http/httpFailure";
 import type { KycImageFile } from "@/platform/photos/types";
@@ -32,7 +33,6 @@ export const REMIT_INTENT_SENT = 2;
 export const REMIT_INTENT_EXPIRED = 3;
 export const REMIT_INTENT_SUPERSEDED = 4;
 
-const members = <F extends Record<string, Reader<unknown>>>(fields: F) => record({}, fields);
 const listing = <T>(entry: Reader<T>) => record({ items: listOrNull(entry) });
 
 const settings = members({ enabled: flag, tovi_symbol: text, tovi_to_usd_rate: amount });

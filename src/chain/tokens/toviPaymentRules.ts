@@ -6,6 +6,10 @@ import type { ServerConfig } from "@/base/config/serverConfig";
 export const isUnsignedAmount = (value: unknown): value is string =>
   typeof value === "string" && /^\d+$/.test(value);
 
+/** Nothing for what is no such amount. */
+export const unsignedAmount = (value: unknown): bigint | undefined =>
+  isUnsignedAmount(value) ? BigInt(value) : undefined;
+
 type Config = ServerConfig | null | undefined;
 
 /** Empty where the remote configuration names none, and on networks that the user has added. */

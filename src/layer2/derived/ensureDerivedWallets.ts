@@ -21,7 +21,7 @@ import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";
 import { saveVexaSecret } from "@/security/vault/persistSecrets";
 import type { UserAccount } from "@/user/accounts/account";
 import { useVexaStore, VEXA_ACCOUNT_TYPE, type VexaAccount } from "@/user/layer2/useVexaStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete } from "@/user/otherAssets/walletSet";
 import { ensureVexaOnBoarded } from "../ensureVexaOnBoarded";
 
@@ -94,7 +94,7 @@ async function openDerivedWallets(
   const owner = { name: account.name, networkMode, mnemonic: phraseOf(account) };
   const storedVexa = () => entryOf(useVexaStore.getState().accounts, owner.name);
   const vexa = storedVexa();
-  const others = entryOf(useOtherAssetsStore.getState().accounts, owner.name);
+  const others = otherAssetsAccountOf(owner.name);
   if ([vexa, others].some((entry) => isNamesakes(entry, networkMode))) return skip("otherNetwork");
 
   const isDerived = (entry: VexaAccount) => entry.type === VEXA_ACCOUNT_TYPE.derived;

@@ -1,6 +1,5 @@
 // Reads balances into the store. What comes too late, for another account, network or configuration, is dropped.
 import { createSingleFlight } from "@/base/async/singleFlight";
-import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/failures/messageOf";
@@ -9,7 +8,7 @@ import type {
   OtherAssetsAssetBalance,
   OtherAssetsNetworkWallet,
 } from "@/user/otherAssets/otherAssetsAccount";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getBalance } from "../chains/balances";
 import { hasOtherAssetsNode, otherAssetsSection } from "../endpoints/addresses";
@@ -34,9 +33,6 @@ type Holding = {
 const DROPPED: BalanceRefresh = { isComplete: false, hasTronChange: false };
 /** The wallets may be completed while their balances are being read. */
 const MOST_TRIES = 3;
-
-const accountOf = (name: string): OtherAssetsAccount | undefined =>
-  entryOf(useOtherAssetsStore.getState().accounts, name);
 
 /** What can be asked for: not a token whose contract nobody has named, nor a chain without a node. */
 function holdingsOf(
@@ -79,13 +75,13 @@ async function run(
   tries = 1,
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
-  const account = accountOf(accountName);
+  const account = otherAssetsAccountOf(accountName);
   if (!account) return DROPPED;
   const isCurrent = createCurrencyCheck(owner);
   const holdings = holdingsOf(account, networkMode, only);
   const found = await Promise.all(holdings.map((holding) => read(networkMode, holding)));
   if (!isCurrent()) return DROPPED;
-  if (accountOf(accountName) !== account) {
+  if (otherAssetsAccountOf(accountName) !== account) {
     return tries < MOST_TRIES ? run(owner, only, tries + 1) : DROPPED;
   }
 
@@ -119,7 +115,7 @@ export function refreshBalances(
   only?: readonly OtherAssetsAssetId[],
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
-  const account = accountOf(accountName);
+  const account = otherAssetsAccountOf(accountName);
   if (!account) return Promise.resolve(DROPPED);
   const asked = holdingsOf(account, networkMode, only).map(({ id, wallet, contractAddress }) => [
     id,

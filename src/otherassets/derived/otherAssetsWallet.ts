@@ -5,7 +5,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";
 import { saveOtherAssetsSecrets } from "@/security/vault/persistSecrets";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete, mergeOtherAssetsNetworks } from "@/user/otherAssets/walletSet";
 import type { DerivedWallets } from "./deriveWallets";
 import { isNamesakes, isStillThere, type WalletOwner } from "./walletOwner";
@@ -20,7 +20,7 @@ export async function writeOtherAssetsWallet(
 ): Promise<void> {
   const { name, networkMode } = owner;
   const merged = (): OtherAssetsAccount => {
-    const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
+    const stored = otherAssetsAccountOf(name);
     return {
       type: stored?.type ?? 0,
       networks: mergeOtherAssetsNetworks(stored, networks, networkMode),
@@ -40,7 +40,7 @@ export async function ensureOtherAssetsNetworks(
   name: string,
   networkMode: NetworkMode,
 ): Promise<void> {
-  const stored = entryOf(useOtherAssetsStore.getState().accounts, name);
+  const stored = otherAssetsAccountOf(name);
   if (!stored || isNamesakes(stored, networkMode)) return;
   if (isOtherAssetsSetupComplete(stored, networkMode)) return;
   const owner = { name, networkMode, mnemonic };

@@ -1,5 +1,4 @@
 // Which histories an account has: one for each asset, and for its home one that holds them all.
-import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
   type OtherAssetsAsset,
@@ -9,8 +8,7 @@ import {
 } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getNativeOtherAssetId } from "../assets/assetsOfNetwork";
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
@@ -38,9 +36,6 @@ export const historyKeyOf = (
 const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string =>
   `${accountName}-${asset.id}${isEvm(asset.network) && isCoin(asset) ? ":native" : ""}`;
 
-const accountOf = (name: string): OtherAssetsAccount | undefined =>
-  entryOf(useOtherAssetsStore.getState().accounts, name);
-
 /** Answers may come after the user has gone on to another account or network. */
 export function createCurrencyCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
   const section = otherAssetsSection();
@@ -63,7 +58,7 @@ export function historyTargetsOf(
   const assets = assetId
     ? SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(({ id }) => id === assetId)
     : HOME_ASSETS;
-  const account = accountOf(accountName);
+  const account = otherAssetsAccountOf(accountName);
   const isCurrent = createCurrencyCheck({ accountName, networkMode });
   return assets.flatMap((asset): HistoryTarget[] => {
     const { id, network } = asset;
@@ -88,7 +83,8 @@ export function historyTargetsOf(
         // The account may have been deleted, and another one have taken its name.
         isCurrent: () =>
           isCurrent() &&
-          getOtherAssetsNetworkAddress(accountOf(accountName), network, networkMode) === address,
+          getOtherAssetsNetworkAddress(otherAssetsAccountOf(accountName), network, networkMode) ===
+            address,
       },
     ];
   });

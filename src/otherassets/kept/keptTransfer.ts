@@ -1,4 +1,5 @@
 // A payment that the wallet signs and broadcasts on another chain, as it is kept until its outcome is known.
+import { plainAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError } from "../chains/keptBroadcast";
 
@@ -119,9 +120,6 @@ export class TransferNotSaved extends Error {
 export class NoKeptTransfer extends Error {
   override readonly name = "NoKeptTransfer";
 }
-
-/** Addresses of EVM chains are written in two ways. */
-const plainAddress = (address: string) => (/^0x/i.test(address) ? address.toLowerCase() : address);
 
 export const unsettledSenderKey = ({ networkMode, network, address }: TransferSender): string =>
   [networkMode, network, plainAddress(address)].join("|");

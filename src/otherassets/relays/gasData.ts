@@ -1,7 +1,14 @@
 // What the relays see of a chain's head. An approval that they broadcast has to offer a price that they accept, and
 // that the chain still takes when it comes.
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import { count, record, text, textLike, type ReadBy, type Reader } from "@/base/answers/readers";
+import {
+  positiveCount,
+  record,
+  text,
+  textLike,
+  type ReadBy,
+  type Reader,
+} from "@/base/answers/readers";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpFailure } from "@/base/http/httpFailure";
@@ -22,16 +29,15 @@ const isUint256 = (value: unknown): value is string =>
   typeof value === "string" && /^\d{1,78}$/.test(value) && BigInt(value) <= MAX_UINT256;
 
 const uint256: Reader<string> = (value) => (isUint256(value) ? value : undefined);
-const positive: Reader<number> = (value) => count(value) || undefined;
 
 const head = record({
   chain: text,
-  chain_id: positive,
+  chain_id: positiveCount,
   block_hash: textLike(/^0x[0-9a-f]{64}$/i),
-  block_number: positive,
-  block_timestamp: positive,
-  block_gas_limit: positive,
-  queried_at: positive,
+  block_number: positiveCount,
+  block_timestamp: positiveCount,
+  block_gas_limit: positiveCount,
+  queried_at: positiveCount,
   gas_price: (value) => (isUint256(value) && BigInt(value) > 0n ? value : undefined),
 });
 type Fees = Record<"base_fee_per_gas" | "max_priority_fee_per_gas", string | null>;

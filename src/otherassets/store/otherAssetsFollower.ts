@@ -1,17 +1,16 @@
-import { entryOf } from "@/base/collections/entriesByName";
 import {
   belongsTo,
   type AccountFollower,
   type FollowedAccount,
 } from "@/user/accounts/accountFollowers";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useAirdropStore } from "./useAirdropStore";
 import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsLocalTxStore } from "./useOtherAssetsLocalTxStore";
 import { useOtherAssetsTransactionStore } from "./useOtherAssetsTransactionStore";
 
 const hasOwnWallets = (followed: FollowedAccount): boolean => {
-  const wallets = entryOf(useOtherAssetsStore.getState().accounts, followed.account.name);
+  const wallets = otherAssetsAccountOf(followed.account.name);
   return wallets !== undefined && belongsTo(followed, wallets);
 };
 

@@ -9,7 +9,7 @@ import {
 import { belongsTo, type AccountFollower } from "@/user/accounts/accountFollowers";
 import { useVexaStore, type VexaAccount } from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import {
   kelvSecretId,
   legacySecretId,
@@ -100,7 +100,7 @@ export const secretsFollower: AccountFollower = {
     return deleteAccountSecrets(
       gone.account,
       own(entryOf(useVexaStore.getState().accounts, gone.account.name)),
-      own(entryOf(useOtherAssetsStore.getState().accounts, gone.account.name)),
+      own(otherAssetsAccountOf(gone.account.name)),
       gone.secretsShared,
     );
   },

@@ -7,7 +7,7 @@ import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -68,9 +68,6 @@ export type SwapSide = {
   /** In base units. */
   balance: bigint | undefined;
 };
-
-const whole = (amount: string | undefined): bigint | undefined =>
-  isUnsignedAmount(amount) ? BigInt(amount) : undefined;
 
 /** In whole tokens, without separators. */
 export const unitsText = (raw: bigint, decimals: number): string =>
@@ -156,15 +153,15 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const stablecoin = sideOf(
     token.toUpperCase(),
     pair?.asset.decimals ?? findSwapAssetOption(chain, token)?.decimals,
-    assetId && whole(stored ?? "0"),
+    assetId && unsignedAmount(stored ?? "0"),
   );
   const nvtSide = sideOf(
     nvt?.symbol ?? "",
     decimalsFromUnitScale(detail?.unitScale) ?? nvt?.decimals,
-    whole(detail?.totalBalance),
+    unsignedAmount(detail?.totalBalance),
   );
   const [from, to] = isSell ? [nvtSide, stablecoin] : [stablecoin, nvtSide];
-  const spendable = isSell ? whole(detail?.txMaxSpendable) : stablecoin.balance;
+  const spendable = isSell ? unsignedAmount(detail?.txMaxSpendable) : stablecoin.balance;
 
   // Fee and limits
   const identifier = nvt?.identifier ?? "";
@@ -241,7 +238,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   );
   const { data: status } = useCurrentStatus(isSell);
   const native = swapChainNativeAsset(chain);
-  const nativeBalance = native && whole(wallet?.assets[native.id]?.balance);
+  const nativeBalance = native && unsignedAmount(wallet?.assets[native.id]?.balance);
 
   const tokenFeeText = () => {
     const { decimals = 0, symbol } = nvtSide;

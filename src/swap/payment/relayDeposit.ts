@@ -7,6 +7,7 @@ import { wholeUnits } from "@/otherassets/assets/units";
 import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import {
+  isTransferUnclear,
   mapTransferGaslessError,
   transferGaslessErrorTranslationKey,
 } from "@/otherassets/relays/transfer/errors";
@@ -47,13 +48,6 @@ export type RelayDeposit = {
   /** The relay has taken it. */
   onAdmitted: () => void;
 };
-
-const OPEN_CODES = [
-  "APPROVAL_SIGNATURE_REQUIRED",
-  "TRANSFER_SUBMISSION_UNCERTAIN",
-  "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
-  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
-];
 
 /** The terms under which an earlier run has signed. */
 async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit["place"]) {
@@ -163,10 +157,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
       return { kind: "failed", title, mayRetry: true };
     }
     const isOpen =
-      isSaved ||
-      OPEN_CODES.includes(message) ||
-      (isAdmitted && message === "UNSUPPORTED_CHAIN") ||
-      mapped.action === "do_not_retry";
+      isSaved || isTransferUnclear(message, isAdmitted) || mapped.action === "do_not_retry";
     if (isOpen) return { kind: "open", needsApproval: message === "APPROVAL_SIGNATURE_REQUIRED" };
     forgetJob();
     const values = { token, native };

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import {
   selectActiveTransferGaslessJob,
@@ -57,9 +57,6 @@ export type OtherAssetsSwapProgressParams = {
   transferGasless?: { path: "first" | "subsequent"; fee: string };
 };
 
-const whole = (amount: string | undefined): bigint | undefined =>
-  isUnsignedAmount(amount) ? BigInt(amount) : undefined;
-
 /** The deposit through the transfer relay: whether it is offered to this wallet, and at what price. */
 function useRelayTerms(
   order: SwapOrder | undefined,
@@ -85,9 +82,9 @@ function useRelayTerms(
   const job = useTransferGaslessFlowStore((state) =>
     selectActiveTransferGaslessJob(state, accountName, network ?? "ethereum"),
   );
-  const shownFee = whole(opened?.fee);
+  const shownFee = unsignedAmount(opened?.fee);
   const fee = asset ? transferGaslessFeeRaw(asset) : shownFee;
-  const amount = whole(order?.amount_in);
+  const amount = unsignedAmount(order?.amount_in);
   const spendAmount = amount === undefined || fee === undefined ? undefined : amount + fee;
   const path =
     opened?.path ??
@@ -220,7 +217,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
       };
       return judgeSell(facts);
     }
-    const balance = whole(wallet.asset?.balance);
+    const balance = unsignedAmount(wallet.asset?.balance);
     const own = { decimals: pair?.decimals, address: wallet.contract };
     return judgeBuy(order, wallet, {
       mode,

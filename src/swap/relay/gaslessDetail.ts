@@ -1,9 +1,9 @@
 // The gasless part of a buy order: a request that moves the deposit and pays for it in the same stablecoin. The relay
 // prepares it, the user signs it.
-import { flag, number, record, text, type ReadBy, type Reader } from "@/base/answers/readers";
+import { flag, number, record, text, textOrNumber, type ReadBy } from "@/base/answers/readers";
 
 /** In base units, as digits or as a number. Whoever signs for it looks at it closely. */
-const amount: Reader<string | number> = (value) => text(value) ?? number(value);
+const amount = textOrNumber;
 
 const domain = record({ name: text, version: text, chainId: number, verifyingContract: text });
 

@@ -1,5 +1,6 @@
 // One transfer on the main chain may pay out several swaps of a user. The history then shows a row for each, so that
 // every swap finds its payout.
+import { plainAddress } from "@/base/addresses/evmAddress";
 import { plainTxId } from "@/chain/wallet/history/inFlightRows";
 import { isFilledText, type SwapOrder } from "./order";
 
@@ -117,14 +118,14 @@ export function preferFresherSwapOrder(current: SwapOrder | undefined, candidate
   return isPaidOut(candidate) && !isPaidOut(current) ? candidate : current;
 }
 
-/** EVM addresses are written with and without the capitals of their checksum. */
-const plain = (address: string) => (/^0x/i.test(address) ? address.toLowerCase() : address);
-
 export function orderBelongsToSwapAccount(
   { recipient_address: recipient, user_evm_address: wallet }: SwapOrder,
   shortAddress: string,
   walletAddresses: readonly string[],
 ): boolean {
   if (shortAddress !== "" && recipient === shortAddress) return true;
-  return !!wallet && walletAddresses.some((address) => address && plain(address) === plain(wallet));
+  return (
+    !!wallet &&
+    walletAddresses.some((address) => address && plainAddress(address) === plainAddress(wallet))
+  );
 }

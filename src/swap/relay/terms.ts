@@ -7,12 +7,12 @@ import {
   number,
   record,
   text,
+  textOrNumber,
   type ReadBy,
-  type Reader,
 } from "@/base/answers/readers";
 
 /** A decimal amount or a percentage; its reader decides which. */
-const value: Reader<string | number> = (given) => text(given) ?? number(given);
+const value = textOrNumber;
 
 const fees = mapOf(record({}, { fee: value, fee_type: text }));
 const flatFees = mapOf(record({}, { flat_fee: value, fee_type: text }));

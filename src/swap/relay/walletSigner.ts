@@ -1,5 +1,4 @@
-import { entryOf } from "@/base/collections/entriesByName";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapRequestSigner } from "./requestSigning";
 import { normalizeOrderChain, swapChainToNetwork } from "./swapChains";
 
@@ -10,7 +9,7 @@ export async function signerOnChain(
 ): Promise<SwapRequestSigner | undefined> {
   const chain = normalizeOrderChain(orderChain);
   const network = swapChainToNetwork(chain);
-  const wallets = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const wallets = otherAssetsAccountOf(accountName);
   const key = network && wallets?.networks[network]?.privateKey;
   if (!key) return undefined;
   const { makeRequestSigner } = await import("./requestSigning");

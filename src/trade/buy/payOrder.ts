@@ -4,11 +4,12 @@ import {
   count,
   filledText,
   number,
+  positiveCount,
   record,
   text,
   textLike,
-  type Reader,
   type ReadBy,
+  type Reader,
 } from "@/base/answers/readers";
 import { INSUFFICIENT_STATUS } from "@/base/config/constants";
 
@@ -18,10 +19,8 @@ const integerText: Reader<string> = (value) => {
   return counted === undefined ? textLike(/^\d+$/)(value) : String(counted);
 };
 
-const orderId: Reader<number> = (value) => count(value) || undefined;
-
 export const payOrderDetails = record(
-  { id: orderId, latestStatus: filledText, currencyCode: text },
+  { id: positiveCount, latestStatus: filledText, currencyCode: text },
   {
     /** The number that users read. */
     checkoutOrderId: filledText,
@@ -45,7 +44,7 @@ export const payOrderDetails = record(
 );
 export type PayOrderDetails = ReadBy<typeof payOrderDetails>;
 
-export const createdOrder = record({ id: orderId });
+export const createdOrder = record({ id: positiveCount });
 
 export type PayOrderRequest = {
   /** Of the rate's tier. */

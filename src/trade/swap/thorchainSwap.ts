@@ -1,4 +1,5 @@
 // The rules of a swap against a coin of another chain: what can be paid in beside the network's fee, and why not.
+import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import { checkSolanaTransfer } from "@/otherassets/chains/solana/solanaTransferCheck";
 import type { ThorchainCounterAsset, ThorchainQuote } from "@/swap/thorchain/relay/thorchainClient";
@@ -8,7 +9,6 @@ import {
   type ThorchainAdapter,
 } from "@/swap/thorchain/relay/thorchainCoins";
 import type { GasError, ThorchainPairOption } from "./swapFormState";
-import { whole } from "./tokenSide";
 
 /** Symbols that the remote configuration lets the user trade. */
 export const swapToviAllowlist = (symbols: readonly string[] | undefined): ReadonlySet<string> =>
@@ -72,7 +72,7 @@ export function depositReserve(
     if (deposit.hasFailed || deposit.reason === "feeRateTooHigh") return undefined;
     return deposit.reason ? (deposit.holdback ?? fee) : fee;
   }
-  const quoted = adapter === "evm" ? whole(quote?.gas_reserve) : undefined;
+  const quoted = adapter === "evm" ? unsignedAmount(quote?.gas_reserve) : undefined;
   return quoted !== undefined && (fee === undefined || quoted > fee) ? quoted : fee;
 }
 

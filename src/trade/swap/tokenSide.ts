@@ -6,16 +6,13 @@ import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { rawOf, unitsText } from "@/swap/form/useSwapForm";
 import { getSwapNvtMax, hasSwapNvtBalance } from "@/swap/payment/tokenPaymentRules";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { isLargeNvtAmount } from "@/swap/status/largeOrder";
 import type { SwapTradeAsset } from "../tradeAsset";
 import type { FieldError } from "./swapFormState";
-
-export const whole = (amount: string | undefined): bigint | undefined =>
-  isUnsignedAmount(amount) ? BigInt(amount) : undefined;
 
 /** What was typed, in base units; nothing for what is no amount to pay. */
 export function payableRaw(text: string, decimals: number | undefined): bigint | undefined {
@@ -40,14 +37,14 @@ export function saleProblem(
   item: NvtItem | undefined,
   { gasless, fee }: Gas,
 ): FieldError | undefined {
-  const spendable = whole(item?.txMaxSpendable);
+  const spendable = unsignedAmount(item?.txMaxSpendable);
   if (!item || spendable === undefined) return undefined;
   const isShort = amount > spendable;
   if (!isShort && (!gasless || hasSwapNvtBalance(String(spendable), String(amount), fee))) {
     return undefined;
   }
   const isWaiting = isPendingChangeShortfall({
-    required: String(amount + (gasless ? (whole(fee) ?? 0n) : 0n)),
+    required: String(amount + (gasless ? (unsignedAmount(fee) ?? 0n) : 0n)),
     spendable: item.txMaxSpendable,
     available: item.availableBalance,
     total: item.totalBalance,
@@ -67,7 +64,7 @@ export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: stri
   const decimals = decimalsFromUnitScale(item?.unitScale) ?? asset.decimals;
   const gas = useSwapNvtGas(asset.id, isSell && asset.id !== "", scope, isFocused);
   const { fee, gasless } = gas;
-  const spendable = whole(item?.txMaxSpendable);
+  const spendable = unsignedAmount(item?.txMaxSpendable);
   const feeText = () => {
     const units = unitsText(BigInt(fee ?? 0), decimals);
     return `${amountFormatted(units, decimals, "floor")} ${asset.symbol}`;
@@ -76,11 +73,11 @@ export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: stri
     item,
     decimals,
     gas,
-    total: whole(item?.totalBalance),
+    total: unsignedAmount(item?.totalBalance),
     /** Of a sell. */
     spendable,
     /** The most that can be sold, with room for the fee where it is paid in the token. */
-    most: gasless ? whole(getSwapNvtMax(String(spendable ?? ""), fee)) : spendable,
+    most: gasless ? unsignedAmount(getSwapNvtMax(String(spendable ?? ""), fee)) : spendable,
     isLarge: (amount: bigint | undefined) =>
       isSell && isLargeNvtAmount(amount, threshold, decimals),
     formState: {

@@ -2,6 +2,7 @@ import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TradePair } from "@/otherassets/assets/tradePair";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
@@ -27,7 +28,7 @@ import {
   type TypedAmount,
 } from "./serviceSwap";
 import type { SwapFormState } from "./swapFormState";
-import { balanceText, useTokenSide, whole } from "./tokenSide";
+import { balanceText, useTokenSide } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";
 import { useStablecoinGas } from "./useStablecoinGas";
 
@@ -51,7 +52,7 @@ function useCounterWallet(
   return {
     address: wallet?.address ?? "",
     isUnread,
-    balance: assetId && !isUnread ? whole(stored?.balance ?? "0") : undefined,
+    balance: assetId && !isUnread ? unsignedAmount(stored?.balance ?? "0") : undefined,
   };
 }
 

@@ -4,6 +4,7 @@ import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TradePair } from "@/otherassets/assets/tradePair";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
@@ -53,7 +54,7 @@ import {
   swapToviAllowlist,
   thorchainPairOptions,
 } from "./thorchainSwap";
-import { balanceText, payableRaw, saleProblem, useTokenSide, whole } from "./tokenSide";
+import { balanceText, payableRaw, saleProblem, useTokenSide } from "./tokenSide";
 import { useThorchainDepositFee } from "./useThorchainDepositFee";
 import {
   ASSET_DISABLED_CODE,
@@ -104,7 +105,7 @@ export function useThorchainForm(
     coinId,
     coin?.walletNetwork ?? "ethereum",
   );
-  const coinBalance = isCoinKnown ? whole(storedBalance) : undefined;
+  const coinBalance = isCoinKnown ? unsignedAmount(storedBalance) : undefined;
 
   const [amount, setAmount] = useState("");
   const [isMost, setIsMost] = useState(false);

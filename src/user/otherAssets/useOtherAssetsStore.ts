@@ -282,6 +282,10 @@ export const useOtherAssetsStore = createPersistedStore<
 
 type Name = string | null | undefined;
 
+/** The wallets of an account as they are now. */
+export const otherAssetsAccountOf = (name: Name): OtherAssetsAccount | undefined =>
+  entryOf(useOtherAssetsStore.getState().accounts, name);
+
 export const useOtherAssetsAccount = (name: Name): OtherAssetsAccount | undefined =>
   useOtherAssetsStore(useShallow((state) => entryOf(state.accounts, name)));
 

@@ -4,7 +4,7 @@ import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { messageOf } from "@/base/failures/messageOf";
 import { i18n } from "@/i18n/i18n";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
 import { relayJoins } from "../joins";
 import type { GaslessSubmission } from "../saved/savedRequest";
@@ -39,7 +39,7 @@ export async function notifySwapDepositForJob(
   txHash: string | undefined,
 ): Promise<void> {
   if (!swapId || !txHash) return;
-  const wallets = entryOf(useOtherAssetsStore.getState().accounts, account);
+  const wallets = otherAssetsAccountOf(account);
   const privateKey = entryOf(wallets?.networks ?? {}, network)?.privateKey;
   await relayJoins().notifySwapDeposit?.({ networkMode, swapId, txHash, privateKey });
 }

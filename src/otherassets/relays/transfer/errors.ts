@@ -33,6 +33,17 @@ export class TransferGaslessExecutionError extends Error {
 export const alreadyExecuted = () =>
   new TransferGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");
 
+const UNCLEAR = [
+  "APPROVAL_SIGNATURE_REQUIRED",
+  "TRANSFER_SUBMISSION_UNCERTAIN",
+  "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
+  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
+];
+
+/** Nobody may pay again: the relay has the transfer, or may have it. `isAdmitted`: it had said so before the failure. */
+export const isTransferUnclear = (message: string, isAdmitted: boolean): boolean =>
+  UNCLEAR.includes(message) || (isAdmitted && message === "UNSUPPORTED_CHAIN");
+
 /** The relay's, then the wallet's own. */
 export const TRANSFER_GASLESS_ERROR_CODES = [
   "ALLOWANCE_NOT_ZERO",

@@ -6,6 +6,7 @@ import type { SavedRequest } from "../../relays/saved/savedRequest";
 import { TransferNotSaved } from "../../kept/keptTransfer";
 import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
 import {
+  isTransferUnclear,
   mapTransferGaslessError,
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
@@ -80,13 +81,6 @@ type TransferRelayPayment = RelayPayment & {
   onSubmitted: (transferId: string) => void;
 };
 
-const UNCLEAR = [
-  "APPROVAL_SIGNATURE_REQUIRED",
-  "TRANSFER_SUBMISSION_UNCERTAIN",
-  "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
-  "GASLESS_SAVED_REQUEST_UNAVAILABLE",
-];
-
 function transferRelayFailure(
   error: unknown,
   isAdmitted: boolean,
@@ -94,7 +88,7 @@ function transferRelayFailure(
   { native, token }: { native: string; token: string },
 ): PaymentEnd {
   const message = messageOf(error);
-  if (UNCLEAR.includes(message) || (isAdmitted && message === "UNSUPPORTED_CHAIN")) {
+  if (isTransferUnclear(message, isAdmitted)) {
     const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";
     return {
       kind: "unclear",

@@ -21,7 +21,7 @@ import { fieldStyle } from "@/ui/fields/formStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
-import { wholeUnits } from "../../assets/units";
+import { atLeastNothing, wholeUnits } from "../../assets/units";
 import { AssetNetworkSelector } from "../form/AssetNetworkSelector";
 import { feeBreakdown, feeText } from "../form/feeTexts";
 import { GaslessRow } from "../form/GaslessRow";
@@ -37,7 +37,6 @@ import { useFreshBalances, useTransferDraft } from "../form/useTransferDraft";
 import type { OtherAssetsSendRoutes } from "./routes";
 
 const NO_FEE = "—";
-const atLeastNothing = (units: bigint) => (units > 0n ? units : 0n);
 
 /** One transfer of a coin or token on another chain. Nothing is signed or sent from here. */
 export function OtherAssetsSend() {

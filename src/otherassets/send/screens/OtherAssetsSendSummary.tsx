@@ -17,7 +17,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryHero } from "@/ui/summary/SummaryHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { useErrorColor } from "@/ui/text/useErrorColor";
-import { wholeUnits } from "../../assets/units";
+import { atLeastNothing, wholeUnits } from "../../assets/units";
 import { isBitcoinFeeHigh } from "../../chains/bitcoin/bitcoinFees";
 import { feeText } from "../form/feeTexts";
 import { InlineRetryNotice } from "../form/InlineRetryNotice";
@@ -29,7 +29,6 @@ import { useSummaryTransfer } from "../confirm/useSummaryTransfer";
 import { type OtherAssetsSendRoutes, otherAssetsSendRoutes } from "./routes";
 
 const NOT_KNOWN = "-";
-const atLeastNothing = (units: bigint) => (units > 0n ? units : 0n);
 
 /** The last look at a transfer on another chain, whoever has asked for it, and the way from there to its result. */
 export function OtherAssetsSendSummary() {

@@ -1,11 +1,10 @@
 // What Thorchain orders have paid out or given back, for the histories of the coins' chains: the chain's own listing
 // comes later, or not at all where a contract has paid.
 import { bn } from "@/base/amounts/decimal";
-import { entryOf } from "@/base/collections/entriesByName";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { OtherAssetsHistoryRow } from "@/otherassets/chains/historyRow";
 import type { FurtherHistoryRows } from "@/otherassets/history/furtherRows";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { thorchainAttemptCoinNative } from "../relay/thorchainAmounts";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import {
@@ -80,7 +79,7 @@ let last: Read | undefined;
 export const thorchainHistoryRows: FurtherHistoryRows = {
   rows(accountName, networkMode) {
     const { orders } = useThorchainOrderCacheStore.getState();
-    const networks = entryOf(useOtherAssetsStore.getState().accounts, accountName)?.networks;
+    const networks = otherAssetsAccountOf(accountName)?.networks;
     const from = [orders, networks, networkMode];
     if (!last || last.from.some((part, place) => part !== from[place])) {
       const own = otherAssetsOwnedAddresses(networks);

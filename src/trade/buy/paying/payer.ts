@@ -1,9 +1,8 @@
 // Who pays, and how. A purchase waits for several answers, and goes on after each only as it was begun.
-import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import type { PaymentCurrency } from "../purchaseOptions";
 import { getTradePaymentMatch } from "./paymentMatch";
 
@@ -19,7 +18,7 @@ export function wayOfPaying(
   { accountName, networkMode }: Payer,
   currency: PaymentCurrency | undefined,
 ) {
-  const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const account = otherAssetsAccountOf(accountName);
   const { serverConfig } = useServerConfigStore.getState();
   return currency && isOtherAssetsAccountOnNetwork(account, networkMode)
     ? getTradePaymentMatch(currency.chainId, currency.symbol, networkMode, serverConfig)

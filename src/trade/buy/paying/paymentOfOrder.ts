@@ -2,7 +2,6 @@
 // is signed or sent here.
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
-import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NvtSendSummaryParams } from "@/chain/tokens/confirm/tokenPaymentParams";
 import { getToviGasFee } from "@/chain/tokens/toviBalance";
@@ -19,7 +18,7 @@ import { getSwapNvtGasFee, isDefaultToviNvtGasless } from "@/swap/payment/tokenP
 import { isTokenFeeAccount } from "@/swap/payment/useSwapNvtGas";
 import { networkToSwapChain, swapChainNativeSymbol } from "@/swap/relay/swapChains";
 import { currentAccount } from "@/user/accounts/useUserStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import type { PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency } from "../purchaseOptions";
@@ -120,7 +119,7 @@ async function fromOtherAssets(
     config: useServerConfigStore.getState().serverConfig,
     isBeingPaid: await isBeingPaid(order, payer),
   });
-  const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const account = otherAssetsAccountOf(accountName);
   if (!payable || !isOtherAssetsAccountOnNetwork(account, networkMode)) {
     return hindrance("changed");
   }

@@ -1,6 +1,5 @@
 // Who pays the network fee when an order is paid from the other-assets wallets: the chain's coin, or the token itself
 // through a relay.
-import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { queryClient } from "@/base/query/queryClient";
@@ -28,7 +27,7 @@ import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
 import { findSwapAssetId, networkToSwapChain, swapChainNativeAsset } from "@/swap/relay/swapChains";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { estimateBuyErc20NativeFeeWei, estimateBuyTronNativeFeeSun } from "./nativeFee";
 
 export type TokenPayment = {
@@ -59,7 +58,7 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const coin = swapChainNativeAsset(chain);
   const asset = findSwapAssetId(chain, symbol);
   if (!chain || !coin || !asset) return false;
-  const account = entryOf(useOtherAssetsStore.getState().accounts, accountName);
+  const account = otherAssetsAccountOf(accountName);
   const balance = unitsIn(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
   if (balance === 0n || !contract) return true;
