@@ -1,6 +1,7 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { ScreenGuard, useSecureScreen } from "@/security/lock/ScreenGuard";
+import { useSecureScreen } from "@/security/lock/ScreenGuard";
+import { PoolPasswordRow } from "../look/PoolPasswordRow";
 import { SetupParamRow } from "../look/SetupParamRow";
 import { useUpdateProfileMutation } from "../pool/miningQueries";
 import type { ProfileForm as Form } from "../pool/poolCalls";
@@ -32,9 +33,7 @@ function EditForm({ profileId, profile }: { profileId: string; profile: MiningPr
       onSubmit={submit}
     >
       <SetupParamRow label={t("profile.poolUsername")} value={username} />
-      <ScreenGuard>
-        <SetupParamRow sensitive label={t("profile.poolPassword")} value={password} />
-      </ScreenGuard>
+      <PoolPasswordRow label={t("profile.poolPassword")} value={password} />
     </ProfileForm>
   );
 }

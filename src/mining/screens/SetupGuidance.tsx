@@ -2,12 +2,12 @@ import { useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { ScreenGuard } from "@/security/lock/ScreenGuard";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { truncateAddress } from "../look/format";
+import { PoolPasswordRow } from "../look/PoolPasswordRow";
 import { SetupParamRow } from "../look/SetupParamRow";
 import { useMiningPoolsQuery } from "../pool/miningQueries";
 import type { MiningRoutes } from "./routes";
@@ -39,9 +39,7 @@ export function SetupGuidance() {
         </>
       )}
       <SetupParamRow label={t("setup.username")} value={username} />
-      <ScreenGuard>
-        <SetupParamRow sensitive label={t("setup.password")} value={password} />
-      </ScreenGuard>
+      <PoolPasswordRow label={t("setup.password")} value={password} />
     </ScrollView>
   );
 }
