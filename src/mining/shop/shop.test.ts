@@ -2,6 +2,7 @@ import { runInNewContext, Script } from "node:vm";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
 import { createMerchantPageHandoff, merchantPageLocale, matchesMerchantDocument } from "./handoff";
 import { BRIDGE_SCRIPT, merchantSubmissionScript, submissionDetail } from "./pageScripts";
+import { stepShop } from "./shop";
 import {
   accountKeyOf,
   openShop,
@@ -9,8 +10,7 @@ import {
   type ShopFacts,
   type ShopOrder,
   type ShopState,
-  stepShop,
-} from "./shop";
+} from "./shopState";
 
 const ORIGIN = "https://shop.example";
 const PAGE = `${ORIGIN}/checkout/processing?provider=kelv&order_id=M-1&kelv_payment_id=p-1`;

@@ -22,6 +22,7 @@ import {
   useUserStore,
 } from "@/user/accounts/useUserStore";
 import { merchantSubmissionScript, submissionDetail } from "./pageScripts";
+import { stepShop } from "./shop";
 import {
   accountKeyOf,
   openShop,
@@ -29,8 +30,7 @@ import {
   type ShopFacts,
   type ShopOrder,
   type ShopState,
-  stepShop,
-} from "./shop";
+} from "./shopState";
 
 const LIMITS_MS = { load: 30_000, opening: 4000, inPlace: 3000, byReload: 30_000 };
 

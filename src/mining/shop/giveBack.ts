@@ -1,0 +1,76 @@
+// Gives a payment back to the shop's page, in place where the page can take it, else with a fresh load.
+import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
+import {
+  createMerchantPageHandoff,
+  isMerchantHintApplied,
+  isMerchantHintRejected,
+  isMerchantPageReady,
+  matchesMerchantDocument,
+} from "./handoff";
+import { loadPage } from "./pageLoad";
+import type { ShopStep } from "./shopState";
+
+export function handOff(
+  step: ShopStep,
+  record: MerchantPaymentRecovery,
+  recreate = false,
+  byReload = false,
+) {
+  const { language, newAttemptId } = step.facts;
+  const attempt = createMerchantPageHandoff(record, language, newAttemptId());
+  const { opening, lastAddress, isPageReady, isRenderLost } = step.state;
+  const address = opening?.pageUrl ?? lastAddress;
+  const inPlace =
+    !byReload && !isRenderLost && isPageReady && matchesMerchantDocument(address, attempt);
+  step.change({
+    activeRecovery: record,
+    hasError: false,
+    handoff: { ...attempt, inPlace, isApplied: false, hasFailed: false },
+  });
+  if (inPlace) {
+    step.orders.push({ do: "submit", handoff: attempt });
+    return;
+  }
+  loadPage(step, attempt.url, recreate);
+  step.orders.push({ do: "markReady", txHash: record.txHash });
+}
+
+export function failHandoff(step: ShopStep) {
+  const { handoff } = step.state;
+  if (!handoff || handoff.hasFailed) return;
+  step.change({ handoff: { ...handoff, hasFailed: true } });
+  if (!isOfAccount(step, handoff.record)) return;
+  if (handoff.inPlace) handOff(step, handoff.record, false, true);
+  else step.change({ hasError: true, isLoading: false });
+}
+
+export function isOfAccount(
+  step: ShopStep,
+  { accountAddress, request }: MerchantPaymentRecovery,
+): boolean {
+  return (
+    accountAddress === step.facts.accountAddress && request.networkMode === step.facts.networkMode
+  );
+}
+
+/** Whether it was an answer to the payment that is being given back. */
+export function hearAnswer(step: ShopStep, message: unknown, from: string): boolean {
+  const { handoff, origin } = step.state;
+  if (!handoff || !isOfAccount(step, handoff.record)) return false;
+  if (handoff.record.request.merchantOrigin !== origin) return false;
+  const { txHash } = handoff.record;
+  if (isMerchantHintApplied(message, from, handoff)) {
+    step.change({ handoff: { ...handoff, isApplied: true, hasFailed: false } });
+    step.orders.push({ do: "markReady", txHash });
+    return true;
+  }
+  if (!handoff.isApplied && isMerchantHintRejected(message, from, handoff)) {
+    failHandoff(step);
+    return true;
+  }
+  if (!isMerchantPageReady(message, from, handoff)) return false;
+  step.change({ handoff: undefined, hasError: false, isLoading: false });
+  step.orders.push({ do: "markReady", txHash });
+  if (step.facts.isOnTop) step.dropResult();
+  return true;
+}

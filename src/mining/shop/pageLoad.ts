@@ -1,0 +1,43 @@
+// The shop's page while it loads, and when it could not.
+import type { ShopStep } from "./shopState";
+
+export function startLoad(step: ShopStep) {
+  step.change({
+    isPageReady: false,
+    hasLoadFailed: false,
+    isLoading: true,
+    hasError: false,
+    loadTurn: step.state.loadTurn + 1,
+  });
+}
+
+export function loadPage(step: ShopStep, address: string, recreate = true) {
+  const { page, isRenderLost } = step.state;
+  const instance = page.instance + (recreate || isRenderLost ? 1 : 0);
+  step.change({
+    reloadsOnReturn: false,
+    isRenderLost: false,
+    lastAddress: address,
+    page: { address, instance },
+  });
+  startLoad(step);
+}
+
+export function endLoad(step: ShopStep) {
+  const { hasLoadFailed, isRenderLost, reloadsOnReturn } = step.state;
+  step.change({
+    isPageReady: !hasLoadFailed && !isRenderLost,
+    reloadsOnReturn: hasLoadFailed && reloadsOnReturn,
+    isLoading: false,
+  });
+}
+
+export function block(step: ShopStep) {
+  step.change({
+    isPageReady: false,
+    hasLoadFailed: true,
+    reloadsOnReturn: true,
+    isLoading: false,
+    hasError: true,
+  });
+}
