@@ -1,5 +1,6 @@
 import { base64ToBytes } from "@/base/encoding/base64";
 import { createBridgeMemo } from "./bridgeMemo";
+import { availableKelv, judgeAmount } from "./newOrder";
 import {
   type BridgeOrderRecord,
   contractStatusToOrderStatus,
@@ -30,6 +31,29 @@ test("a deposit's memo has a set header, and leaves out what is unknown", () => 
   expect(memo.startsWith("ABABnAvm//97")).toBe(true);
   const json = new TextDecoder().decode(base64ToBytes(memo).slice(8));
   expect(json).toBe('{"protocol":"Norvane","action":"deposit","from":"a","to":"b","value":"0.01"}');
+});
+
+test.each([
+  ["all that there is besides the fee", "KELV_TO_WKELV", "99.98", "99.98", true],
+  ["more than that", "KELV_TO_WKELV", "99.9800001", "99.98", false],
+  ["while the balance is unknown", "KELV_TO_WKELV", "50", undefined, false],
+  ["too little", "KELV_TO_WKELV", "0.001", "99.98", false],
+  ["nothing", "KELV_TO_WKELV", "", "99.98", false],
+  ["wrapped coins, which are paid later", "WKELV_TO_KELV", "5000", undefined, true],
+] as const)(
+  "whether an order may be made of an amount: %s",
+  (_, direction, amount, available, may) => {
+    expect(judgeAmount({ direction, amount }, { available, fee: "0.02" }).mayOrder).toBe(may);
+  },
+);
+
+test("the fee is paid from the same KELV, and comes on top", () => {
+  const terms = { available: availableKelv({ txMaxSpendable: "1000000000" }, "0.02"), fee: "0.02" };
+  expect(terms.available).toBe("99.98");
+  expect(availableKelv({ availableBalance: "100000" }, "0.02")).toBe("0");
+  const totalOf = (direction: "KELV_TO_WKELV" | "WKELV_TO_KELV") =>
+    judgeAmount({ direction, amount: "10" }, terms).total;
+  expect([totalOf("KELV_TO_WKELV"), totalOf("WKELV_TO_KELV")]).toEqual(["10.02", "10"]);
 });
 
 test.each([

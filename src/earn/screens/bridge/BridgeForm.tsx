@@ -1,25 +1,13 @@
 import { StyleSheet, View } from "react-native";
-import { addressRegexOf } from "@/base/addresses/recipient";
-import { bn, floor } from "@/base/amounts/decimal";
-import { toCoins } from "@/base/amounts/kelv";
-import { toast } from "@/base/toast/toast";
-import { useCurrentStatus } from "@/chain/accounts/currentStatus";
-import { getDefaultGasFee } from "@/chain/payment/feeRules";
+import { bn } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useConfirm } from "@/ui/confirm/useConfirm";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import type { BridgeDirection, BridgeOrderRecord } from "../../bridge/order";
+import { type BridgeFields, inSixDigits } from "../../bridge/newOrder";
+import type { BridgeOrderRecord } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
-import { useTreasuryAddress } from "../../bridge/useTreasuryAddress";
+import { useNewOrder } from "../../bridge/useNewOrder";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { getBridgeV2Addresses } from "../../contracts/addresses";
-import {
-  LARGE_ORDER_THRESHOLD,
-  MIN_BRIDGE_AMOUNT_KELV,
-  MIN_BRIDGE_AMOUNT_WKELV,
-} from "../../contracts/terms";
-import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { Badge, Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
@@ -29,10 +17,8 @@ import { TokenInput } from "../parts/TokenInput";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
 import { AddressRow } from "./BridgeRow";
-import { directionText, shorten, sourceSymbol } from "./orderLook";
+import { directionText, shorten } from "./orderLook";
 import { useBridgeLinks } from "./useBridgeLinks";
-
-export type BridgeFields = { direction: BridgeDirection; amount: string; destination: string };
 
 type Props = {
   fields: BridgeFields;
@@ -45,90 +31,16 @@ type Props = {
 const KELV_DECIMALS = 7;
 const CHAINS = { KELV: "Norvane · KELV", WKELV: "Vexa · WKELV" } as const;
 
-/** With at most 6 fraction digits. */
-const shortest = (amount: ReturnType<typeof bn>): string => bn(amount.toFixed(6)).toFixed();
-
-/** What may be spent of the main chain's coins besides the fee; nothing while that is unknown. */
-function useAvailableKelv(fee: string): string | undefined {
-  const { data } = useCurrentStatus();
-  if (!data) return undefined;
-  const most = bn(toCoins(data.txMaxSpendable ?? data.availableBalance)).minus(fee);
-  return most.gt(0) ? most.toFixed() : "0";
-}
-
 export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Props) {
   const { t } = useTranslation("tradeAndEarn");
-  const confirm = useConfirm();
   const { showWhole, explore } = useBridgeLinks();
-  const kelvAccount = useCurrentAccount();
-  const { address, networkMode, isConnected } = useVexaWallet();
+  const { address, networkMode } = useVexaWallet();
+  const { bridgeContract } = getBridgeV2Addresses(networkMode);
   const { direction, amount, destination } = fields;
   const toWrapped = direction === "KELV_TO_WKELV";
-  const [source, target] = toWrapped ? (["KELV", "WKELV"] as const) : (["WKELV", "KELV"] as const);
-
-  const fee: string = getDefaultGasFee(kelvAccount);
-  const available = useAvailableKelv(fee);
-  const { bridgeContract, wkelvToken } = getBridgeV2Addresses(networkMode);
-  const wkelv = useTokenBalance({
-    address: wkelvToken,
-    name: "Wrapped KELV",
-    symbol: "WKELV",
-    decimals: 18,
-  });
-  const treasury = useTreasuryAddress(networkMode);
-
-  const isShort = toWrapped && available !== undefined && bn(amount).gt(available);
-  const isLarge = bn(amount).gte(LARGE_ORDER_THRESHOLD);
-  const least = toWrapped ? MIN_BRIDGE_AMOUNT_KELV : MIN_BRIDGE_AMOUNT_WKELV;
-  const canCreate =
-    isConnected &&
-    bn(amount).gte(least) &&
-    (!toWrapped || (available !== undefined && !isShort && !treasury.isLoading));
-  const eta = t(isLarge ? "bridge.v2.etaLarge" : "bridge.v2.etaNormal");
-  const refuse = (text1: string, text2?: string) =>
-    toast.show({ type: "error", position: "bottom", text1, text2 });
-  const isSure = (message: string) =>
-    confirm({
-      title: t("bridge.v2.confirmOrderTitle"),
-      message,
-      cancelText: t("common:cancel"),
-      confirmText: t("common:confirm"),
-    });
-
-  const createFromKelv = async () => {
-    const from = kelvAccount?.shortAddress;
-    if (!from) return refuse(t("bridge.v2.noKelvAccount"));
-    if (!address) return refuse(t("bridge.v2.noVexaWallet"));
-    const { treasuryAddress: depositAddress, error, refetch } = treasury;
-    if (!depositAddress) {
-      refuse(error ?? t("bridge.v2.addressUnavailableRetry"));
-      void refetch();
-      return undefined;
-    }
-    if (!(await isSure(t("bridge.v2.kelvConfirmMsg", { amount, gasFee: fee, eta }))))
-      return undefined;
-    const orderId = `kelv-${Date.now()}`;
-    const order = addOrder({ orderId, direction, amount, depositAddress, norvaneAddress: from });
-    if (order) onCreated(order);
-    return undefined;
-  };
-  const createFromWkelv = async () => {
-    const norvaneAddress = destination.trim();
-    if (!norvaneAddress) return;
-    if (!addressRegexOf(networkMode).test(norvaneAddress)) {
-      refuse(t("bridge.v2.invalidNorvaneAddress"), t("bridge.v2.checkAddressFormat"));
-      return;
-    }
-    if (!(await isSure(t("bridge.v2.wkelvConfirmMsg", { amount, eta })))) return;
-    const end = await bridge.createWKELVtoKELVOrder(amount, norvaneAddress);
-    const order =
-      end.kind === "done" && addOrder({ ...end.value, direction, amount, norvaneAddress });
-    if (order) onCreated(order);
-  };
-
-  const most = toWrapped ? bn(floor(available, 6)).toFixed() : wkelv.balanceFloored;
-  const total = toWrapped ? shortest(bn(amount).plus(fee)) : amount || "0";
-  const symbol = source;
+  const [symbol, target] = toWrapped ? (["KELV", "WKELV"] as const) : (["WKELV", "KELV"] as const);
+  const order = useNewOrder(fields, { bridge, addOrder, onCreated });
+  const { most, available, wkelvBalance } = order;
   return (
     <>
       <Choices
@@ -146,7 +58,7 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         }}
         disabled={bridge.isPending}
       />
-      <Card title={t("bridge.fromLabel")} aside={<Badge>{CHAINS[source]}</Badge>}>
+      <Card title={t("bridge.fromLabel")} aside={<Badge>{CHAINS[symbol]}</Badge>}>
         <TokenInput
           label={t("bridge.v2.amount")}
           value={amount}
@@ -158,7 +70,7 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         />
         <View style={styles.line}>
           <TradeText variant="caption" tone="grey">
-            {t("bridge.v2.minLabel", { amount: least, symbol })}
+            {t("bridge.v2.minLabel", { amount: order.least, symbol })}
           </TradeText>
           <TradeText variant="caption" tone="grey">
             {t("bridge.v2.availLabel", {
@@ -166,20 +78,20 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
                 ? bn(available).gt(0)
                   ? bn(available).toFixed(4)
                   : "0"
-                : wkelv.balanceFloored,
+                : wkelvBalance,
               symbol,
             })}
           </TradeText>
         </View>
         {!toWrapped && (
           <TradeText variant="caption" tone="grey">
-            {t("bridge.v2.balanceWkelv", { amount: wkelv.balanceFloored })}
+            {t("bridge.v2.balanceWkelv", { amount: wkelvBalance })}
           </TradeText>
         )}
-        {isShort && (
-          <Warning>{t("bridge.v2.insufficientKelv", { amount: shortest(bn(available)) })}</Warning>
+        {order.isShort && (
+          <Warning>{t("bridge.v2.insufficientKelv", { amount: inSixDigits(available) })}</Warning>
         )}
-        {isLarge && <Warning>{t("bridge.v2.largeWarning")}</Warning>}
+        {order.isLarge && <Warning>{t("bridge.v2.largeWarning")}</Warning>}
       </Card>
       <Card title={t("bridge.toLabel")} aside={<Badge>{CHAINS[target]}</Badge>}>
         {toWrapped ? (
@@ -218,10 +130,10 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
           </>
         )}
         <ValueRow label={t("bridge.rate")} value="1:1" />
-        <ValueRow label={t("bridge.v2.time")} value={eta} />
+        <ValueRow label={t("bridge.v2.time")} value={order.eta} />
         <ValueRow
           label={t("bridge.v2.receive")}
-          value={`${amount || "0"} ${sourceSymbol(toWrapped ? "WKELV_TO_KELV" : "KELV_TO_WKELV")}`}
+          value={`${amount || "0"} ${target}`}
           tone="primary"
         />
       </Card>
@@ -230,15 +142,15 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         <ValueRow label={t("bridge.v2.transactionFee")} value={`0 ${symbol}`} />
         <ValueRow
           label={t("bridge.v2.estGasFee")}
-          value={toWrapped ? `${fee} KELV` : t("bridge.v2.vexaNetworkGas")}
+          value={toWrapped ? `${order.fee} KELV` : t("bridge.v2.vexaNetworkGas")}
         />
-        <ValueRow label={t("bridge.v2.totalAmount")} value={`${total} ${symbol}`} />
+        <ValueRow label={t("bridge.v2.totalAmount")} value={`${order.total} ${symbol}`} />
       </Card>
       <BridgeFlow bridge={bridge} />
       <TradeButton
-        disabled={!canCreate}
+        disabled={!order.canCreate}
         loading={bridge.isPending}
-        onPress={() => void (toWrapped ? createFromKelv() : createFromWkelv())}
+        onPress={() => void order.create()}
       >
         {t("bridge.v2.createOrder")}
       </TradeButton>

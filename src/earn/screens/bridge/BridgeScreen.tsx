@@ -9,6 +9,7 @@ import { useTransactionVerification } from "@/security/verify/useTransactionVeri
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { createBridgeMemo } from "../../bridge/bridgeMemo";
+import type { BridgeFields } from "../../bridge/newOrder";
 import { type BridgeOrderRecord, mayContinue } from "../../bridge/order";
 import { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
@@ -18,7 +19,7 @@ import { TradeButton } from "../parts/TradeButton";
 import { TradePage } from "../parts/TradePage";
 import { TradeText } from "../parts/TradeText";
 import type { EarnRoutes } from "../routes";
-import { type BridgeFields, BridgeForm } from "./BridgeForm";
+import { BridgeForm } from "./BridgeForm";
 import { BridgeOrderRow } from "./BridgeOrderRow";
 import { DepositCard, TransferredCard } from "./DepositCard";
 import { OrderDetail } from "./OrderDetail";
