@@ -1,26 +1,16 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
-import { useState, type ReactNode } from "react";
-import { StyleSheet, View } from "react-native";
-import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
+import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
 import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
-import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryDualHero } from "@/ui/summary/SummaryDualHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
-import { Text } from "@/ui/text/Text";
-import { depositFeeText } from "../form/useSwapGasPrecondition";
-import {
-  gaslessNativeSymbol,
-  isSwapGaslessDontRetryError,
-  swapGaslessErrorTranslationKey,
-} from "../gasless/errorCodes";
+import { feeTextOf, paidAmountOf, termsOf } from "../progress/depositTerms";
 import { useCancelSwap } from "../progress/useCancelSwap";
-import { useDepositRoad, type DepositRoad } from "../progress/useDepositRoad";
+import { useDepositRoad } from "../progress/useDepositRoad";
 import { useSwapProgress, type SwapProgress } from "../progress/useSwapProgress";
 import {
   formatSwapSmallestUnitAmount,
@@ -31,6 +21,8 @@ import { formatDurationSeconds } from "../relay/expiry";
 import { isSwapStageSettled } from "../relay/order";
 import { getSwapRiskFeeDisplay, riskFeeNotice, riskFeeScheduleRows } from "../relay/riskFee";
 import { isOrderOutOfReach, OrderFrame } from "../progress/OrderFrame";
+import { DepositActions } from "./DepositActions";
+import { DepositMessages } from "./DepositMessages";
 import { OrderPartiesCard } from "./OrderPartiesCard";
 import { RiskFeeRows } from "./RiskFeeRows";
 import { RiskFeeScheduleModal, RiskFundsNoticeModal } from "./RiskModals";
@@ -38,45 +30,13 @@ import { StageList } from "./StageList";
 import { useLeaveOrder } from "./useLeaveOrder";
 import type { SwapRoutes } from "./routes";
 
-/** What the deposit's network fee is; nothing while somebody still finds it out. */
-function feeTextOf(progress: SwapProgress, { nativeFee }: DepositRoad): string | undefined {
-  const { order, mode, payment, sides, gaslessAmounts, coinFee, wallet, isFeeLoading } = progress;
-  if (!order) return NO_AMOUNT;
-  if (mode === "token") {
-    if (!payment.gasless) return `${progress.kelvFee ?? GAS_FEE_DEFAULT} KELV`;
-    const symbol = payment.token?.symbol ?? "TOVI";
-    const decimals = payment.decimals ?? sides.token.decimals;
-    return formatSwapSmallestUnitAmountWithSymbol(payment.fee, decimals, symbol, "progress");
-  }
-  if (mode === "native") {
-    const fee = nativeFee ?? coinFee.fee;
-    const text = wallet.chain && depositFeeText(fee, wallet.chain);
-    return text ?? (isFeeLoading ? undefined : NO_AMOUNT);
-  }
-  const { fee, decimals } = gaslessAmounts ?? {};
-  if (fee === undefined && isFeeLoading) return undefined;
-  const { symbol } = sides.stablecoin;
-  return formatSwapSmallestUnitAmountWithSymbol(fee, decimals, symbol, "progress");
-}
-
-/** All that the user agrees to when he confirms. */
-const termsOf = ({ order, gaslessAmounts }: SwapProgress): string =>
-  JSON.stringify([
-    order?.amount_in,
-    order?.amount_out,
-    order?.deposit_address,
-    order?.recipient_address,
-    order?.risk_fee?.amount,
-    gaslessAmounts?.total,
-  ]);
-
 /** An order that waits for its deposit: what it costs and brings, and the way to pay it. */
 export function OtherAssetsSwapProgressScreen() {
   const { t } = useTranslation("otherAssets");
   const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwapProgress">>();
   const { closing } = useClosingTransition();
   const progress = useSwapProgress(params, closing);
-  const { query, order, mode, sides, payment, secondsLeft, isExpired, verdict } = progress;
+  const { query, order, mode, sides, secondsLeft, isExpired, verdict } = progress;
   const isReady = order !== undefined && query.isFetchedAfterMount;
   // What was known before this screen opened is nothing to pay by.
   const fresh = {
@@ -111,17 +71,11 @@ export function OtherAssetsSwapProgressScreen() {
 
   const { paid, got, stablecoin } = sides;
   const amounts = progress.gaslessAmounts;
-  const isGasless = mode === "relay" || mode === "forward";
-  const paidDecimals = (isGasless ? amounts?.decimals : undefined) ?? paid.decimals;
-  const withFee =
-    mode === "token" && payment.gasless && payment.fee !== undefined && order.amount_in
-      ? String(BigInt(order.amount_in) + BigInt(payment.fee))
-      : undefined;
-  const payAmount = withFee ?? (isGasless ? amounts?.total : undefined) ?? order.amount_in;
+  const { isGasless, includesTokenFee, ...pay } = paidAmountOf(order, progress);
   const textOf = (amount: string | number | undefined, decimals?: number, symbol = paid.symbol) =>
     formatSwapSmallestUnitAmountWithSymbol(amount, decimals, symbol, "progress");
-  const payText = textOf(payAmount, paidDecimals, paid.caption);
-  const depositText = textOf(order.amount_in, paidDecimals);
+  const payText = textOf(pay.amount, pay.decimals, paid.caption);
+  const depositText = textOf(order.amount_in, pay.decimals);
   const receiveText = textOf(order.amount_out, got.decimals, got.caption);
   const feeText = feeTextOf(progress, road);
   const feeLabel =
@@ -154,7 +108,7 @@ export function OtherAssetsSwapProgressScreen() {
           isSettled ? (
             <Button onPress={done}>{t("common:done")}</Button>
           ) : (
-            <Actions
+            <DepositActions
               progress={progress}
               road={road}
               cancel={cancel}
@@ -166,8 +120,8 @@ export function OtherAssetsSwapProgressScreen() {
       >
         <SummaryDualHero
           top={{
-            label: t(withFee ? "swap.nvtGas.totalPayment" : "swap.youPay"),
-            amount: formatSwapSmallestUnitAmount(payAmount, paidDecimals, "progress"),
+            label: t(includesTokenFee ? "swap.nvtGas.totalPayment" : "swap.youPay"),
+            amount: formatSwapSmallestUnitAmount(pay.amount, pay.decimals, "progress"),
             unit: paid.caption,
             iconSymbol: paid.symbol,
             nvtIdentifier: paid.identifier,
@@ -186,7 +140,7 @@ export function OtherAssetsSwapProgressScreen() {
           }}
         />
         <SummaryCard>
-          <SummaryRow label={t("swap.flatFee")} value={textOf(order.fee, paidDecimals)} />
+          <SummaryRow label={t("swap.flatFee")} value={textOf(order.fee, pay.decimals)} />
           {riskFee && (
             <RiskFeeRows
               fee={riskFee}
@@ -194,7 +148,9 @@ export function OtherAssetsSwapProgressScreen() {
               onPress={schedule ? () => setOpen("schedule") : undefined}
             />
           )}
-          {withFee && <SummaryRow label={t("swap.nvtGas.swapAmount")} value={depositText} />}
+          {includesTokenFee && (
+            <SummaryRow label={t("swap.nvtGas.swapAmount")} value={depositText} />
+          )}
           <SummaryRow label={feeLabel} value={feeText ?? <LoadingIndicator />} />
           {isGasless && (
             <SummaryRow
@@ -207,7 +163,7 @@ export function OtherAssetsSwapProgressScreen() {
         <OrderPartiesCard order={order} payer={payerOf(progress)}>
           <SummaryRow badge label={t("wallet:txSummary.expiresIn")} value={countdown} />
         </OrderPartiesCard>
-        <Messages progress={progress} road={road} cancel={cancel} isHeld={isHeld} />
+        <DepositMessages progress={progress} road={road} cancel={cancel} isHeld={isHeld} />
         {isSettled && (
           <SummaryCard label={t("swap.progress")}>
             <StageList order={order} sides={sides} />
@@ -223,7 +179,7 @@ export function OtherAssetsSwapProgressScreen() {
         confirmDisabled={isHeld}
         confirmPending={road.isRunning}
       >
-        {withFee ? (
+        {includesTokenFee ? (
           <SummaryRow emphasized label={t("swap.nvtGas.swapAmount")} value={depositText} />
         ) : (
           <SummaryRow emphasized label={t("wallet:txSummary.youPay")} value={payText} />
@@ -235,7 +191,9 @@ export function OtherAssetsSwapProgressScreen() {
           valueColor="#67A421"
         />
         <SummaryRow label={feeLabel} value={feeText ?? NO_AMOUNT} />
-        {withFee && <SummaryRow emphasized label={t("swap.nvtGas.totalPayment")} value={payText} />}
+        {includesTokenFee && (
+          <SummaryRow emphasized label={t("swap.nvtGas.totalPayment")} value={payText} />
+        )}
         {totalDeducted}
         <SummaryRow label={t("wallet:txSummary.expiresIn")} value={countdown} />
       </ConfirmTransactionDrawer>
@@ -261,194 +219,3 @@ export function OtherAssetsSwapProgressScreen() {
 
 const payerOf = ({ mode, wallet }: SwapProgress): string =>
   mode === "token" ? wallet.accountAddress : wallet.payer;
-
-type PartProps = {
-  progress: SwapProgress;
-  road: DepositRoad;
-  cancel: ReturnType<typeof useCancelSwap>;
-  isHeld: boolean;
-};
-
-/** The relay has the deposit, or may have it. */
-const isForwardBusy = ({ mode, gasless, pollOnly }: SwapProgress, road: DepositRoad): boolean =>
-  mode === "forward" &&
-  (road.execution.isPending ||
-    road.isInFlight ||
-    (gasless?.status !== "approval_signature_required" &&
-      (pollOnly || road.execution.submissionMayBeUnknown)));
-
-/** Under the cards: what holds the payment up, what has become of it, and what can be done. */
-function Messages({ progress, road, cancel, isHeld }: PartProps) {
-  const { t } = useTranslation("otherAssets");
-  const { order, mode, verdict, deposit, payment, gasless, isExpired, isUnpaid } = progress;
-  const { execution, relayRun, failure, isRunning } = road;
-  if (!order) return null;
-  const token = order.token.toUpperCase();
-  const live = (text: string) => (
-    <Text accessibilityLiveRegion="polite" variant="body">
-      {text}
-    </Text>
-  );
-  const isOpen = deposit.state === "open";
-  const { problem } = verdict;
-
-  const forwardText = (): ReactNode => {
-    if (mode !== "forward") return null;
-    if (progress.isTronWaiting)
-      return <FieldMessage>{t("swap.waitingForPreviousTx")}</FieldMessage>;
-    const { errorCode } = execution;
-    const mayHaveGone = isSwapGaslessDontRetryError(errorCode);
-    if (gasless?.status === "approval_signature_required" && !mayHaveGone) {
-      return live(t("swap.gasless.approvalRecoveryHint"));
-    }
-    if (gasless?.status === "verifying_transaction" || mayHaveGone) {
-      return live(t("swap.gasless.pollUnknown"));
-    }
-    if (errorCode) {
-      const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
-      return <FieldMessage>{t(swapGaslessErrorTranslationKey(errorCode), values)}</FieldMessage>;
-    }
-    const isUnderWay = gasless?.status === "submitting" || execution.isPending || progress.pollOnly;
-    if (!isUnderWay) return null;
-    return (
-      <>
-        {live(t("swap.gasless.submitting"))}
-        {progress.isPreparingSubsidy && live(t("swap.gasless.preparingGasSubsidy"))}
-      </>
-    );
-  };
-  const relayText = () => {
-    if (relayRun.isRunning) return live(t("swap.gasless.submitting"));
-    if (!relayRun.isOpen) return null;
-    return live(
-      t(
-        relayRun.needsApproval
-          ? "swap.gasless.approvalRecoveryHint"
-          : "send.transferGaslessStatusUnknown",
-      ),
-    );
-  };
-
-  return (
-    <>
-      {isUnpaid && !isOpen && problem && (
-        <FieldMessage>{t(problem.key, problem.values)}</FieldMessage>
-      )}
-      {isUnpaid && !isOpen && progress.isFeeLoading && live(t("swap.info.retrievingGasFee"))}
-      {forwardText()}
-      {relayText()}
-      {road.canCheckStatus
-        ? live(t(payment.errorKey ?? "otherAssets:swap.nvtGas.errors.unknown"))
-        : payment.errorKey && <FieldMessage>{t(payment.errorKey)}</FieldMessage>}
-      {mode === "forward" && execution.recoveryAction === "rebuild" && cancel.isAllowed && (
-        <Button loading={cancel.isCancelling} onPress={() => void cancel.rebuild()}>
-          {t("swap.gasless.rebuild")}
-        </Button>
-      )}
-      {isUnpaid && failure?.mayRetry && !isExpired ? (
-        <View style={styles.retry}>
-          <FieldMessage>{t("swap.autoSend.retryHint")}</FieldMessage>
-          {failure.detail && (
-            <Text variant="body" numberOfLines={3} style={styles.detail}>
-              {failure.detail}
-            </Text>
-          )}
-          <Button disabled={isHeld} loading={isRunning} onPress={road.pay}>
-            {t("swap.autoSend.retry")}
-          </Button>
-        </View>
-      ) : (
-        isUnpaid &&
-        isExpired &&
-        !isOpen && <FieldMessage tone="warning">{t("swap.errors.orderExpired")}</FieldMessage>
-      )}
-    </>
-  );
-}
-
-/** The buttons of an order that isn't over. */
-function Actions({ progress, road, cancel, isHeld, onGoOn }: PartProps & { onGoOn: () => void }) {
-  const { t } = useTranslation("otherAssets");
-  const { mode, deposit, isUnpaid, gasless } = progress;
-  const { execution, relayRun, isRunning, failure } = road;
-  if (!isUnpaid || deposit.state === "sent") return null;
-  if (deposit.state === "reading") return <LoadingIndicator size="large" />;
-  if (road.canCheckStatus) {
-    return (
-      <Button loading={isRunning} onPress={road.pay}>
-        {t("swap.nvtGas.checkStatus")}
-      </Button>
-    );
-  }
-  if (relayRun.isOpen) {
-    if (!relayRun.canResume && !isRunning) return null;
-    // It may have spent the balance already: nothing but the request itself counts.
-    return (
-      <Button loading={isRunning} onPress={road.pay}>
-        {t("common:continue")}
-      </Button>
-    );
-  }
-  if (failure?.mayRetry && !progress.isExpired) {
-    return cancel.isAllowed ? <CancelButton cancel={cancel} isIdle={isRunning} /> : null;
-  }
-
-  const isBusy = isForwardBusy(progress, road);
-  const isLooking =
-    mode === "forward" &&
-    !isBusy &&
-    !execution.errorCode &&
-    execution.recoveryAction === "execute" &&
-    execution.isBlockedByStatus;
-  if (isLooking) return <LoadingIndicator size="large" />;
-  const canSign =
-    mode !== "forward" ||
-    isBusy ||
-    (["awaiting_signature", "failed", "approval_signature_required"].includes(
-      gasless?.status ?? "",
-    ) &&
-      !execution.isBlockedByStatus);
-  return (
-    <View style={styles.buttons}>
-      {(cancel.isAllowed || isBusy || isRunning) && (
-        <CancelButton
-          cancel={cancel}
-          // While nobody has the signature yet, an order whose answer was lost can still be given up.
-          isIdle={isRunning || road.isInFlight || !cancel.isAllowed}
-        />
-      )}
-      {canSign && (
-        <Button
-          disabled={isHeld || isRunning || isBusy}
-          onPress={onGoOn}
-          style={summaryActionStyle.button}
-        >
-          {t(isRunning || isBusy ? "swap.autoSend.sending" : "common:continue")}
-        </Button>
-      )}
-    </View>
-  );
-}
-
-type CancelProps = { cancel: PartProps["cancel"]; isIdle: boolean };
-
-function CancelButton({ cancel, isIdle }: CancelProps) {
-  const { t } = useTranslation("common");
-  return (
-    <Button
-      color="ghost"
-      disabled={isIdle}
-      loading={cancel.isCancelling}
-      onPress={() => void cancel.ask()}
-      style={summaryActionStyle.button}
-    >
-      {t("cancel")}
-    </Button>
-  );
-}
-
-const styles = StyleSheet.create({
-  buttons: { flexDirection: "row", gap: 12 },
-  retry: { gap: 8 },
-  detail: { fontSize: 12, lineHeight: 17 },
-});

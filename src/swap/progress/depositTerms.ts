@@ -1,0 +1,61 @@
+// What an order's deposit costs, as it is shown and agreed to.
+import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
+import { depositFeeText } from "../form/useSwapGasPrecondition";
+import { formatSwapSmallestUnitAmountWithSymbol, NO_AMOUNT } from "../relay/amounts";
+import type { SwapOrder } from "../relay/order";
+import type { DepositRoad } from "./useDepositRoad";
+import type { SwapProgress } from "./useSwapProgress";
+
+/** What the deposit's network fee is; nothing while somebody still finds it out. */
+export function feeTextOf(
+  progress: SwapProgress,
+  { nativeFee }: Pick<DepositRoad, "nativeFee">,
+): string | undefined {
+  const { order, mode, payment, sides, gaslessAmounts, coinFee, wallet, isFeeLoading } = progress;
+  if (!order) return NO_AMOUNT;
+  if (mode === "token") {
+    if (!payment.gasless) return `${progress.kelvFee ?? GAS_FEE_DEFAULT} KELV`;
+    const symbol = payment.token?.symbol ?? "TOVI";
+    const decimals = payment.decimals ?? sides.token.decimals;
+    return formatSwapSmallestUnitAmountWithSymbol(payment.fee, decimals, symbol, "progress");
+  }
+  if (mode === "native") {
+    const fee = nativeFee ?? coinFee.fee;
+    const text = wallet.chain && depositFeeText(fee, wallet.chain);
+    return text ?? (isFeeLoading ? undefined : NO_AMOUNT);
+  }
+  const { fee, decimals } = gaslessAmounts ?? {};
+  if (fee === undefined && isFeeLoading) return undefined;
+  const { symbol } = sides.stablecoin;
+  return formatSwapSmallestUnitAmountWithSymbol(fee, decimals, symbol, "progress");
+}
+
+/** What leaves the wallet, in base units. */
+export function paidAmountOf(
+  order: SwapOrder,
+  { mode, payment, sides, gaslessAmounts }: SwapProgress,
+) {
+  const isGasless = mode === "relay" || mode === "forward";
+  const withFee =
+    mode === "token" && payment.gasless && payment.fee !== undefined && order.amount_in
+      ? String(BigInt(order.amount_in) + BigInt(payment.fee))
+      : undefined;
+  return {
+    isGasless,
+    /** The token pays for its own transfer. */
+    includesTokenFee: withFee !== undefined,
+    amount: withFee ?? (isGasless ? gaslessAmounts?.total : undefined) ?? order.amount_in,
+    decimals: (isGasless ? gaslessAmounts?.decimals : undefined) ?? sides.paid.decimals,
+  };
+}
+
+/** All that the user agrees to when he confirms. */
+export const termsOf = ({ order, gaslessAmounts }: SwapProgress): string =>
+  JSON.stringify([
+    order?.amount_in,
+    order?.amount_out,
+    order?.deposit_address,
+    order?.recipient_address,
+    order?.risk_fee?.amount,
+    gaslessAmounts?.total,
+  ]);

@@ -1,0 +1,54 @@
+import type { DepositRoad } from "./useDepositRoad";
+import type { SwapProgress } from "./useSwapProgress";
+
+type Progress = Pick<SwapProgress, "mode" | "isUnpaid" | "isExpired" | "pollOnly"> & {
+  deposit: Pick<SwapProgress["deposit"], "state">;
+  gasless: Pick<NonNullable<SwapProgress["gasless"]>, "status"> | undefined;
+};
+type Road = Pick<DepositRoad, "canCheckStatus" | "isRunning" | "isInFlight"> & {
+  failure: Pick<NonNullable<DepositRoad["failure"]>, "mayRetry"> | undefined;
+  relayRun: Pick<DepositRoad["relayRun"], "isOpen" | "canResume">;
+  execution: Pick<
+    DepositRoad["execution"],
+    "isPending" | "submissionMayBeUnknown" | "errorCode" | "recoveryAction" | "isBlockedByStatus"
+  >;
+};
+
+export type OfferedAction =
+  | { kind: "nothing" | "wait" | "checkStatus" | "resume" | "cancel" }
+  /** `isBusy`: the relay has the deposit, or may have it. */
+  | { kind: "pay"; canSign: boolean; isBusy: boolean };
+
+const SIGNED_BY_USER: readonly string[] = [
+  "awaiting_signature",
+  "failed",
+  "approval_signature_required",
+];
+
+/** What the user can do for an order that isn't over. */
+export function offeredAction(progress: Progress, road: Road, mayCancel: boolean): OfferedAction {
+  const { mode, deposit, gasless } = progress;
+  const { execution, relayRun, isRunning } = road;
+  if (!progress.isUnpaid || deposit.state === "sent") return { kind: "nothing" };
+  if (deposit.state === "reading") return { kind: "wait" };
+  if (road.canCheckStatus) return { kind: "checkStatus" };
+  // It may have spent the balance already: nothing but the request itself counts.
+  if (relayRun.isOpen) return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
+  // The way to try again stands beside the reason.
+  if (road.failure?.mayRetry && !progress.isExpired) {
+    return { kind: mayCancel ? "cancel" : "nothing" };
+  }
+  if (mode !== "forward") return { kind: "pay", canSign: true, isBusy: false };
+
+  const isBusy =
+    execution.isPending ||
+    road.isInFlight ||
+    (gasless?.status !== "approval_signature_required" &&
+      (progress.pollOnly || execution.submissionMayBeUnknown));
+  if (isBusy) return { kind: "pay", canSign: true, isBusy };
+  const isLooking =
+    !execution.errorCode && execution.recoveryAction === "execute" && execution.isBlockedByStatus;
+  if (isLooking) return { kind: "wait" };
+  const isWanted = SIGNED_BY_USER.includes(gasless?.status ?? "");
+  return { kind: "pay", canSign: isWanted && !execution.isBlockedByStatus, isBusy };
+}

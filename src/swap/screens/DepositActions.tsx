@@ -1,0 +1,82 @@
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { summaryActionStyle } from "@/ui/summary/drawerStyle";
+import { offeredAction } from "../progress/offeredAction";
+import type { useCancelSwap } from "../progress/useCancelSwap";
+import type { DepositRoad } from "../progress/useDepositRoad";
+import type { SwapProgress } from "../progress/useSwapProgress";
+
+type Props = {
+  progress: SwapProgress;
+  road: DepositRoad;
+  cancel: ReturnType<typeof useCancelSwap>;
+  /** It can't be paid now. */
+  isHeld: boolean;
+  onGoOn: () => void;
+};
+
+/** The buttons of an order that isn't over. */
+export function DepositActions({ progress, road, cancel, isHeld, onGoOn }: Props) {
+  const { t } = useTranslation("otherAssets");
+  const { isRunning } = road;
+  const offer = offeredAction(progress, road, cancel.isAllowed);
+  switch (offer.kind) {
+    case "nothing":
+      return null;
+    case "wait":
+      return <LoadingIndicator size="large" />;
+    case "checkStatus":
+    case "resume":
+      return (
+        <Button loading={isRunning} onPress={road.pay}>
+          {t(offer.kind === "resume" ? "common:continue" : "swap.nvtGas.checkStatus")}
+        </Button>
+      );
+    case "cancel":
+      return <CancelButton cancel={cancel} isIdle={isRunning} />;
+    case "pay": {
+      const isUnderWay = isRunning || offer.isBusy;
+      return (
+        <View style={styles.buttons}>
+          {(cancel.isAllowed || isUnderWay) && (
+            <CancelButton
+              cancel={cancel}
+              // While nobody has the signature yet, an order whose answer was lost can still be given up.
+              isIdle={isRunning || road.isInFlight || !cancel.isAllowed}
+            />
+          )}
+          {offer.canSign && (
+            <Button
+              disabled={isHeld || isUnderWay}
+              onPress={onGoOn}
+              style={summaryActionStyle.button}
+            >
+              {t(isUnderWay ? "swap.autoSend.sending" : "common:continue")}
+            </Button>
+          )}
+        </View>
+      );
+    }
+  }
+}
+
+function CancelButton({ cancel, isIdle }: Pick<Props, "cancel"> & { isIdle: boolean }) {
+  const { t } = useTranslation("common");
+  return (
+    <Button
+      color="ghost"
+      disabled={isIdle}
+      loading={cancel.isCancelling}
+      onPress={() => void cancel.ask()}
+      style={summaryActionStyle.button}
+    >
+      {t("cancel")}
+    </Button>
+  );
+}
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: "row", gap: 12 },
+});

@@ -1,0 +1,116 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Button } from "@/ui/buttons/Button";
+import { FieldMessage } from "@/ui/fields/FieldMessage";
+import { Text } from "@/ui/text/Text";
+import {
+  gaslessNativeSymbol,
+  isSwapGaslessDontRetryError,
+  swapGaslessErrorTranslationKey,
+} from "../gasless/errorCodes";
+import type { useCancelSwap } from "../progress/useCancelSwap";
+import type { DepositRoad } from "../progress/useDepositRoad";
+import type { SwapProgress } from "../progress/useSwapProgress";
+
+type Props = {
+  progress: SwapProgress;
+  road: DepositRoad;
+  cancel: ReturnType<typeof useCancelSwap>;
+  /** It can't be paid now. */
+  isHeld: boolean;
+};
+
+/** Under the cards: what holds the payment up, what has become of it, and what can be done. */
+export function DepositMessages({ progress, road, cancel, isHeld }: Props) {
+  const { t } = useTranslation("otherAssets");
+  const { order, mode, verdict, deposit, payment, gasless, isExpired, isUnpaid } = progress;
+  const { execution, relayRun, failure, isRunning } = road;
+  if (!order) return null;
+  const token = order.token.toUpperCase();
+  const live = (text: string) => (
+    <Text accessibilityLiveRegion="polite" variant="body">
+      {text}
+    </Text>
+  );
+  const isOpen = deposit.state === "open";
+  const { problem } = verdict;
+
+  const forwardText = (): ReactNode => {
+    if (mode !== "forward") return null;
+    if (progress.isTronWaiting)
+      return <FieldMessage>{t("swap.waitingForPreviousTx")}</FieldMessage>;
+    const { errorCode } = execution;
+    const mayHaveGone = isSwapGaslessDontRetryError(errorCode);
+    if (gasless?.status === "approval_signature_required" && !mayHaveGone) {
+      return live(t("swap.gasless.approvalRecoveryHint"));
+    }
+    if (gasless?.status === "verifying_transaction" || mayHaveGone) {
+      return live(t("swap.gasless.pollUnknown"));
+    }
+    if (errorCode) {
+      const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
+      return <FieldMessage>{t(swapGaslessErrorTranslationKey(errorCode), values)}</FieldMessage>;
+    }
+    const isUnderWay = gasless?.status === "submitting" || execution.isPending || progress.pollOnly;
+    if (!isUnderWay) return null;
+    return (
+      <>
+        {live(t("swap.gasless.submitting"))}
+        {progress.isPreparingSubsidy && live(t("swap.gasless.preparingGasSubsidy"))}
+      </>
+    );
+  };
+  const relayText = () => {
+    if (relayRun.isRunning) return live(t("swap.gasless.submitting"));
+    if (!relayRun.isOpen) return null;
+    return live(
+      t(
+        relayRun.needsApproval
+          ? "swap.gasless.approvalRecoveryHint"
+          : "send.transferGaslessStatusUnknown",
+      ),
+    );
+  };
+
+  return (
+    <>
+      {isUnpaid && !isOpen && problem && (
+        <FieldMessage>{t(problem.key, problem.values)}</FieldMessage>
+      )}
+      {isUnpaid && !isOpen && progress.isFeeLoading && live(t("swap.info.retrievingGasFee"))}
+      {forwardText()}
+      {relayText()}
+      {road.canCheckStatus
+        ? live(t(payment.errorKey ?? "otherAssets:swap.nvtGas.errors.unknown"))
+        : payment.errorKey && <FieldMessage>{t(payment.errorKey)}</FieldMessage>}
+      {mode === "forward" && execution.recoveryAction === "rebuild" && cancel.isAllowed && (
+        <Button loading={cancel.isCancelling} onPress={() => void cancel.rebuild()}>
+          {t("swap.gasless.rebuild")}
+        </Button>
+      )}
+      {isUnpaid && failure?.mayRetry && !isExpired ? (
+        <View style={styles.retry}>
+          <FieldMessage>{t("swap.autoSend.retryHint")}</FieldMessage>
+          {failure.detail && (
+            <Text variant="body" numberOfLines={3} style={styles.detail}>
+              {failure.detail}
+            </Text>
+          )}
+          <Button disabled={isHeld} loading={isRunning} onPress={road.pay}>
+            {t("swap.autoSend.retry")}
+          </Button>
+        </View>
+      ) : (
+        isUnpaid &&
+        isExpired &&
+        !isOpen && <FieldMessage tone="warning">{t("swap.errors.orderExpired")}</FieldMessage>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  retry: { gap: 8 },
+  detail: { fontSize: 12, lineHeight: 17 },
+});
