@@ -25,6 +25,15 @@ type FirstAnswer = { isError: boolean; data?: unknown; errorUpdateCount: number 
 export const hasFailed = ({ isError, data, errorUpdateCount }: FirstAnswer): boolean =>
   isError || (data === undefined && errorUpdateCount > 0);
 
+type Waiting = { isError: boolean; data?: unknown; fetchStatus: string };
+
+/**
+ * There is no answer, and none will come by itself: neither a failure nor a missing connection may keep the user here.
+ * Reads only the members that matter: a screen is redrawn for each that it has read.
+ */
+export const isOutOfReach = (query: Waiting): boolean =>
+  query.data === undefined && (query.isError || query.fetchStatus === "paused");
+
 type Flags = { isError: boolean; isSuccess: boolean; isIdle?: boolean };
 
 type WithApiState<S> = Omit<S, "isError" | "error"> & {

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { isOutOfReach } from "@/base/query/useApiState";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -16,10 +17,6 @@ type Query = {
   fetchStatus: string;
   refetch: () => unknown;
 };
-
-/** The order can't be had now: neither a failure nor a missing connection may keep the user here. */
-export const isOrderOutOfReach = ({ data, isError, fetchStatus }: Query): boolean =>
-  data === undefined && (isError || fetchStatus === "paused");
 
 type Props = {
   query: Query;
@@ -38,7 +35,7 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
   const bottomPadding = useBottomCtaPadding();
   return (
     <HoldLastTree hold={closing}>
-      {isOrderOutOfReach(query) ? (
+      {isOutOfReach(query) ? (
         <View style={styles.middle}>
           <Text accessibilityLiveRegion="polite" role="alert" variant="body" style={styles.text}>
             {t(query.isError ? "serverError" : "networkUnstable")}

@@ -3,6 +3,7 @@ import { useCallback, useMemo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatDate } from "@/base/dates/formatDate";
+import { isOutOfReach } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry, RetryAboveRows } from "@/ui/history/NetworkRetry";
@@ -72,9 +73,7 @@ export function OtherAssetsSwapHistoryScreen() {
   const signed = reads.filter(({ hasWallet }) => hasWallet);
   const isLoading = signed.some(({ query }) => query.isFetching && !query.data && !query.isError);
   if (isLoading) return <OrdersLoading />;
-  const isUnread = signed.some(
-    ({ query }) => !query.data && (query.isError || query.fetchStatus === "paused"),
-  );
+  const isUnread = signed.some(({ query }) => isOutOfReach(query));
   return (
     <View style={styles.screen}>
       <RefreshStatusIndicator status={status} />

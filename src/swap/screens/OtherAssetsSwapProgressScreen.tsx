@@ -1,5 +1,6 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useState } from "react";
+import { isOutOfReach } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
@@ -20,7 +21,7 @@ import {
 import { formatDurationSeconds } from "../relay/expiry";
 import { isSwapStageSettled } from "../relay/order";
 import { getSwapRiskFeeDisplay, riskFeeNotice, riskFeeScheduleRows } from "../relay/riskFee";
-import { isOrderOutOfReach, OrderFrame } from "../progress/OrderFrame";
+import { OrderFrame } from "../progress/OrderFrame";
 import { DepositActions } from "./DepositActions";
 import { DepositMessages } from "./DepositMessages";
 import { OrderPartiesCard } from "./OrderPartiesCard";
@@ -46,7 +47,7 @@ export function OtherAssetsSwapProgressScreen() {
     fetchStatus: query.fetchStatus,
     refetch: query.refetch,
   };
-  useSwipeAfterAppear(!isReady && !isOrderOutOfReach(fresh));
+  useSwipeAfterAppear(!isReady && !isOutOfReach(fresh));
   const road = useDepositRoad(progress, params);
   const cancel = useCancelSwap(progress, road);
   const done = useLeaveOrder(params.returnTo);

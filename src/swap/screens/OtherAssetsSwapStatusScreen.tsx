@@ -2,6 +2,7 @@ import { useNavigation, useRoute, type RouteProp } from "@react-navigation/nativ
 import { StyleSheet } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { formatDate } from "@/base/dates/formatDate";
+import { isOutOfReach } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
@@ -17,7 +18,7 @@ import { getSwapRiskFeeDisplay } from "../relay/riskFee";
 import { activeSwapStageIndex } from "../relay/stages";
 import { isLargeSell } from "../status/largeOrder";
 import { useSwapStatus, type SwapStatus } from "../status/useSwapStatus";
-import { isOrderOutOfReach, OrderFrame } from "../progress/OrderFrame";
+import { OrderFrame } from "../progress/OrderFrame";
 import { OrderPartiesCard } from "./OrderPartiesCard";
 import { PayoutNotice } from "./PayoutNotice";
 import { RiskFeeRows } from "./RiskFeeRows";
@@ -41,7 +42,7 @@ export function OtherAssetsSwapStatusScreen() {
   const { closing } = useClosingTransition();
   const status = useSwapStatus(params, closing);
   const { query, order } = status;
-  useSwipeAfterAppear(!order && !isOrderOutOfReach(query));
+  useSwipeAfterAppear(!order && !isOutOfReach(query));
   const done = useLeaveOrder(params.returnTo);
   return (
     <OrderFrame

@@ -5,6 +5,7 @@ import { formatNumber } from "@/base/amounts/formatNumber";
 import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
 import { getErrorTransKey } from "@/base/failures/apiFailure";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isOutOfReach } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -59,7 +60,7 @@ export function Kavo() {
     if (isMissing) leave();
   }, [isMissing]);
 
-  const hasFailed = isError || (!data && options.fetchStatus === "paused");
+  const hasFailed = isError || isOutOfReach(options);
   const reason = isError ? getErrorTransKey(options.error) : "common:networkError";
   return (
     <>

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { isOutOfReach } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { FilterChip } from "@/ui/buttons/FilterChip";
 import { HistoryList } from "@/ui/history/HistoryList";
@@ -81,8 +82,7 @@ export function KavoOrders() {
   );
   const pages = {
     hasAnswer: orders !== undefined,
-    // Read only where it matters: it changes with each poll, and would draw the whole list anew.
-    hasFailed: isError || (orders === undefined && history.fetchStatus === "paused"),
+    hasFailed: isError || isOutOfReach(history),
     hasNextPage: false,
     isFetchingNextPage: false,
     fetchNextPage: () => undefined,
