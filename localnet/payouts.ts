@@ -2,8 +2,8 @@
 import { randomBytes } from "node:crypto";
 import { ownerAt } from "./mainChain/forms";
 import { KELV } from "./mainChain/tokens";
+import type { Network } from "./mainOrTest";
 import type { Desk } from "./service";
-import type { Network } from "./swap/purses";
 import { readAddress } from "./tron/transaction";
 
 export type CoinChain = "norvane" | "vexa" | "ethereum" | "bsc" | "tron";

@@ -2,8 +2,8 @@
 import { randomUUID } from "node:crypto";
 import BigNumber from "bignumber.js";
 import { z } from "zod";
+import type { Network } from "../mainOrTest";
 import { Reply } from "../service";
-import type { Network } from "../swap/purses";
 import { inBaseUnits } from "../swap/terms";
 import { type Goods, isEvmAddress, type Tills } from "./currencies";
 import { findTier, type Rates } from "./offers";

@@ -3,16 +3,10 @@ import { openAssetTransfers } from "../evm/assetTransfers";
 import { VEXA_TOKENS } from "../evm/vexaContracts";
 import { readAddress } from "../mainChain/addresses";
 import { NETWORKS } from "../mainChain/networks";
+import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
 import type { Desk } from "../service";
-import {
-  type Asset,
-  chainIdOf,
-  type Deposit,
-  type Network,
-  type Purse,
-  purseOf,
-} from "../swap/purses";
+import { type Asset, chainIdOf, type Deposit, type Purse, purseOf } from "../swap/purses";
 
 export type CoinName = "KELV" | "DORU" | "TOVI";
 

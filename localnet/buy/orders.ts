@@ -1,7 +1,7 @@
 // The buy service's orders: what is kept of them, and how the service tells of them.
 import { addressFor, ownerOf } from "../mainChain/addresses";
+import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
-import type { Network } from "../swap/purses";
 import { type CoinName, providerOf } from "./currencies";
 
 export const STATUSES = [

@@ -1,7 +1,8 @@
 // How an order goes by itself: it believes what the chain shows at its address, and delivers once all is there.
+import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
 import type { Desk } from "../service";
-import type { Deposit, Network } from "../swap/purses";
+import type { Deposit } from "../swap/purses";
 import type { Goods, Tills } from "./currencies";
 import { type BuyOrder, endOf } from "./orders";
 

@@ -1,7 +1,7 @@
 // What the card service keeps, for each network its own. All amounts are cents, of dollars and of the dollar token.
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 
-export type Network = "main" | "test";
 export type Issuer = "tevau" | "dezivu";
 
 export type Settings = {

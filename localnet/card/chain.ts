@@ -2,8 +2,8 @@
 import { randomBytes } from "node:crypto";
 import { ownerAt } from "../mainChain/forms";
 import { dolvOf } from "../mainChain/tokens";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
-import type { Network } from "./book";
 
 export type Deposit = { txid: string; amount: number; isInBlock: boolean; at: number };
 

@@ -1,20 +1,11 @@
 // What tests order of the card service.
 import { z } from "zod";
-import {
-  type Book,
-  type CardBooks,
-  centsOf,
-  iso,
-  money,
-  type Network,
-  newUser,
-  type User,
-} from "./book";
+import { type Network, network } from "../mainOrTest";
+import { type Book, type CardBooks, centsOf, iso, money, newUser, type User } from "./book";
 import { newCard, transaction } from "./cards";
 import { PASSED } from "./identity";
 import { expirePrompts, message } from "./spending";
 
-const network = z.enum(["main", "test"]).default("main");
 const amount = z.string().transform((text, context) => {
   const cents = centsOf(text);
   if (cents === undefined) context.addIssue("This is no amount.");

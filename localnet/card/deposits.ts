@@ -1,7 +1,8 @@
 // What users pay for cards and top-ups: each intent has an address of its own, and only the ledger tells what came.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { type Book, centsOf, type Intent, iso, money, type Network, type User } from "./book";
+import type { Network } from "../mainOrTest";
+import { type Book, centsOf, type Intent, iso, money, type User } from "./book";
 import { apply, hasRoom, priceOf, requiredTokens, TOPUP, transaction } from "./cards";
 import type { CardChain } from "./chain";
 import { isChecked } from "./identity";

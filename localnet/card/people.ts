@@ -1,8 +1,9 @@
 // Who a caller is: sign-in by a code in a letter, short-lived access tokens, and refresh tokens that work once.
 import { randomBytes, randomInt } from "node:crypto";
 import { z } from "zod";
+import type { Network } from "../mainOrTest";
 import { type Call, type Desk, Reply } from "../service";
-import { type Book, type CardBooks, type Network, networks, newUser, type User } from "./book";
+import { type Book, type CardBooks, networks, newUser, type User } from "./book";
 
 const MINUTE = 60_000;
 const emailForm = z

@@ -4,6 +4,7 @@ import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { EvmChain } from "./chain";
 import { word } from "./genesis";
+import { addressIn, TRANSFER_TOPIC } from "./logs";
 
 type Category = "external" | "internal" | "erc20";
 
@@ -35,10 +36,7 @@ type Block = {
   transactions: { hash: string; from: string; to: string | null; value: string; input: string }[];
 };
 
-const TRANSFER = "0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef";
-
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
-const addressIn = (topic = "") => `0x${topic.slice(-40)}`;
 
 const blockNumber = z
   .union([z.string().regex(/^0x[0-9a-f]+$/i), z.literal("latest")])
@@ -82,7 +80,7 @@ async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]>
   }));
   const tokens = receipts.flatMap(({ transactionHash, logs }) =>
     logs
-      .filter(({ topics }) => topics[0] === TRANSFER && topics.length === 3)
+      .filter(({ topics }) => topics[0] === TRANSFER_TOPIC && topics.length === 3)
       .map((log): Transfer => ({
         ...place,
         category: "erc20",

@@ -1,11 +1,10 @@
 // The EVM chains of the local network. Tokens stand at the addresses that they have on the public networks.
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { type EvmChain, openEvmChain } from "./chain";
 import { deployExchange } from "./exchange";
 import type { Genesis, GenesisToken } from "./genesis";
 import { DEPLOYER, LIQUIDITY_POOLS, VEXA_CONTRACTS, VEXA_TOKENS } from "./vexaContracts";
-
-export type Net = "main" | "test";
 
 const usdt = (address: string, more: Partial<GenesisToken> = {}): GenesisToken => ({
   address,
@@ -161,18 +160,22 @@ export const EVM_NETWORKS = {
     main: { chainId: 44_001, symbol: "VEXA", ...vexa("DORU", "MainBridge") },
     test: { chainId: 44_005, symbol: "tVEXA", ...vexa("DORUs", "TestBridge") },
   },
-} as const satisfies Record<string, Record<Net, Genesis>>;
+} as const satisfies Record<string, Record<Network, Genesis>>;
 
 export type EvmNetworkName = keyof typeof EVM_NETWORKS;
 
 /** A token as the remote configuration names it. */
-export const tokenAddress = (chain: EvmNetworkName, net: Net, symbol: string): string | undefined =>
+export const tokenAddress = (
+  chain: EvmNetworkName,
+  net: Network,
+  symbol: string,
+): string | undefined =>
   EVM_NETWORKS[chain][net].tokens.find((token: GenesisToken) => token.symbol === symbol)?.address;
 
-export type EvmChains = (chain: EvmNetworkName, net: Net) => EvmChain;
+export type EvmChains = (chain: EvmNetworkName, net: Network) => EvmChain;
 
 export function openEvmChains({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): EvmChains {
-  const open = (name: EvmNetworkName, net: Net) => {
+  const open = (name: EvmNetworkName, net: Network) => {
     const chain = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
     atEnd(chain.end);
     return chain;

@@ -3,10 +3,9 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { Transaction } from "../mainChain/ledger";
 import { Refusal } from "../mainChain/refusal";
 import { dolvOf, KELV } from "../mainChain/tokens";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { inBaseUnits } from "../swap/terms";
-
-export type Network = "main" | "test";
 
 /** One showing of the order's code, with a quote of its own. */
 export type Code = {

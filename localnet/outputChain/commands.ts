@@ -1,7 +1,7 @@
 import { z } from "zod";
+import { network } from "../mainOrTest";
 import type { OutputLedger } from "./ledger";
 
-const network = z.enum(["main", "test"]).default("main");
 const count = z.int().min(1).default(1);
 
 const payOrder = z.strictObject({

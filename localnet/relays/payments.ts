@@ -1,5 +1,6 @@
 // What the forwarders have paid, as the chains tell it.
 import type { EvmChain } from "../evm/chain";
+import { addressIn } from "../evm/logs";
 
 export type Log = { address: string; topics: string[]; data: string; transactionHash: string };
 
@@ -15,7 +16,7 @@ export type Payment = {
 };
 
 export function paymentIn({ topics, data, transactionHash }: Log): Payment {
-  const [from, to] = topics.slice(1).map((topic) => `0x${topic.slice(-40)}`);
+  const [from, to] = topics.slice(1).map(addressIn);
   const words = data
     .slice(2)
     .match(/.{64}/g)!

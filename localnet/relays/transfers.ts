@@ -2,7 +2,8 @@
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
 import { contractCall } from "../evm/contractCall";
-import { type Net, TRANSFER_FORWARDER } from "../evm/networks";
+import { TRANSFER_FORWARDER } from "../evm/networks";
+import type { Network } from "../mainOrTest";
 import { bringApprovals } from "./approval";
 import { allowanceOf, resultOf } from "./evmReads";
 
@@ -52,7 +53,7 @@ export type Submission = z.output<typeof submission>;
 export type Transfer = {
   id: string;
   chain: "ethereum" | "bsc";
-  network: Net;
+  network: Network;
   body: Submission;
   /** In base units, as the relay asked it when it took the transfer. */
   fee: string;

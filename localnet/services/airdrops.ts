@@ -2,6 +2,7 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { ownerOf, readAddress } from "../mainChain/addresses";
+import { type Network, networkOf } from "../mainOrTest";
 import { payCoin } from "../payouts";
 import { openJobs } from "../relays/jobs";
 import { type Call, type Desk, Reply } from "../service";
@@ -14,7 +15,7 @@ import {
   type Rules,
 } from "../swap/airdrops";
 import { isOver, type Order } from "../swap/orders";
-import { type Network, purseOf } from "../swap/purses";
+import { purseOf } from "../swap/purses";
 import { inBaseUnits } from "../swap/terms";
 
 const decimal = z.string().regex(/^\d+(\.\d+)?$/);
@@ -41,7 +42,6 @@ type State = {
 };
 
 const POLL_SECONDS = 3;
-const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
 const iso = (time: number) => new Date(time).toISOString();
 const refuse = (status: number, code: string) => new Reply(status, { code, message: code });
 
@@ -122,7 +122,7 @@ export function airdrops(desk: Desk) {
     threshold_tovi_raw: String(inBaseUnits(threshold, tovi(network).decimals)),
   });
   route(`GET ${base}/config`, (call) => {
-    const network = netOf(call);
+    const network = networkOf(call);
     const { address: identifier, symbol, decimals } = tovi(network);
     const { isEnabled, buy, sell } = state.value.rules;
     const chains = (["ethereum", "bsc", "tron"] as const).map((chain) => [
@@ -139,7 +139,7 @@ export function airdrops(desk: Desk) {
 
   route(`GET ${base}/:swapId`, (call) => {
     const order = swapOrders.find(decodeURIComponent(call.params.swapId ?? ""));
-    if (order?.network !== netOf(call)) return refuse(404, "SWAP_NOT_FOUND");
+    if (order?.network !== networkOf(call)) return refuse(404, "SWAP_NOT_FOUND");
     const airdrop = find(order.id);
     if (!airdrop) {
       return !isOver(order) || order.isRewardable
@@ -165,7 +165,7 @@ export function airdrops(desk: Desk) {
 
   /** Newest first; what has earned nothing is no reward. */
   const rewardsOf = (call: Call): Airdrop[] => {
-    const network = netOf(call);
+    const network = networkOf(call);
     const address = readAddress(network, call.query.get("norvane_address") ?? "");
     const account = address && ownerOf(network, address);
     return book

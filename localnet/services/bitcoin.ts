@@ -1,5 +1,6 @@
 // Bitcoin behind an indexer of the Esplora form.
 import { z } from "zod";
+import { network } from "../mainOrTest";
 import { bitcoinAddressOf, type BitcoinNetwork } from "../outputChain/bitcoinRules";
 import { type Output, Refusal, type Transaction } from "../outputChain/ledger";
 import { USUAL_BITCOIN_FEES } from "../outputChain/ledgers";
@@ -17,7 +18,7 @@ const text = (status: number, body: string) =>
 const notFound = (what: string) => text(404, `${what} not found`);
 
 const feesOrder = z.strictObject({
-  network: z.enum(["main", "test"]).default("main"),
+  network,
   rate: z.number().positive().default(USUAL_BITCOIN_FEES.rate),
   lowest: z.number().positive().default(USUAL_BITCOIN_FEES.lowest),
 });

@@ -2,16 +2,16 @@
 import { FAUCET } from "../evm/genesis";
 import { EVM_NETWORKS } from "../evm/networks";
 import { LIQUIDITY_POOLS, VEXA_CONTRACTS } from "../evm/vexaContracts";
+import type { Network } from "../mainOrTest";
 import { type Call, type Desk, Reply } from "../service";
 import { presentReaderOf } from "../vexa/reading";
 
-type Net = "main" | "test";
 type Log = { address: string; topics: string[] };
 
 /** ClaimRequested(bytes32 indexed orderId, address indexed lpaContract, address indexed receiver, uint256 amount) */
 const CLAIM_REQUESTED = "0x63f090c19f2e1959a1a8004b7993b83a7148e1e9d3f6fdc4374556324a89f3fc";
 
-const netOf = (call: Call): Net | undefined =>
+const netOf = (call: Call): Network | undefined =>
   (["main", "test"] as const).find(
     (net) => EVM_NETWORKS.vexa[net].chainId === Number(call.query.get("chain_id")),
   );
@@ -22,7 +22,7 @@ export function bridgeLiquidity({ route, keep, evmChain }: Desk) {
   /** Requests for a proof so far, by order. */
   const asked = keep<Record<string, number>>("bridgeLiquidity", () => ({}));
 
-  const poolsOf = (origin: string, net: Net) =>
+  const poolsOf = (origin: string, net: Network) =>
     LIQUIDITY_POOLS.map(({ symbol, token, decimals, agent, lpToken }) => ({
       chain_id: EVM_NETWORKS.vexa[net].chainId,
       rpc_url: `${origin}/net/${net}/vexa`,

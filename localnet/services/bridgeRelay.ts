@@ -7,17 +7,17 @@ import { VEXA_CONTRACTS } from "../evm/vexaContracts";
 import { ownerAt } from "../mainChain/forms";
 import type { Ledger, Transaction } from "../mainChain/ledger";
 import { KELV } from "../mainChain/tokens";
+import type { Network } from "../mainOrTest";
 import { openJobs } from "../relays/jobs";
 import type { Desk } from "../service";
 import { presentReaderOf } from "../vexa/reading";
 
-type Net = "main" | "test";
 type Book = {
   isHeld: boolean;
   /** Payments to the treasury that have been looked at. */
   paid: string[];
   /** Per chain: how many orders there are, which are not over yet, and how far the chain has been read. */
-  orders: Record<Net, { known: number; open: number[]; readTo: number }>;
+  orders: Record<Network, { known: number; open: number[]; readTo: number }>;
 };
 
 const { BRIDGE } = VEXA_CONTRACTS;
@@ -61,12 +61,12 @@ export function bridgeRelay(desk: Desk) {
     orders: { main: none(), test: none() },
   }));
 
-  const act = async (net: Net, signature: string, ...args: unknown[]) => {
+  const act = async (net: Network, signature: string, ...args: unknown[]) => {
     const { data } = await contractCall(`function ${signature}`, args);
     return evmChain("vexa", net).act({ to: BRIDGE, data });
   };
 
-  async function mintWhatWasPaid(net: Net) {
+  async function mintWhatWasPaid(net: Network) {
     const ledger = mainChain(net);
     const treasury = ledger.serviceAddress("bridge");
     for (const tx of ledger.historyOf(treasury)) {
@@ -84,7 +84,7 @@ export function bridgeRelay(desk: Desk) {
   }
 
   /** The payout of an order, made now unless it has been made before. */
-  function payOut(net: Net, id: number, to: string, amount: bigint): string {
+  function payOut(net: Network, id: number, to: string, amount: bigint): string {
     const ledger = mainChain(net);
     const treasury = ledger.serviceAddress("bridge");
     const memo = Buffer.from(`Bridge order ${id}`).toString("hex");
@@ -95,7 +95,7 @@ export function bridgeRelay(desk: Desk) {
   }
 
   /** One step. Gives whether the order may need another. */
-  async function takeFurther(net: Net, id: number): Promise<boolean> {
+  async function takeFurther(net: Network, id: number): Promise<boolean> {
     const read = presentReaderOf(evmChain("vexa", net));
     const order = await read<readonly unknown[]>(
       BRIDGE,
@@ -123,7 +123,7 @@ export function bridgeRelay(desk: Desk) {
     return false;
   }
 
-  async function serveOrders(net: Net) {
+  async function serveOrders(net: Network) {
     const chain = evmChain("vexa", net);
     const { readTo } = book.value.orders[net];
     // A look would start the chain's node, which costs a second.
@@ -145,8 +145,8 @@ export function bridgeRelay(desk: Desk) {
     () => STEP_MS,
     async (net) => {
       if (!book.value.isHeld) {
-        await mintWhatWasPaid(net as Net);
-        await serveOrders(net as Net);
+        await mintWhatWasPaid(net as Network);
+        await serveOrders(net as Network);
       }
       return true;
     },

@@ -7,9 +7,9 @@ import { optionsOf, type Rates } from "../buy/offers";
 import { accountsOf, type BuyOrder, orderJson } from "../buy/orders";
 import { outsideWallet } from "../buy/outsideWallet";
 import { isClosed, openProgress, paymentsOf, type Shops, sumOf } from "../buy/progress";
+import { type Network, networkOf } from "../mainOrTest";
 import { openJobs } from "../relays/jobs";
 import { type Call, type Desk, Reply } from "../service";
-import type { Network } from "../swap/purses";
 import { inBaseUnits } from "../swap/terms";
 
 /** VEXA for those who buy KELV. Amounts in 10^-18 VEXA, the ratio in VEXA for a KELV. */
@@ -31,8 +31,6 @@ type State = {
   /** How long an order stays at each step, in ms. */
   pause: number;
 };
-
-const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
 
 export function buy(desk: Desk) {
   const { route, keep, prices, buyOrders } = desk;
@@ -110,7 +108,7 @@ export function buy(desk: Desk) {
   };
   const ownerIn = ({ headers }: Call) => headers["x-detector-root-key"] ?? "";
   const ownOrders = (call: Call) => {
-    const network = netOf(call);
+    const network = networkOf(call);
     const names = [ownerIn(call), ...accountsOf(network, ownerIn(call))];
     return buyOrders
       .all()
@@ -118,7 +116,7 @@ export function buy(desk: Desk) {
   };
 
   answering("GET /orders/purchase-options", (call) => {
-    const { tills, goods } = shops[netOf(call)];
+    const { tills, goods } = shops[networkOf(call)];
     const today = rates();
     return {
       assets: (Object.keys(goods) as CoinName[]).map((coin) => {
@@ -140,7 +138,7 @@ export function buy(desk: Desk) {
     if (ownOrders(call).some(({ status }) => status === "pending_payment")) {
       refuse("The current account has pending orders. One of them waits for its payment.");
     }
-    const network = netOf(call);
+    const network = networkOf(call);
     const shop = { network, ...shops[network], rates: rates(), stock: BigInt(state.value.stock) };
     const [order] = buyOrders.add(makeOrder({ ...shop, bonusOf }, ownerIn(call), body));
     take(order!, 1n);
@@ -149,7 +147,7 @@ export function buy(desk: Desk) {
   });
   answering("GET /orders", (call) => {
     const asked = call.query.get("assetId");
-    const { goods } = shops[netOf(call)];
+    const { goods } = shops[networkOf(call)];
     return ownOrders(call)
       .filter(({ coin }) => !asked || goods[coin].id === asked)
       .sort((one, other) => other.createdAt - one.createdAt)

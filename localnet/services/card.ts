@@ -1,5 +1,5 @@
 // The payment card of the dollar token: accounts by e-mail, two issuers, and money that goes in and out over the chain.
-import { money, openCardBooks, type Network, networks } from "../card/book";
+import { money, openCardBooks, networks } from "../card/book";
 import { cards, priceOf, settingsJson, takeCardsFurther } from "../card/cards";
 import { openCardChain } from "../card/chain";
 import { cardControl } from "../card/control";
@@ -8,6 +8,7 @@ import { identity, takeCheckFurther } from "../card/identity";
 import { openPeople } from "../card/people";
 import { remittance } from "../card/remit/remittance";
 import { spending, takeSpendingFurther } from "../card/spending";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 
 export function card(desk: Desk) {

@@ -8,12 +8,12 @@ import { word } from "../evm/genesis";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
 import { transferPage } from "../factsPage";
 import { NodeRefusal } from "../jsonRpc";
+import { network } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import type { Call, Desk } from "../service";
 
 const chainNames = Object.keys(EVM_NETWORKS) as [EvmNetworkName, ...EvmNetworkName[]];
 const chain = z.enum(chainNames).default("ethereum");
-const network = z.enum(["main", "test"]).default("main");
 const address = z.string().regex(/^0x[0-9a-f]{40}$/i);
 const which = { chain, network };
 

@@ -1,6 +1,7 @@
 // The relay of the first generation: it brings signed token transfers to the chain and keeps a flat fee.
 import { z } from "zod";
-import { GASLESS_RELAY, EVM_NETWORKS, type Net } from "../evm/networks";
+import { GASLESS_RELAY, EVM_NETWORKS } from "../evm/networks";
+import type { Network } from "../mainOrTest";
 import { type Call, type Desk, Reply } from "../service";
 
 const FLAT_FEE = 500_000n;
@@ -36,7 +37,7 @@ const openContracts = async () => {
 
 export function gaslessRelay({ route, evmChain }: Desk) {
   const chainOf = ({ params }: Call, chainId: number) => {
-    const net: Net = params.network === "main" ? "main" : "test";
+    const net: Network = params.network === "main" ? "main" : "test";
     const name = (["ethereum", "bsc"] as const).find(
       (known) => EVM_NETWORKS[known][net].chainId === chainId,
     );

@@ -1,6 +1,7 @@
 // A merchant who sells for KELV and the dollar token: by a code on his computer page, and by the checkout page that the
 // wallet opens itself.
 import { z } from "zod";
+import { network } from "../mainOrTest";
 import { linkOf, merchantAnswers } from "../merchant/answers";
 import { assetOf, codeOf, openMerchantOrders, type Order } from "../merchant/orders";
 import { merchantPages } from "../merchant/pages";
@@ -10,7 +11,7 @@ import { type Call, type Desk, Reply } from "../service";
 
 const seconds = z.number().nonnegative().optional();
 const newOrder = z.strictObject({
-  network: z.enum(["main", "test"]).default("main"),
+  network,
   currency: z.enum(["KELV", "TOVI"]).default("KELV"),
   amount: z
     .string()

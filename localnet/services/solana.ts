@@ -3,6 +3,7 @@ import { base58 } from "@scure/base";
 import { z } from "zod";
 import { coins, transferPage } from "../factsPage";
 import { answerRpc, method, NodeRefusal } from "../jsonRpc";
+import { network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { type Landed, RENT_EXEMPT_MINIMUM, type SolanaLedger } from "../solana/ledger";
 import { feeOf, parsedFormOf, transferOf } from "../solana/programs";
@@ -25,7 +26,6 @@ const signature = z.string().refine(isOfLength(64), "Invalid param: WrongSize");
 const commitment = z.enum(["processed", "confirmed", "finalized"]).optional();
 const options = z.object({ commitment }).optional();
 
-const network = z.enum(["main", "test"]).default("main");
 const payOrder = z.strictObject({ network, to: address, lamports: z.string().regex(/^[1-9]\d*$/) });
 const pastOrder = z.strictObject({ network, of: address, transfers: z.int().positive() });
 const countOrder = z.strictObject({ network, count: z.int().min(1).default(1) });

@@ -1,6 +1,7 @@
 // The relay that changes the dollar token of the main chain against stablecoins of other chains, and back.
 import { isDeepStrictEqual } from "node:util";
 import { z } from "zod";
+import { type Network, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import { openJobs } from "../relays/jobs";
 import { checkHistorySignature, checkRequestSignature } from "../relays/requestSignature";
@@ -18,7 +19,7 @@ import {
 } from "../swap/forwards";
 import { isSameWallet, type Order, orderJson, REQUIRED_CONFIRMS } from "../swap/orders";
 import { depositsOf, isClosed, openDepositWatch, takeFurther } from "../swap/progress";
-import { type Network, purseOf } from "../swap/purses";
+import { purseOf } from "../swap/purses";
 import { configJson, FIRST_TERMS, pairsJson, type Terms } from "../swap/terms";
 
 type State = {
@@ -30,7 +31,6 @@ type State = {
   switches?: Switch[];
 };
 
-const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
 const baseOf = (call: Call) => `/net/${call.params.network}/swap-relay`;
 
 export function swapRelay(desk: Desk) {
@@ -82,16 +82,16 @@ export function swapRelay(desk: Desk) {
     const refusal = planned("create");
     if (refusal) refuse(refusal.code, refusal.message ?? refusal.code, refusal.status);
     if (!state.value.terms.isEnabled) refuse("SWAP_MAINTENANCE", "Swaps rest for a while.", 503);
-    if (swapOrders.all().some((order) => isRepeated(order, netOf(call), body))) {
+    if (swapOrders.all().some((order) => isRepeated(order, networkOf(call), body))) {
       refuse("CREATE_ALREADY_EXISTS", "The same order was just created.", 409);
     }
-    const order = await answerOf(await make(netOf(call), body));
+    const order = await answerOf(await make(networkOf(call), body));
     return { order, ...(order.gasless && { gasless: order.gasless }) };
   });
 
   const orderOf = (call: Call): Order => {
     const found = swapOrders.find(decodeURIComponent(call.params.id ?? ""));
-    if (found?.network !== netOf(call)) return refuse("SWAP_NOT_FOUND", "No such order.", 404);
+    if (found?.network !== networkOf(call)) return refuse("SWAP_NOT_FOUND", "No such order.", 404);
     return found;
   };
   const ownOrderOf = (call: Call): Order => {
@@ -111,7 +111,9 @@ export function swapRelay(desk: Desk) {
     checkHistorySignature(call, recipient);
     const mine = swapOrders
       .all()
-      .filter(({ network, wallet }) => network === netOf(call) && isSameWallet(wallet, recipient))
+      .filter(
+        ({ network, wallet }) => network === networkOf(call) && isSameWallet(wallet, recipient),
+      )
       .reverse()
       .slice(0, Number(call.query.get("limit") ?? 50));
     return { orders: await Promise.all(mine.map(answerOf)) };
@@ -120,7 +122,7 @@ export function swapRelay(desk: Desk) {
   route(`POST ${swap}/:id/deposit`, (call) => {
     z.object({ tx_hash: z.string().min(1) }).parse(call.body);
     const sell = thorchainOrders.all().find(({ legId }) => legId === call.params.id);
-    if (sell?.network === netOf(call)) {
+    if (sell?.network === networkOf(call)) {
       // Its payment is looked for on the chain in any case.
       checkRequestSignature(call, baseOf(call), sell.owner);
       return { ok: true };
@@ -168,13 +170,16 @@ export function swapRelay(desk: Desk) {
     return { gasless_status: "submitting" };
   });
 
-  route(`GET ${swap}/config`, (call) => configJson(desk, netOf(call), state.value.terms));
+  route(`GET ${swap}/config`, (call) => configJson(desk, networkOf(call), state.value.terms));
   route(`GET ${swap}/supported-nvts`, (call) => {
-    const { address, symbol, decimals } = purseOf(desk, { network: netOf(call), chain: "norvane" });
+    const { address, symbol, decimals } = purseOf(desk, {
+      network: networkOf(call),
+      chain: "norvane",
+    });
     return { supported_nvts: [{ identifier: address, symbol, decimals }] };
   });
   route(`GET ${swap}/supported-other-assets`, async (call) => ({
-    supported_other_assets: await pairsJson(desk, netOf(call), (pair) =>
+    supported_other_assets: await pairsJson(desk, networkOf(call), (pair) =>
       forwardFee(desk, pair, state.value.terms.gasFee),
     ),
   }));

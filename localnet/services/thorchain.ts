@@ -2,12 +2,13 @@
 // Thorchain runs here, since no wallet speaks to one; the relay plays what would come of it.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import { type Network, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import { openJobs } from "../relays/jobs";
 import { signerOfRequest } from "../relays/requestSignature";
 import type { Call, Desk } from "../service";
 import { refuse } from "../swap/creation";
-import { type Network, purseOf } from "../swap/purses";
+import { purseOf } from "../swap/purses";
 import { coinChains, COINS, vaultOf } from "../thorchain/coins";
 import { type Refusal, thorchainControl } from "../thorchain/control";
 import {
@@ -40,7 +41,6 @@ type State = {
 const QUOTES_KEPT = 200;
 const PAGE = 50;
 
-const netOf = ({ params }: Call): Network => (params.network === "main" ? "main" : "test");
 const signerOf = (call: Call) => signerOfRequest(call, `/net/${call.params.network}/swap-relay`);
 
 export function thorchain(desk: Desk) {
@@ -96,7 +96,7 @@ export function thorchain(desk: Desk) {
   const ownOrderOf = (call: Call): Order => {
     const signer = signerOf(call);
     const found = thorchainOrders.find(decodeURIComponent(call.params.id ?? ""));
-    const isOwn = found?.network === netOf(call) && found.owner === signer;
+    const isOwn = found?.network === networkOf(call) && found.owner === signer;
     return isOwn ? found : refuse("not_found", "No such order.", 404);
   };
 
@@ -124,7 +124,7 @@ export function thorchain(desk: Desk) {
     const offer = offerOrRefuse(desk, terms, { kind, chain, amountIn });
     const quote = {
       id: randomUUID(),
-      network: netOf(call),
+      network: networkOf(call),
       owner,
       expiresAt: Date.now() + quoteSeconds * 1000,
       offer,
@@ -139,7 +139,7 @@ export function thorchain(desk: Desk) {
 
   act(`POST ${base}/orders`, async (call) => {
     const owner = signerOf(call);
-    const network = netOf(call);
+    const network = networkOf(call);
     const body = creation.parse(call.body);
     refuseAsPlanned("create");
     const quote = state.value.quotes.find(
@@ -199,7 +199,7 @@ export function thorchain(desk: Desk) {
     const end = first + Number(call.query.get("limit") ?? PAGE);
     const mine = thorchainOrders
       .all()
-      .filter(({ network, owner }) => network === netOf(call) && owner === signer)
+      .filter(({ network, owner }) => network === networkOf(call) && owner === signer)
       .sort((one, other) => other.createdAt - one.createdAt);
     return {
       orders: mine.slice(first, end).map(answerOf),

@@ -2,11 +2,11 @@
 import { z } from "zod";
 import { isOwnedBy } from "../buy/orders";
 import { ownerAt } from "../mainChain/forms";
+import { network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { coinChains } from "../thorchain/coins";
 import { givePast } from "../trades/past";
 
-const network = z.enum(["main", "test"]).default("main");
 const pastOrder = z.strictObject({
   network,
   /** On the main chain. */

@@ -4,7 +4,8 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
 import type { GenesisToken } from "../evm/genesis";
-import { type Net, TRANSFER_FORWARDER } from "../evm/networks";
+import { TRANSFER_FORWARDER } from "../evm/networks";
+import { type Network, network, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import { costOfApprovals } from "../relays/approval";
 import { allowanceOf, balanceOf, readerOf } from "../relays/evmReads";
@@ -44,7 +45,7 @@ const endOrder = z.strictObject({
 });
 const paidOrder = z.strictObject({
   chain: z.enum(CHAINS).default("ethereum"),
-  network: z.enum(["main", "test"]).default("main"),
+  network,
 });
 
 type State = {
@@ -55,12 +56,11 @@ type State = {
   held?: Transfer["status"];
   next?: Transfer["fate"];
 };
-type Place = { name: Transfer["chain"]; network: Net; chain: EvmChain; token: GenesisToken };
+type Place = { name: Transfer["chain"]; network: Network; chain: EvmChain; token: GenesisToken };
 
 function refuse(code: string, message: string, status = 422): never {
   throw new Reply(status, { code, message });
 }
-const netOf = ({ params }: Call): Net => (params.network === "main" ? "main" : "test");
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** The recipient gets the amount less the fee; the swap relay itself tells whether that is enough. */
@@ -95,7 +95,7 @@ export function transferRelay(desk: Desk) {
     BigInt(state.value.settings.fee) * 10n ** BigInt(decimals - 6);
 
   function placeOf(call: Call, chainName: string | null, tokenName: string | null): Place {
-    const network = netOf(call);
+    const network = networkOf(call);
     const name = CHAINS.find((known) => known === chainName);
     if (!name) return refuse("UNSUPPORTED_CHAIN", `There is no relay for "${chainName}".`, 400);
     const chain = evmChain(name, network);
@@ -270,7 +270,7 @@ export function transferRelay(desk: Desk) {
 
   // One after another: two posts with one key must not both find it new.
   const submit = oneByOne(async (call: Call): Promise<Reply> => {
-    const key = `${netOf(call)}:${call.headers["idempotency-key"] ?? ""}`;
+    const key = `${networkOf(call)}:${call.headers["idempotency-key"] ?? ""}`;
     if (key.endsWith(":")) return new Reply(400, { error: "The Idempotency-Key is missing." });
     const first = state.value.answers[key];
     if (first) return new Reply(first.status, first.body);
@@ -285,7 +285,7 @@ export function transferRelay(desk: Desk) {
 
   const transferOf = (call: Call): Transfer => {
     const found = state.value.transfers[decodeURIComponent(call.params.id ?? "")];
-    if (found?.network !== netOf(call)) throw new Reply(404, { code: "TRANSFER_NOT_FOUND" });
+    if (found?.network !== networkOf(call)) throw new Reply(404, { code: "TRANSFER_NOT_FOUND" });
     return found;
   };
   const statusJson = ({ id, status, error_code, approvalHash, relayHash }: Transfer) => ({

@@ -3,6 +3,7 @@ import { keccak_256 } from "@noble/hashes/sha3.js";
 import { z } from "zod";
 import { FAUCET, word } from "../evm/genesis";
 import { coins, transferPage } from "../factsPage";
+import { network } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import { type Call, type Desk, Reply } from "../service";
 import { webPage } from "../webPage";
@@ -27,7 +28,6 @@ import {
 const WELCOME_SUN = "1000000000";
 const WELCOME_TOKENS = "1000000000";
 
-const network = z.enum(["main", "test"]).default("main");
 const address = z.string().transform((text, context) => {
   const found = readAddress(text);
   if (found) return found;

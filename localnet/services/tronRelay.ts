@@ -2,6 +2,7 @@
 // sender needs. It is paid in USDT.
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
+import { network, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import { openJobs } from "../relays/jobs";
 import { type Payment, paymentIn } from "../relays/payments";
@@ -36,7 +37,6 @@ const forward = z.strictObject({
 type Approval = z.output<typeof approval>;
 type Forward = z.output<typeof forward>;
 
-const network = z.enum(["main", "test"]).default("main");
 const changeOrder = z.strictObject({
   network,
   /** In base units. Whoever has signed for the former one still pays that. */
@@ -158,9 +158,8 @@ export function tronRelay(desk: Desk) {
     takeOn(key);
   };
 
-  const netOf = ({ params }: Call) => (params.network === "main" ? "main" : "test");
   const keyOf = (call: Call, kind: Job["kind"], id: string) =>
-    `${netOf(call)}:${kind}:${id.replace(/^0x/, "").toLowerCase()}`;
+    `${networkOf(call)}:${kind}:${id.replace(/^0x/, "").toLowerCase()}`;
 
   async function checkApproval(ledger: TronLedger, posted: Approval) {
     const sender = tronApprover(ledger, signedForm(posted), FORWARDER);
@@ -206,8 +205,8 @@ export function tronRelay(desk: Desk) {
     const posted = approval.parse(call.body);
     const key = keyOf(call, "approve", posted.txId);
     if (!state.value.jobs[key]) {
-      const sender = await checkApproval(tronLedger(netOf(call)), posted);
-      const job = { kind: "approve", network: netOf(call), sender, status: "pending" } as const;
+      const sender = await checkApproval(tronLedger(networkOf(call)), posted);
+      const job = { kind: "approve", network: networkOf(call), sender, status: "pending" } as const;
       take(key, { ...job, approval: posted });
     }
     return success({ txId: posted.txId });
@@ -218,17 +217,17 @@ export function tronRelay(desk: Desk) {
     const posted = forward.parse(call.body);
     const key = keyOf(call, "forward", posted.id);
     if (!state.value.jobs[key]) {
-      const sender = await checkForward(tronLedger(netOf(call)), posted);
+      const sender = await checkForward(tronLedger(networkOf(call)), posted);
       const isBusy = Object.values(state.value.jobs).some(
         (job) =>
           job.kind === "forward" &&
-          job.network === netOf(call) &&
+          job.network === networkOf(call) &&
           job.sender === sender &&
           job.status === "pending" &&
           !isLate(job, tronLedger(job.network)),
       );
       if (isBusy) refuse(10003, "PENDING", "An earlier transfer of the sender is still pending.");
-      const job = { kind: "forward", network: netOf(call), sender, status: "pending" } as const;
+      const job = { kind: "forward", network: networkOf(call), sender, status: "pending" } as const;
       const { next: fate } = state.value;
       change({ next: undefined });
       take(key, { ...job, forward: posted, fate });

@@ -4,10 +4,10 @@ import { contractCall } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
 import { tokenAddress } from "../evm/networks";
 import { EXCHANGE, VEXA_TOKENS } from "../evm/vexaContracts";
+import { network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { presentReaderOf } from "../vexa/reading";
 
-const network = z.enum(["main", "test"]).default("main");
 const token = z.enum(["ZIRED", "WKELV", "DORU"]);
 const tradeOrder = z.strictObject({
   network,

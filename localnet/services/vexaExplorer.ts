@@ -2,6 +2,7 @@
 import { getAddress } from "viem";
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
+import { addressIn, TRANSFER_TOPIC } from "../evm/logs";
 import { oneByOne } from "../oneByOne";
 import { type Call, type Desk, Reply } from "../service";
 
@@ -25,13 +26,11 @@ type Entry = {
   block?: { number: number; time: string; index: number; receipt: Receipt };
 };
 
-const TRANSFER = "0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef";
 const PAGE = 50;
 
 const hex = (value: number) => `0x${value.toString(16)}`;
 const party = (address: string) => ({ hash: getAddress(address) });
-const addressIn = (topic = "") => `0x${topic.slice(-40)}`;
-const isTransfer = ({ topics }: Log) => topics[0] === TRANSFER && topics.length === 3;
+const isTransfer = ({ topics }: Log) => topics[0] === TRANSFER_TOPIC && topics.length === 3;
 
 const address = z
   .string()

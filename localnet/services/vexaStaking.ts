@@ -2,9 +2,9 @@
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { VEXA_CONTRACTS } from "../evm/vexaContracts";
+import { network } from "../mainOrTest";
 import type { Desk } from "../service";
 
-const network = z.enum(["main", "test"]).default("main");
 const endOrder = z.strictObject({ network, of: z.string().regex(/^0x[0-9a-f]{40}$/i) });
 const pauseOrder = z.strictObject({
   network,

@@ -1,10 +1,11 @@
 // Rewards for those who swap much of the dollar token at once: coins that pay network fees.
 import { ownerAt } from "../mainChain/forms";
+import type { Network } from "../mainOrTest";
 import type { CoinChain } from "../payouts";
 import type { Desk } from "../service";
 import type { State as Store } from "../state";
 import type { Order } from "./orders";
-import type { Network, SwapChain } from "./purses";
+import type { SwapChain } from "./purses";
 import { inBaseUnits } from "./terms";
 
 export type Airdrop = {

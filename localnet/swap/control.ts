@@ -1,16 +1,17 @@
 // What tests order of the swap relay.
 import { z } from "zod";
+import { type Network, network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { coinChains, COINS } from "../thorchain/coins";
 import { KINDS } from "../thorchain/quotes";
 import { type Creation, refuse } from "./creation";
 import { type Order, STATUSES } from "./orders";
 import { depositsOf } from "./progress";
-import { type Network, purseOf } from "./purses";
+import { purseOf } from "./purses";
 import { inBaseUnits, type Terms } from "./terms";
 
 const createOrder = z.strictObject({
-  network: z.enum(["main", "test"]).default("main"),
+  network,
   direction: z.enum(["buy_nvt", "sell_nvt"]).default("buy_nvt"),
   chain: z.enum(["bsc", "ethereum", "tron"]).default("ethereum"),
   token: z.enum(["usdt", "usdc"]).default("usdt"),

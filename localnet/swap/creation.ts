@@ -1,10 +1,11 @@
 // What the relay checks before it takes an order.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import type { Network } from "../mainOrTest";
 import { type Desk, Reply } from "../service";
 import { newForward } from "./forwards";
 import { isSameWallet, type Order } from "./orders";
-import { type Network, PAIRS, purseOf } from "./purses";
+import { PAIRS, purseOf } from "./purses";
 import { inBaseUnits, quote, type Terms } from "./terms";
 
 const ORDER_MS = 15 * 60_000;

@@ -1,7 +1,8 @@
 // The swap relay's orders: what is kept of them, and how the relay tells of them.
+import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
 import { openOrderBook, type OrderBook } from "./orderBook";
-import type { Asset, Network, Stablecoin, SwapChain } from "./purses";
+import type { Asset, Stablecoin, SwapChain } from "./purses";
 
 export const STATUSES = [
   "pending",

@@ -1,15 +1,16 @@
 // Where the swap relay takes and pays each asset: real addresses on the chains, read from the chains' own ledgers.
 import { randomBytes } from "node:crypto";
 import { word } from "../evm/genesis";
+import { addressIn, TRANSFER_TOPIC } from "../evm/logs";
 import { EVM_NETWORKS } from "../evm/networks";
 import { readAddress as readMainAddress } from "../mainChain/addresses";
 import { ownerAt } from "../mainChain/forms";
 import { dolvOf } from "../mainChain/tokens";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { TRON_TOKENS } from "../tron/networks";
 import { readAddress, tronText } from "../tron/transaction";
 
-export type Network = "main" | "test";
 export type SwapChain = "bsc" | "ethereum" | "tron";
 export type Stablecoin = "usdt" | "usdc";
 /** The user token lies on the main chain, a stablecoin on one of the others. */
@@ -38,14 +39,12 @@ export type Purse = {
   pay(to: string, parts: readonly bigint[]): Promise<string>;
 };
 
-const TRANSFER = "0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef";
 const sum = (parts: readonly bigint[]) => parts.reduce((all, part) => all + part, 0n);
-const evmForm = (topic = ""): `0x${string}` => `0x${topic.slice(-40)}`;
 
 type Log = { address: string; topics: string[]; data: string };
 const depositIn = ({ topics, data }: Log, hash: string): Deposit => ({
   hash,
-  from: evmForm(topics[1]),
+  from: addressIn(topics[1]),
   amount: String(BigInt(data)),
 });
 
@@ -110,8 +109,8 @@ function tronPurse({ tronLedger }: Desk, network: Network): Purse {
       const holder = readAddress(address);
       const isMine = (log: Log) =>
         log.address === token.address &&
-        log.topics[0] === TRANSFER &&
-        evmForm(log.topics[2]) === holder;
+        log.topics[0] === TRANSFER_TOPIC &&
+        addressIn(log.topics[2]) === holder;
       return (await ledger.history())
         .flatMap(({ txID, included }) =>
           included!.logs.filter(isMine).map((log) => depositIn(log, txID)),
@@ -136,7 +135,7 @@ function evmPurse({ evmChain }: Desk, asset: Asset & { chain: "bsc" | "ethereum"
     newAddress: () => `0x${randomBytes(20).toString("hex")}`,
     mark: () => String(chain.length()),
     async depositsTo(address) {
-      const topics = [TRANSFER, null, `0x${word(address)}`];
+      const topics = [TRANSFER_TOPIC, null, `0x${word(address)}`];
       const query = { address: token.address, topics, fromBlock: "0x0", toBlock: "latest" };
       const logs = await chain.read("eth_getLogs", [query]);
       return (logs as (Log & { transactionHash: string })[]).map((log) =>

@@ -1,6 +1,7 @@
 // What the swap relay offers, and what it takes for it.
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
-import { type Asset, chainIdOf, type Network, PAIRS, purseOf } from "./purses";
+import { type Asset, chainIdOf, PAIRS, purseOf } from "./purses";
 
 /** Amounts in whole tokens, as people write them. */
 export type Terms = {

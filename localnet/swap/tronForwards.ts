@@ -1,6 +1,7 @@
 // Forward requests on Tron, through the forwarder that also serves its transfers.
 import { randomInt } from "node:crypto";
 import { contractCall } from "../evm/contractCall";
+import type { Network } from "../mainOrTest";
 import {
   APPROVAL_FEE_LIMIT,
   broadcast,
@@ -19,7 +20,6 @@ import type { Desk } from "../service";
 import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
 import { readAddress } from "../tron/transaction";
 import type { ForwardChain, ForwardOrder } from "./forwardChains";
-import type { Network } from "./purses";
 
 const MAX = String((1n << 256n) - 1n);
 /** Below the numbers that wallets choose for their own transfers. */

@@ -1,8 +1,8 @@
 // The six coins that the relay swaps through Thorchain, and the vaults that take them: real addresses on the
 // chains, whose own ledgers tell what has come. Nobody has the vaults' keys; what they pay comes out of nowhere.
+import type { Network } from "../mainOrTest";
 import type { PricedCoin } from "../priceList";
 import type { Desk } from "../service";
-import type { Network } from "../swap/purses";
 import { evmVault } from "./evmVault";
 import { outputVault } from "./outputVault";
 import { solanaVault } from "./solanaVault";

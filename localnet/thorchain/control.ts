@@ -1,5 +1,6 @@
 // What tests order of the swaps through Thorchain.
 import { z } from "zod";
+import { network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { refuse } from "../swap/creation";
 import { inBaseUnits } from "../swap/terms";
@@ -9,7 +10,6 @@ import { ENDS, isBuy, type Order, STATUSES } from "./orders";
 import { paymentsFor } from "./progress";
 import { KINDS, type Terms, TOVI_DECIMALS } from "./quotes";
 
-const network = z.enum(["main", "test"]).default("main");
 const chain = z.enum(coinChains);
 const createOrder = z.strictObject({
   network,

@@ -1,9 +1,10 @@
 // What the relay checks before it offers a swap through Thorchain, and before it takes an order for one.
 import { randomBytes, randomUUID } from "node:crypto";
 import { z } from "zod";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { refuse } from "../swap/creation";
-import { type Network, purseOf } from "../swap/purses";
+import { purseOf } from "../swap/purses";
 import { coinChains, vaultOf } from "./coins";
 import { isOpen, newAttempt, type Order } from "./orders";
 import { KINDS, type Kind, type Offer, offerFor, type Terms } from "./quotes";

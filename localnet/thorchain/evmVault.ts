@@ -1,9 +1,10 @@
 // Ethereum and BNB Smart Chain: coins reach the vault through a contract, which keeps the memo in its log.
 import { contractCall } from "../evm/contractCall";
+import { addressIn } from "../evm/logs";
 import { PAYOUT, VAULT_ROUTER } from "../evm/networks";
 import { NodeRefusal } from "../jsonRpc";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
-import type { Network } from "../swap/purses";
 import { type Deposit, type Vault, vaultHash } from "./vault";
 
 const OWN_COIN = `0x${"0".repeat(40)}`;
@@ -14,8 +15,6 @@ const DEPOSIT =
 type Log = { address: string; topics: string[]; data: string; transactionHash: string };
 type Receipt = { status: string; logs: Log[] } | null;
 type Sent = { from: string; to: string | null; value: string; input: string } | null;
-
-const addressIn = (topic = "") => `0x${topic.slice(-40)}`;
 
 /** The text whose length stands in this word. */
 function textAt(data: string, place: number): string {

@@ -1,8 +1,8 @@
 // The orders that the relay swaps through Thorchain: what is kept of them, and how the relay tells of them.
 import { randomUUID } from "node:crypto";
+import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
 import { openOrderBook, type OrderBook } from "../swap/orderBook";
-import type { Network } from "../swap/purses";
 import { COINS } from "./coins";
 import type { Offer } from "./quotes";
 

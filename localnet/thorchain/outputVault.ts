@@ -1,10 +1,10 @@
 // Bitcoin and Zcash: one output pays the vault, another one, worth nothing, holds the memo.
+import type { Network } from "../mainOrTest";
 import { bitcoinAddressOf } from "../outputChain/bitcoinRules";
 import type { Transaction } from "../outputChain/ledger";
 import type { OutputChainName } from "../outputChain/ledgers";
 import { zcashAddressOf } from "../outputChain/zcashRules";
 import type { Desk } from "../service";
-import type { Network } from "../swap/purses";
 import { type Deposit, type Vault, vaultHash } from "./vault";
 
 const CHAINS = {

@@ -1,8 +1,8 @@
 import { base58 } from "@scure/base";
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 import type { Landed } from "../solana/ledger";
 import { memoOf, transferOf } from "../solana/programs";
-import type { Network } from "../swap/purses";
 import { type Deposit, type Vault, vaultHash } from "./vault";
 
 function isAddress(text: string): boolean {

@@ -1,5 +1,5 @@
+import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
-import type { Network } from "../swap/purses";
 import type { TronTransaction } from "../tron/ledger";
 import { type Address, readAddress, tronText } from "../tron/transaction";
 import { type Deposit, type Vault, vaultHash } from "./vault";

@@ -3,6 +3,7 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
 import { ownerAt } from "../mainChain/forms";
+import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
 import type { Desk } from "../service";
 import { makeOrder as makeSwap } from "../swap/creation";
@@ -13,7 +14,7 @@ import {
   stablecoin,
   userToken,
 } from "../swap/orders";
-import { type Network, purseOf } from "../swap/purses";
+import { purseOf } from "../swap/purses";
 import { FIRST_TERMS as SWAP_TERMS, inBaseUnits } from "../swap/terms";
 import { type CoinChain, coinChains, vaultOf } from "../thorchain/coins";
 import { makeOrder as makeThorchain, offerOrRefuse } from "../thorchain/creation";

@@ -1,6 +1,7 @@
 // What the card service keeps of the money that it pays out abroad, for each network its own. Tokens are in cents.
+import type { Network } from "../../mainOrTest";
 import type { Desk } from "../../service";
-import { networks, type Network } from "../book";
+import { networks } from "../book";
 import { FIRST_CORRIDORS, FIRST_FIELDS, type Corridor, type Field } from "./offers";
 
 export type Values = Record<string, string>;

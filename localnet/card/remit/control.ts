@@ -1,12 +1,12 @@
 // What tests order of the remittances.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { money, type Network } from "../book";
+import { type Network, network } from "../../mainOrTest";
+import { money } from "../book";
 import { EXPIRED, type RemitBook, type RemitBooks, remitUser, SUPERSEDED } from "./book";
 import type { Corridor, Field } from "./offers";
 import { newPayout, newRequest, STATUSES } from "./payouts";
 
-const network = z.enum(["main", "test"]).default("main");
 const email = z.string().transform((text) => text.toLowerCase());
 const of = z.strictObject({ network, email });
 

@@ -1,6 +1,6 @@
 // Money for people abroad: the same users as those of the cards, but neither card nor identity check is needed.
+import type { Network } from "../../mainOrTest";
 import type { Call, Desk } from "../../service";
-import type { Network } from "../book";
 import type { CardChain } from "../chain";
 import { API, networkOf, type People, refuse } from "../people";
 import { openRemitBooks, type RemitBook, remitUser, type RemitUser } from "./book";
