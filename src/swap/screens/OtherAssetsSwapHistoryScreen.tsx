@@ -84,7 +84,9 @@ export function OtherAssetsSwapHistoryScreen() {
         renderItem={renderEntry}
         ListHeaderComponent={
           isLocked ? (
-            <RetryAboveRows text="own:storageUnreachable.title" onRetry={refresh} />
+            <View style={styles.wide}>
+              <RetryAboveRows text="own:storageUnreachable.title" onRetry={refresh} />
+            </View>
           ) : undefined
         }
         ListEmptyComponent={
@@ -193,6 +195,8 @@ function HistoryRowItem({ order }: { order: SwapOrder }) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
+  // It keeps its own distance to the edges.
+  wide: { marginHorizontal: -SCREEN_PADDING },
   center: { textAlign: "center", lineHeight: 20 },
   empty: { paddingVertical: 48 },
   title: { paddingVertical: 10, fontFamily: "Manrope_Bold", fontSize: 15, lineHeight: 20 },
