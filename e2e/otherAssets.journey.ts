@@ -55,6 +55,12 @@ journey("what could not be read on other chains never passes for nothing", async
   if (await page.getByText("Transactions will appear here").isVisible()) {
     throw new Error("An unread history looks empty.");
   }
+  await press(page, "Send");
+  await press(page, "Select Asset...");
+  await page.getByRole("button", { name: "ETH Ethereum" }).click();
+  await page.getByLabel("Amount of ETH").pressSequentially("0.5");
+  await see(page, /Network connection is unstable/);
+  await scene.look(page, "form");
 });
 
 journey("one chain that is down hides no other chain's coins", async (scene) => {

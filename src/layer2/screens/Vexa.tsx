@@ -12,7 +12,7 @@ import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { useVexaCreation } from "../setup/useVexaCreation";
 import { VexaSelectAccountModal } from "../setup/VexaSelectAccountModal";
 import { VexaSetup } from "../setup/VexaSetup";
-import { useVexaReading } from "../useVexaReading";
+import { isVexaBalanceKnown, useVexaReading } from "../useVexaReading";
 import { readAgain } from "../vexaQueries";
 import { VexaAccountOverview } from "./VexaAccountOverview";
 
@@ -54,6 +54,7 @@ function Wallet({ account }: { account: UserAccount | undefined }) {
         <VexaAccountOverview
           accountName={name}
           vexaAccount={vexaAccount}
+          isBalanceKnown={isVexaBalanceKnown(vexaAccount, reading)}
           onRefresh={() => readAgain(reading)}
         />
       ) : (

@@ -39,12 +39,18 @@ type Props = {
   /** Of the main account. */
   accountName: string;
   vexaAccount: VexaAccount;
+  isBalanceKnown: boolean;
   /** Reads the account itself again; rejects when that fails. */
   onRefresh: () => Promise<unknown>;
 };
 
 /** The home of the wallet on the layer-2 chain: what it holds, and what happened. */
-export function VexaAccountOverview({ accountName, vexaAccount, onRefresh }: Props) {
+export function VexaAccountOverview({
+  accountName,
+  vexaAccount,
+  isBalanceKnown,
+  onRefresh,
+}: Props) {
   const { t } = useTranslation("vexa");
   const isFocused = useIsFocused();
   const { address, balance, type } = vexaAccount;
@@ -77,8 +83,8 @@ export function VexaAccountOverview({ accountName, vexaAccount, onRefresh }: Pro
             <VexaCard
               label={t("title")}
               symbol="VEXA"
-              balance={formatOverviewBalance(balance)}
-              unit="VEXA"
+              balance={isBalanceKnown ? formatOverviewBalance(balance) : "—"}
+              unit={isBalanceKnown ? "VEXA" : undefined}
               address={address}
               addressLabel={t("common:address")}
             >

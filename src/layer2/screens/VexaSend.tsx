@@ -4,6 +4,7 @@ import { StyleSheet, View } from "react-native";
 import { addressEnds } from "@/base/addresses/addresses";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { hasFailed } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddressField } from "@/send/form/AddressField";
@@ -29,7 +30,7 @@ import {
 } from "../send/sendRules";
 import { useEstimatedVexaFee, useVexaTokenDecimals } from "../send/useVexaFees";
 import type { VexaTransactionSummaryParams } from "../send/vexaTransfer";
-import { useVexaReading } from "../useVexaReading";
+import { isVexaBalanceKnown, useVexaReading } from "../useVexaReading";
 import {
   findVexaTokenBalance,
   getVexaAsset,
@@ -52,9 +53,10 @@ export function VexaSend() {
 }
 
 const COIN = "VEXA";
+const UNKNOWN = "—";
 
 /** What can be sent: the coin, and the tokens that the service lists for the account. */
-function useAssets({ address, balance }: VexaAccount) {
+function useAssets({ address, balance }: VexaAccount, isKnown: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
   const { data, isLoading } = useVexaTokenBalancesQuery(address, useIsFocused());
@@ -63,7 +65,7 @@ function useAssets({ address, balance }: VexaAccount) {
   const optionOf = (symbol: string, amount: string | undefined): SendAssetOption => ({
     id: symbol,
     symbol,
-    balanceText: formatBalanceDisplay(amount),
+    balanceText: isKnown || symbol !== COIN ? formatBalanceDisplay(amount) : UNKNOWN,
     isNVT: false,
   });
   const tokens = VEXA_TOKEN_ASSET_IDS.map((id) => getVexaAssetSymbol(id, networkMode))
@@ -85,7 +87,8 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const networkMode = useCurrentAccountNetworkMode();
-  useVexaReading(name, vexaAccount.address, useIsFocused());
+  const reading = useVexaReading(name, vexaAccount.address, useIsFocused());
+  const isKnown = isVexaBalanceKnown(vexaAccount, reading);
 
   const [address, setAddress] = useState(params.initialAddress ?? "");
   const [amount, setAmount] = useState("");
@@ -99,7 +102,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
     setAmount("");
     setJudged({});
   };
-  const { options, entryOf, isLoading } = useAssets(vexaAccount);
+  const { options, entryOf, isLoading } = useAssets(vexaAccount, isKnown);
   const isOffered = options.some(({ id }) => id === symbol);
   if (!isLoading && !isOffered) select(COIN);
 
@@ -116,15 +119,16 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
     amountPrecision,
   };
   const maxAmount = getVexaSendMaxAmount(balance);
-  const isShortOfGas = hasInsufficientVexaGas(vexaAccount.balance, estimatedFee);
+  const isShortOfGas = isKnown && hasInsufficientVexaGas(vexaAccount.balance, estimatedFee);
   const isTokenReady = isNative || (!isLoading && !!contract && tokenDecimals !== undefined);
 
   const values = { address, amount };
   const problems = createSendVexaFormSchema(maxAmount, amountPrecision).problemsOf(values);
+  const unread = hasFailed(reading) ? "common:networkUnstable" : undefined;
   const errors = {
     address: judged.address && problems.address,
     // A balance that nobody knows yet is not too small.
-    amount: judged.amount && isTokenReady ? problems.amount : undefined,
+    amount: judged.amount && isTokenReady ? (isKnown ? problems.amount : unread) : undefined,
   };
   const change = (field: Field, set: (text: string) => void) => (text: string) => {
     set(text);
@@ -154,18 +158,25 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
     }
   };
 
+  const amountOf = (units: string) =>
+    isNative && !isKnown ? UNKNOWN : `${formatNumber(units)} ${symbol}`;
   const amountCaption = t("wallet:send.amountOfToken", { symbol });
   return (
     <SendFormPage
       ref={form}
-      canSend={isTokenReady && !isShortOfGas && !isVexaSendDisabled({ errors, maxAmount, values })}
+      canSend={
+        isTokenReady &&
+        isKnown &&
+        !isShortOfGas &&
+        !isVexaSendDisabled({ errors, maxAmount, values })
+      }
       onSend={submit}
     >
       <SendAssetSelector options={options} selectedId={symbol} onSelect={select} />
       <SendFormOverviewSection
         showBalanceInfo={false}
         displayName={addressEnds(vexaAccount.address)}
-        formattedBalance={`${formatNumber(maxAmount)} ${symbol}`}
+        formattedBalance={amountOf(maxAmount)}
       />
       <FormSection>
         <AddressField
@@ -196,7 +207,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
               {t(isNative ? "send.availableLabel" : "tokenDetail.spendableBalance")}
             </Text>
             <Text variant="caption" style={styles.amount}>
-              {formatNumber(getVexaSendRemainingBalance({ ...balance, amount }))} {symbol}
+              {amountOf(getVexaSendRemainingBalance({ ...balance, amount }))}
             </Text>
           </View>
         </View>

@@ -40,7 +40,7 @@ export function SendScreen() {
   // The next screen is there when the form is filled in.
   useEffect(() => void import("./TransactionSummary").catch(() => undefined), []);
 
-  const balanceText = formatKelv(status?.totalBalance ?? status?.txMaxSpendable);
+  const balanceText = status ? formatKelv(status.totalBalance ?? status.txMaxSpendable) : "—";
   const isListed = held.some(({ identifier }) => identifier === selectedId);
   const options: SendAssetOption[] = [
     { id: KELV, symbol: KELV, balanceText, isNVT: false },
@@ -62,7 +62,7 @@ export function SendScreen() {
         {...params}
         status={status}
         hasStatusFailed={isError}
-        formattedBalance={`${balanceText} KELV`}
+        formattedBalance={status ? `${balanceText} KELV` : balanceText}
         header={selector}
       />
     );

@@ -16,9 +16,10 @@ import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { AssetIcon } from "../../assets/AssetIcon";
+import { useIsBalanceKnown } from "../../balances/useAreBalancesKnown";
 import { StandardChip } from "../../home/AssetsItems";
 import { useOtherAssetsPrices } from "../../queries/useOtherAssetsPrices";
 import { buildOtherAssetPickerRows, type OtherAssetPickerRow } from "./assetPickerRows";
@@ -120,7 +121,10 @@ type PickerProps = Choice &
 function Picker({ network, assetSymbol, prices, onClose, onChange }: PickerProps) {
   const { t } = useTranslation("otherAssets");
   const [scrolled, listScroll] = useSheetScroll();
-  const account = useOtherAssetsAccount(useCurrentAccount()?.name);
+  const accountName = useCurrentAccount()?.name ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
+  const account = useOtherAssetsAccount(accountName);
+  const isBalanceKnown = useIsBalanceKnown({ accountName, networkMode });
   const rows = useMemo(() => {
     const held = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map((option) => [
       option.id,
@@ -149,6 +153,7 @@ function Picker({ network, assetSymbol, prices, onClose, onChange }: PickerProps
             <PickerRow
               key={id}
               row={row}
+              isKnown={isBalanceKnown(id)}
               isChosen={ofRow === network && symbol === assetSymbol}
               onPress={() => {
                 onChange(ofRow, symbol);
@@ -162,9 +167,15 @@ function Picker({ network, assetSymbol, prices, onClose, onChange }: PickerProps
   );
 }
 
-type RowProps = { row: OtherAssetPickerRow; isChosen: boolean; onPress: () => void };
+type RowProps = {
+  row: OtherAssetPickerRow;
+  /** Somebody has read the balance. */
+  isKnown: boolean;
+  isChosen: boolean;
+  onPress: () => void;
+};
 
-function PickerRow({ row, isChosen, onPress }: RowProps) {
+function PickerRow({ row, isKnown, isChosen, onPress }: RowProps) {
   const { option, amountText, priceText, usdText } = row;
   const { id, symbol, network, standard } = option;
   const { colorScheme } = useColorMode();
@@ -188,12 +199,12 @@ function PickerRow({ row, isChosen, onPress }: RowProps) {
             {standard !== "" && <StandardChip standard={standard} />}
           </View>
           <Text numberOfLines={1} style={[styles.symbol, strong]}>
-            {maskValue(amountText, isHidden)}
+            {isKnown ? maskValue(amountText, isHidden) : "—"}
           </Text>
         </View>
         <View style={styles.line}>
           <Text style={styles.second}>{priceText}</Text>
-          <Text style={styles.second}>{maskValue(usdText, isHidden)}</Text>
+          <Text style={styles.second}>{isKnown && maskValue(usdText, isHidden)}</Text>
         </View>
       </View>
       <View style={styles.check}>

@@ -15,6 +15,7 @@ import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { FALLBACK_DECIMALS } from "../../assets/units";
 import { refreshBalances } from "../../balances/refreshBalances";
+import { useAreBalancesKnown } from "../../balances/useAreBalancesKnown";
 import type { OtherAssetsSendParams } from "../sendParams";
 import {
   createSendOtherAssetsFormSchema,
@@ -133,20 +134,34 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
 
 const REFRESH_MS = 30_000;
 
-/** Whoever comes from a scanned code has never seen the home, which reads the balances otherwise. */
-export function useFreshBalances({ name, networkMode, asset, native }: TransferDraft): void {
+/**
+ * Whoever comes from a scanned code has never seen the home, which reads the balances otherwise. A balance that nobody
+ * knows is neither nothing nor too small.
+ */
+export function useFreshBalances({ name, networkMode, asset, native }: TransferDraft) {
   const isFocused = useIsFocused();
+  const owner = { accountName: name ?? "", networkMode };
+  const isAssetKnown = useAreBalancesKnown(owner, asset?.id);
+  const isNativeKnown = useAreBalancesKnown(owner, native?.id);
+  const [lookedFor, setLookedFor] = useState("");
   const ids = [...new Set([asset?.id, native?.id])].filter((id) => id !== undefined).join();
   useEffect(() => {
     if (!isFocused || !name || ids === "") return undefined;
-    const read = () => {
+    const read = async () => {
       const wanted = ids.split(",") as OtherAssetsAssetId[];
-      void refreshBalances({ accountName: name, networkMode }, wanted);
+      await refreshBalances({ accountName: name, networkMode }, wanted);
+      setLookedFor(ids);
     };
-    read();
-    const timer = setInterval(read, REFRESH_MS);
+    void read();
+    const timer = setInterval(() => void read(), REFRESH_MS);
     return () => clearInterval(timer);
   }, [isFocused, name, networkMode, ids]);
+  return {
+    isKnown: !asset || isAssetKnown,
+    isNativeKnown: !native || isNativeKnown,
+    /** The first look has ended, with or without an answer. */
+    hasLooked: lookedFor === ids,
+  };
 }
 
 export type TransferDraft = ReturnType<typeof useTransferDraft>;

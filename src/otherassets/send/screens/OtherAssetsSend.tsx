@@ -36,7 +36,8 @@ import { useSendSubmit } from "../form/useSendSubmit";
 import { useFreshBalances, useTransferDraft } from "../form/useTransferDraft";
 import type { OtherAssetsSendRoutes } from "./routes";
 
-const NO_FEE = "—";
+const UNKNOWN = "—";
+const TOO_MUCH = "wallet:send.insufficientBalance";
 
 /** One transfer of a coin or token on another chain. Nothing is signed or sent from here. */
 export function OtherAssetsSend() {
@@ -47,7 +48,7 @@ export function OtherAssetsSend() {
   useFocusEffect(useCallback(() => () => toast.hide(), []));
 
   const draft = useTransferDraft(params);
-  useFreshBalances(draft);
+  const { isKnown, isNativeKnown, hasLooked } = useFreshBalances(draft);
   const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
   const symbol = asset?.symbol ?? "";
   // An order says what is paid, and the relay of the first generation can't prove that it was.
@@ -55,7 +56,7 @@ export function OtherAssetsSend() {
   const records = useRelayRecords(draft, { offersFirst: !isOrder });
   const [isFilling, setIsFilling] = useState(false);
   const estimate = useFeeEstimate(draft, records, isFilling);
-  const gasless = useGaslessChoice(draft, records, estimate);
+  const gasless = useGaslessChoice(draft, records, isNativeKnown ? estimate : {});
   const maximum = useMaximum(draft, estimate.drop);
   if (maximum.isRunning !== isFilling) setIsFilling(maximum.isRunning);
   const submit = useSendSubmit({
@@ -81,15 +82,16 @@ export function OtherAssetsSend() {
   const most = paysFromBalance ? atLeastNothing(isFeeReady ? balance - kept : 0n) : balance;
   const isAboveMost =
     amountUnits > 0n && amountUnits > (paysFromBalance && !isFeeReady ? balance : most);
-  const amountProblem =
-    draft.shown.amount ??
-    (isAboveMost || maximum.isEmpty ? ("wallet:send.insufficientBalance" as const) : undefined);
+  const isUnread = !isKnown || (isGasShort && !isNativeKnown);
+  const problem = draft.shown.amount ?? (isAboveMost || maximum.isEmpty ? TOO_MUCH : undefined);
+  const unread = hasLooked && amountUnits > 0n ? "common:networkUnstable" : undefined;
+  const amountProblem = isUnread && (!problem || problem === TOO_MUCH) ? unread : problem;
 
   const shownUnits = (units: bigint) =>
     amountFormatted(wholeUnits(units, decimals), Math.min(decimals, 6), "floor");
   const remaining =
-    paysFromBalance && !isFeeReady
-      ? NO_FEE
+    !isKnown || (paysFromBalance && !isFeeReady)
+      ? UNKNOWN
       : shownUnits(atLeastNothing(balance - (paysFromBalance ? kept : 0n) - amountUnits));
 
   const feeValue = () => {
@@ -102,7 +104,7 @@ export function OtherAssetsSend() {
     return `${wholeUnits(gasless.fee, decimals)} ${symbol}`;
   };
   const value = feeValue();
-  const isTellingShort = isGasShort && !gasless.isForced;
+  const isTellingShort = isGasShort && isNativeKnown && !gasless.isForced;
 
   const isComplete =
     !!asset &&
@@ -146,7 +148,7 @@ export function OtherAssetsSend() {
       <SendFormOverviewSection
         displayName={draft.sender ? truncateWalletAddress(draft.sender, 8, 6) : "-"}
         balanceLabel={t("otherAssets:send.balance")}
-        formattedBalance={`${shownUnits(balance)} ${symbol}`.trim()}
+        formattedBalance={isKnown ? `${shownUnits(balance)} ${symbol}`.trim() : UNKNOWN}
         showBalanceInfo={false}
       />
       <FormSection>
@@ -186,7 +188,7 @@ export function OtherAssetsSend() {
         </View>
       </FormSection>
       <SendFeeSection
-        value={value || NO_FEE}
+        value={value || UNKNOWN}
         hasError={isTellingShort}
         notice={value && t("otherAssets:send.feeNotice")}
         valueAccessory={
