@@ -14,6 +14,7 @@ import { SendAssetSelector, type SendAssetOption } from "@/send/form/SendAssetSe
 import { SendFeeSection } from "@/send/form/SendFeeSection";
 import { SendFormOverviewSection } from "@/send/form/SendFormOverviewSection";
 import { SendFormPage, type SendFormHandle } from "@/send/form/SendFormPage";
+import { withPoint } from "@/send/form/typedAmount";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
@@ -26,7 +27,6 @@ import {
   getVexaSendRemainingBalance,
   hasInsufficientVexaGas,
   isVexaSendDisabled,
-  typedVexaAmount,
 } from "../send/sendRules";
 import { useEstimatedVexaFee, useVexaTokenDecimals } from "../send/useVexaFees";
 import type { VexaTransactionSummaryParams } from "../send/vexaTransfer";
@@ -143,7 +143,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const submit = () => {
     setJudged({ address: true, amount: true });
     if (problems.address || problems.amount) return;
-    const payment = { recipient: address.trim(), amount: typedVexaAmount(amount) };
+    const payment = { recipient: address.trim(), amount: withPoint(amount) };
     const open = (all: VexaTransactionSummaryParams) =>
       navigation.navigate("vexaTransactionSummary", all);
     if (isNative) open({ mode: "native", ...payment });

@@ -3,15 +3,13 @@ import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
+import { withPoint } from "@/send/form/typedAmount";
 
 const TOKEN_DECIMAL_PLACES = 6;
 
 /** Fraction digits that an amount may have. */
 export const getVexaSendAmountPrecision = (isNative: boolean, tokenDecimals: number): number =>
   Math.min(tokenDecimals, isNative ? VEXA_DECIMAL_PLACES : TOKEN_DECIMAL_PLACES);
-
-/** Field, button and payment all read an amount like this. */
-export const typedVexaAmount = (typed: string): string => typed.trim().replaceAll(",", ".");
 
 type Balance = {
   availableBalance: string;
@@ -33,7 +31,7 @@ export function getVexaSendRemainingBalance({
   amount,
   ...balance
 }: Balance & { amount: string }): string {
-  const sent = bn(typedVexaAmount(amount));
+  const sent = bn(withPoint(amount));
   return left(sent.isFinite() ? sent : 0, balance);
 }
 
@@ -54,7 +52,7 @@ function addressProblem(typed: string): TextKey | undefined {
 /** Made anew whenever the greatest amount or the number of decimals changes. */
 export function createSendVexaFormSchema(maxAmount: string, decimals = TOKEN_DECIMAL_PLACES) {
   const amountProblem = (typed: string): TextKey | undefined => {
-    const text = typedVexaAmount(typed);
+    const text = withPoint(typed);
     if (text === "") return "vexa:send.amountRequired";
     const amount = bn(text);
     if (!amount.isFinite() || amount.lte(0)) return "vexa:send.invalidAmount";
@@ -83,7 +81,7 @@ export function isVexaSendDisabled({
   maxAmount: string;
   values: SendVexaValues;
 }): boolean {
-  const amount = bn(typedVexaAmount(values.amount));
+  const amount = bn(withPoint(values.amount));
   const most = bn(maxAmount);
   const canBePaid = amount.isFinite() && amount.gt(0) && most.isFinite() && amount.lte(most);
   return (

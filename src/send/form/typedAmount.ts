@@ -1,4 +1,5 @@
-// What may stand in an amount field, and what its "Max" button fills in.
+// What may stand in an amount field, and what its "Max" button fills in. Here a comma is a point. Swaps and purchases
+// take it for a mark between thousands, and refuse a text as a whole (`amountInput.ts`).
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 
 /** As other keyboards and programs write digits and points. Dropped, "1。5" and "1e-5" would both become 15. */
@@ -45,6 +46,9 @@ export function cleanAmount(text: string, precision: number, before = ""): strin
   // The point stays where no digit may follow it: without it, "5.5" would become 55.
   return `${integer}.${fraction.slice(0, precision)}`;
 }
+
+/** The forms, their buttons and the payment itself read a typed amount like this. */
+export const withPoint = (amount: string): string => amount.trim().replaceAll(",", ".");
 
 /** For a sentence: "5." may stand in the field, since digits may follow. */
 export const withoutOpenPoint = (amount: string): string => amount.replace(/\.$/, "");

@@ -1,5 +1,5 @@
 // What an amount field of a swap or a purchase takes while the user types. Amounts are plain decimal texts, without
-// sign, exponent or separators.
+// sign, exponent or separators. Fields of payments clean what is typed instead (`typedAmount.ts`).
 import { bn, floor } from "@/base/amounts/decimal";
 
 export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {

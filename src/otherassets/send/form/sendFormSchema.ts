@@ -15,6 +15,7 @@ import {
 import { bn } from "@/base/amounts/decimal";
 import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
+import { withPoint } from "@/send/form/typedAmount";
 import { BITCOIN_ADDRESS_ERROR_KEY } from "../../chains/bitcoin/bitcoinFailureKeys";
 import { ZCASH_ADDRESS_ERROR_KEY } from "../../chains/zcash/zcashFailureKeys";
 
@@ -29,8 +30,7 @@ export type SendFormProblems = Partial<Record<keyof OtherAssetsSendFormValues, T
 const INVALID = "otherAssets:send.invalidAddress";
 const NETWORKS: readonly string[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
 
-/** A comma is a point. */
-export const sanitizeAmountStr = (text: string): string => text.trim().replaceAll(",", ".") || "0";
+export const sanitizeAmountStr = (text: string): string => withPoint(text) || "0";
 
 /** In base units; 0 for what is no amount. */
 export function parseAmountUnits(text: string, decimals: number): bigint {
@@ -112,10 +112,7 @@ export function createSendOtherAssetsFormSchema(
       network: values.network,
       address: values.address.trim(),
       assetSymbol: values.assetSymbol.trim(),
-      amount: values.amount
-        .trim()
-        .replaceAll(",", ".")
-        .replace(/^0+(?=\d)/, ""),
+      amount: withPoint(values.amount).replace(/^0+(?=\d)/, ""),
     }),
   };
 }
