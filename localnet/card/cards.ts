@@ -20,7 +20,7 @@ import { isChecked } from "./identity";
 import { networkOf, type People, refuse } from "./people";
 
 export const TOPUP = 1;
-export const WITHDRAWAL = 2;
+const WITHDRAWAL = 2;
 const AUTHORIZED = 3;
 const CARD_CREATION = 8;
 
@@ -64,7 +64,7 @@ export function newCard(user: User, members: Partial<Card> = {}): Card {
   };
 }
 
-export const cardJson = (card: Card) => ({
+const cardJson = (card: Card) => ({
   id: card.id,
   provider: card.provider,
   status: card.status,
@@ -104,7 +104,7 @@ export function apply(user: User, balance: number): Application {
 }
 
 /** The issuer has made the card of an application. */
-export function issueCard(user: User, { id, balance }: Application): void {
+function issueCard(user: User, { id, balance }: Application): void {
   user.applications = user.applications.filter((other) => other.id !== id);
   const card = newCard(user, { balance });
   user.cards.push(card);

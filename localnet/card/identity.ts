@@ -2,15 +2,7 @@
 import { z } from "zod";
 import type { Call, Desk } from "../service";
 import { formOf, seeOther, webPage } from "../webPage";
-import {
-  type Book,
-  type CardBooks,
-  type Check,
-  iso,
-  type Issuer,
-  networks,
-  type User,
-} from "./book";
+import { type Book, type CardBooks, type Check, iso, type Issuer, type User } from "./book";
 import { networkOf, newToken, type People, refuse } from "./people";
 import { readUpload } from "./uploads";
 
@@ -224,14 +216,4 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
     return { waitlist: user.waitlist };
   });
   own("GET /visa/kyc/requirements", () => REQUIREMENTS);
-}
-
-/** Ends the links to face scans that are open now. */
-export function expireScans(books: CardBooks): void {
-  for (const network of networks) {
-    for (const user of Object.values(books.of(network).users)) {
-      if (user.scan) user.scan.expiresAt = 0;
-    }
-    books.save(network);
-  }
 }

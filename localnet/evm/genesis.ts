@@ -45,7 +45,7 @@ export const baseFeeOf = ({ isFree }: Genesis): string => (isFree ? "0x0" : GAS_
 export const START = 0x65920080;
 const PLENTY = 1n << 100n;
 /** Of each other holder. */
-export const SHARE = 1n << 90n;
+const SHARE = 1n << 90n;
 
 export const word = (value: bigint | number | string): string =>
   BigInt(value).toString(16).padStart(64, "0");

@@ -70,7 +70,7 @@ const tooLittleRent = (place: number) =>
 
 export type SolanaLedger = ReturnType<typeof openSolanaLedger>;
 
-export function openSolanaLedger(
+function openSolanaLedger(
   name: string,
   journal: State["journal"],
   now: () => number = Date.now,

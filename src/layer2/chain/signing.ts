@@ -43,7 +43,7 @@ export async function signVexaCall(
 }
 
 /** `amount` in coins. Without a receiver the chain would take a payment for a new contract. */
-export const coinTransfer = (to: string, amount: string): VexaCall => ({
+const coinTransfer = (to: string, amount: string): VexaCall => ({
   to: checkedEvmAddress(to),
   value: parseEther(amount),
 });

@@ -23,7 +23,7 @@ export class TransferNotSent extends Error {
 }
 
 /** Rejects with a `TransferNotSent`. */
-export async function sendKept(run: TransferRun): Promise<SentTransfer> {
+async function sendKept(run: TransferRun): Promise<SentTransfer> {
   const outcome = await runTransfer(run);
   if (outcome.kind !== "sent") throw new TransferNotSent(outcome);
   return outcome;

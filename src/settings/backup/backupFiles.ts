@@ -29,7 +29,7 @@ type Discovery = { exists: boolean; createdAt: string | null };
 export type BackupInspection = { exists: boolean; createdAt: string | null; encrypted: boolean };
 export type BackupInspections = { auto: BackupInspection; manual: BackupInspection };
 
-export const ABSENT: BackupInspection = { exists: false, createdAt: null, encrypted: false };
+const ABSENT: BackupInspection = { exists: false, createdAt: null, encrypted: false };
 
 export const isCloudAvailable = (): Promise<boolean> =>
   cloudFolder()

@@ -46,7 +46,7 @@ export type SwapWish = {
 };
 
 /** In the order in which the relay expects them. */
-export function swapCreateRequest(
+function swapCreateRequest(
   { accountAddress }: SwapOwner,
   { direction, amount, chain, token, nvt, walletAddress, gasless, gasPaymentMethod }: SwapWish,
 ): SwapCreateRequest {

@@ -104,7 +104,7 @@ export const isNonceReady = (used: boolean | undefined, nonce: string | undefine
   !nonce || used === true;
 
 /** Whether nothing of an order's deposit can reach the forwarder any more. */
-export function hasEndedWithoutBroadcast(order: SwapOrder): boolean {
+function hasEndedWithoutBroadcast(order: SwapOrder): boolean {
   const { gasless, status, source_tx_hash } = order;
   if (isFilledText(source_tx_hash) || isFilledText(gasless?.tx_hash)) return false;
   if (status === "cancelled" || gasless?.status === "cancelled") return true;

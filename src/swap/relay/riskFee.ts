@@ -16,7 +16,7 @@ export const SWAP_RISK_LEVEL_ORDER = Object.keys(SWAP_RISK_LEVEL_SCHEDULE) as Sw
 
 type SwapRiskFee = SwapOrder["risk_fee"];
 
-export const isRiskLevel = (level: string | undefined): level is SwapRiskLevel =>
+const isRiskLevel = (level: string | undefined): level is SwapRiskLevel =>
   level !== undefined && Object.hasOwn(SWAP_RISK_LEVEL_SCHEDULE, level);
 
 /** "1.25%". */

@@ -14,7 +14,7 @@ const NETWORKS: Record<SwapChain, OtherAssetsNetwork> = {
   ethereum: "ethereum",
   tron: "tron",
 };
-export const SWAP_CHAINS = Object.keys(NETWORKS) as SwapChain[];
+const SWAP_CHAINS = Object.keys(NETWORKS) as SwapChain[];
 
 const optionsOn = (chain: SwapChain): OtherAssetsAsset[] =>
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(({ network }) => network === NETWORKS[chain]);

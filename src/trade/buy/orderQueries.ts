@@ -118,7 +118,7 @@ export function useGetOrderHistory(
 }
 
 /** Seconds of the remote configuration, in ms. */
-export const pollingPeriod = (seconds: number | undefined, usual: number): number =>
+const pollingPeriod = (seconds: number | undefined, usual: number): number =>
   (seconds && seconds > 0 ? seconds : usual) * 1000;
 
 const DETAILS_EVERY_S = 10;
@@ -130,7 +130,7 @@ export const useOrderHistoryPeriod = (): number =>
     HISTORY_EVERY_S,
   );
 
-export const useOrderDetailsPeriod = (): number =>
+const useOrderDetailsPeriod = (): number =>
   pollingPeriod(
     useServerConfigStore(({ serverConfig }) => serverConfig?.orderDetailsPollingInterval),
     DETAILS_EVERY_S,

@@ -137,7 +137,7 @@ const BY_SUBMIT: Partial<Record<string, TextKey>> = {
 };
 
 /** Why no order was made; the relay's own words stand as they are. The maintenance has a prompt of its own. */
-export function submitProblemOf(form: SwapFormState): FormProblem | string | undefined {
+function submitProblemOf(form: SwapFormState): FormProblem | string | undefined {
   const { submitError: code, submitErrorIsGasless: isGasless } = form;
   if (code === undefined || code === SWAP_MAINTENANCE_CODE) return undefined;
   const { gaslessTokenSymbol: token, nativeSymbol } = form;

@@ -17,7 +17,7 @@ export class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
 const CODES_WITHOUT_VERDICT = ["SERVER_BUSY", "NOT_ENOUGH_EFFECTIVE_CONNECTION", "OTHER_ERROR"];
 
 /** The node writes its text as hexadecimal digits, though not always. */
-export function tronMessage(message: string | undefined): string | undefined {
+function tronMessage(message: string | undefined): string | undefined {
   if (!message || message.length % 2 || !/^[0-9a-f]+$/i.test(message)) return message || undefined;
   const bytes = message.match(/../g)!.map((pair) => Number.parseInt(pair, 16));
   const text = new TextDecoder().decode(Uint8Array.from(bytes));

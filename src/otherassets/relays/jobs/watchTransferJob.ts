@@ -45,7 +45,7 @@ type Watch = {
  * Removes the signed request, then clears the job and reports. Rejects, with the job still there, when the request
  * can't be removed now.
  */
-export async function settleTransferJob(
+async function settleTransferJob(
   account: string,
   job: TransferGaslessJob,
   end: TransferEnd,

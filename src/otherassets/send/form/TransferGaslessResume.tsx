@@ -13,7 +13,7 @@ type Props = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddres
 /** What the summary saves with a transfer that it signs. */
 export type SummaryData = { summary: OtherAssetsSendSummaryParams };
 
-export const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams | undefined =>
+const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams | undefined =>
   (data as Partial<SummaryData> | undefined)?.summary;
 
 /** The request that a relay may still carry out for this sender. */

@@ -123,7 +123,7 @@ export function paymentOptions(
 }
 
 /** The price list that holds for a currency: its own, else that of its kind of money. */
-export function priceListOf(
+function priceListOf(
   asset: BuyAsset,
   currency: BuyPaymentOption | undefined,
   currencies: readonly PaymentCurrency[],

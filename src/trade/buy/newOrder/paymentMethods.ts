@@ -35,7 +35,7 @@ type Config = ServerConfig | null | undefined;
 export type BuySource = "vexa" | "norvane" | undefined;
 
 /** Tokens are offered as the remote configuration says. */
-export const filterAssets = (
+const filterAssets = (
   assets: readonly BuyAsset[],
   nvtConfig: NonNullable<Config>["nvtConfig"],
   source: BuySource,
@@ -68,7 +68,7 @@ export const offeredCurrencies = (
 
 type Prices = { usdPayAmount: string; ethPayAmount: string };
 
-export function inAppMethods(
+function inAppMethods(
   currencies: readonly PaymentCurrency[],
   { usdPayAmount, ethPayAmount }: Prices,
   account: OtherAssetsAccount | undefined,
