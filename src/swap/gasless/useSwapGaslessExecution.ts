@@ -1,10 +1,9 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
 import { messageOf } from "@/base/failures/messageOf";
-import { useAppState } from "@/base/query/useAppState";
 import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { appState } from "@/platform/appState";
 import type {
@@ -19,16 +18,10 @@ import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessAnswer } from "../relay/swapRelayClient";
 import type { SwapGaslessExecutionPhase } from "./depositSteps";
-import { isSwapGaslessDontRetryError, isVagueCode, NO_ANSWER_CODE } from "./errorCodes";
-import {
-  isRefreshable,
-  judgeFailure,
-  readFailure,
-  shownErrorCode,
-  type RunFailure,
-} from "./executionRules";
-import { assertSwapGaslessDeadline } from "./payload";
+import { isSwapGaslessDontRetryError } from "./errorCodes";
+import { isRefreshable, judgeFailure, shownErrorCode, type RunFailure } from "./executionRules";
 import { getSwapGaslessRecoveryAction, swapGaslessExecutionIdentity } from "./recovery";
+import { isInFront, useChainLook } from "./useChainLook";
 
 /** Each may be missing while the screen loads. */
 type Deposit = {
@@ -76,36 +69,6 @@ const FRESH: Session = {
   replacements: 0,
 };
 
-const OPEN = ["awaiting_signature", "failed", "approval_signature_required"];
-const TRON_SECONDS_LEFT = 180n;
-const TRON_SECONDS_LEFT_WITH_APPROVAL = 300n;
-
-/** How soon a chain that has not answered is asked again. */
-const LOOK_AGAIN_MS = 10_000;
-
-const isInFront = () => appState.current() === "active";
-
-/** Throws unless there is time for a deposit, by the chain's own clock. */
-async function demandTime(
-  networkMode: NetworkMode,
-  network: OtherAssetsNetwork,
-  deadline: bigint,
-  hasApproval: boolean,
-): Promise<void> {
-  if (network === "tron") {
-    const { readTronSwapChainTimestamp } =
-      await import("@/otherassets/relays/swap/tronSwapPayload");
-    const left = deadline - (await readTronSwapChainTimestamp(networkMode));
-    const least = hasApproval ? TRON_SECONDS_LEFT_WITH_APPROVAL : TRON_SECONDS_LEFT;
-    if (left < least) throw new Error("GASLESS_DEADLINE_TOO_CLOSE");
-    return;
-  }
-  const { readTransferChainTimestamp } =
-    await import("@/otherassets/relays/transfer/forwardRequest");
-  const now = BigInt(await readTransferChainTimestamp({ networkMode, network }));
-  assertSwapGaslessDeadline(deadline, now, hasApproval);
-}
-
 /** The deposit of one order through the relay's forwarder: whether it may be signed, and the run that does it. */
 export function useSwapGaslessExecution(deposit: Deposit) {
   const { accountName = "", networkMode, order, gasless, network, chainId } = deposit;
@@ -113,7 +76,6 @@ export function useSwapGaslessExecution(deposit: Deposit) {
   const status = gasless?.status;
   const isRecovering = status === "approval_signature_required";
   const pollOnly = useGaslessSwapPollOnly(accountName, networkMode, swapId);
-  const config = useServerConfigStore((state) => state.serverConfig);
 
   const identity = swapGaslessExecutionIdentity({
     accountName,
@@ -143,84 +105,28 @@ export function useSwapGaslessExecution(deposit: Deposit) {
     [],
   );
 
-  // The look at the chain that has to come before any signature.
-  const [round, setRound] = useState(0);
-  const look = JSON.stringify([
-    identity,
-    chainId,
-    gasless?.forward_request?.deadline,
-    gasless?.approval_required,
-    gasless?.tx_hash,
-    order?.source_tx_hash,
-    pollOnly,
-    status,
-    round,
-  ]);
-  const [looked, setLooked] = useState<{ look: string; code?: string }>();
-  const lookCode = looked?.look === look ? looked.code : undefined;
-  const hasPassed = looked?.look === look && !looked.code;
   const isChainFailure = useRef(false);
-  const hasLeft = useRef(false);
-
   const isUntouched = !pollOnly && !gasless?.tx_hash && !order?.source_tx_hash;
-  const forgetRefreshable = useEffectEvent(() => {
-    if (isUntouched && isRefreshable(session.local?.code)) {
-      change({ local: undefined, isLocked: false });
-    }
-  });
-  const lookAtChain = useEffectEvent(async (isCurrent: () => boolean) => {
-    const deadline = gasless?.forward_request?.deadline;
-    if (!network || deadline === undefined || !OPEN.includes(status ?? "")) return;
-    try {
-      assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
-      const hasApproval = gasless?.approval_required === true || isRecovering;
-      await demandTime(networkMode, network, BigInt(deadline), hasApproval);
-      if (!isCurrent()) return;
-      assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
-      if (isChainFailure.current) {
-        isChainFailure.current = false;
-        change({ local: undefined });
+  const chain = useChainLook({
+    networkMode,
+    network,
+    chainId,
+    gasless,
+    isRecovering,
+    subject: JSON.stringify([identity, gasless?.tx_hash, order?.source_tx_hash, pollOnly]),
+    onPassed: () => {
+      if (!isChainFailure.current) return;
+      isChainFailure.current = false;
+      change({ local: undefined });
+    },
+    onPassedAgain: () => {
+      if (isUntouched && isRefreshable(session.local?.code)) {
+        change({ local: undefined, isLocked: false });
       }
-      if (!isInFront()) return;
-      setLooked({ look });
-      if (hasLeft.current) forgetRefreshable();
-      hasLeft.current = false;
-    } catch (error) {
-      const { code } = readFailure(error);
-      const isEarly = code === "UNSUPPORTED_CHAIN" && !config;
-      if (!isCurrent() || !isInFront() || isEarly) return;
-      if (isVagueCode(code)) return setLooked({ look, code: NO_ANSWER_CODE });
-      const isOver = isRecovering && code !== "UNSUPPORTED_CHAIN";
-      setLooked({ look, code: isOver ? "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED" : code });
-    }
+    },
   });
-  useEffect(() => {
-    let isCurrent = true;
-    queueMicrotask(() => void lookAtChain(() => isCurrent));
-    return () => {
-      isCurrent = false;
-    };
-  }, [look, config]);
-  const hasNoAnswer = lookCode === NO_ANSWER_CODE;
-  useEffect(() => {
-    if (!hasNoAnswer) return undefined;
-    let isCurrent = true;
-    const timer = setInterval(() => void lookAtChain(() => isCurrent), LOOK_AGAIN_MS);
-    return () => {
-      isCurrent = false;
-      clearInterval(timer);
-    };
-  }, [hasNoAnswer, look]);
-  useAppState(
-    useCallback((state) => {
-      if (state === "active") return setRound((last) => last + 1);
-      hasLeft.current = true;
-      setLooked(undefined);
-      return undefined;
-    }, []),
-  );
 
-  const localCode = session.local?.code ?? lookCode;
+  const localCode = session.local?.code ?? chain.code;
   const errorCode = shownErrorCode({ status, localCode, pollOnly, gasless, order });
   const recoveryAction = getSwapGaslessRecoveryAction({
     status,
@@ -229,7 +135,7 @@ export function useSwapGaslessExecution(deposit: Deposit) {
     hasBroadcastHash: !!gasless?.tx_hash,
   });
   const isBlockedByStatus =
-    !hasPassed ||
+    !chain.hasPassed ||
     (!isRecovering && (pollOnly || session.isLocked)) ||
     !["execute", "retry", "recover_approval"].includes(recoveryAction);
 
@@ -364,7 +270,7 @@ export function useSwapGaslessExecution(deposit: Deposit) {
       const judged = judgeFailure({
         error,
         isSubmitted,
-        wasAway: !isInFront() || (isSubmitted ? away.after : away.before || hasLeft.current),
+        wasAway: !isInFront() || (isSubmitted ? away.after : away.before || chain.hasLeft()),
         hasConfig: useServerConfigStore.getState().serverConfig !== null,
         isRecovering,
         order,
@@ -374,15 +280,14 @@ export function useSwapGaslessExecution(deposit: Deposit) {
       });
       switch (judged.kind) {
         case "interrupted":
-          setLooked(undefined);
-          setRound((last) => last + 1);
+          chain.lookAgain();
           return undefined;
         case "uncertain":
           return uncertain();
         case "otherChain":
           isChainFailure.current = true;
           change({ local: judged.failure });
-          setRound((last) => last + 1);
+          chain.lookAgain();
           return { kind: "failed", failure: judged.failure };
         case "noRecovery": {
           const code = "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED";

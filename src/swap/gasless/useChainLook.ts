@@ -1,0 +1,145 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { useAppState } from "@/base/query/useAppState";
+import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
+import { appState } from "@/platform/appState";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import { isVagueCode, NO_ANSWER_CODE } from "./errorCodes";
+import { readFailure } from "./executionRules";
+import { assertSwapGaslessDeadline } from "./payload";
+
+const OPEN = ["awaiting_signature", "failed", "approval_signature_required"];
+const TRON_SECONDS_LEFT = 180n;
+const TRON_SECONDS_LEFT_WITH_APPROVAL = 300n;
+
+/** How soon a chain that has not answered is asked again. */
+const LOOK_AGAIN_MS = 10_000;
+
+export const isInFront = () => appState.current() === "active";
+
+/** Throws unless there is time for a deposit, by the chain's own clock. */
+async function demandTime(
+  networkMode: NetworkMode,
+  network: OtherAssetsNetwork,
+  deadline: bigint,
+  hasApproval: boolean,
+): Promise<void> {
+  if (network === "tron") {
+    const { readTronSwapChainTimestamp } =
+      await import("@/otherassets/relays/swap/tronSwapPayload");
+    const left = deadline - (await readTronSwapChainTimestamp(networkMode));
+    const least = hasApproval ? TRON_SECONDS_LEFT_WITH_APPROVAL : TRON_SECONDS_LEFT;
+    if (left < least) throw new Error("GASLESS_DEADLINE_TOO_CLOSE");
+    return;
+  }
+  const { readTransferChainTimestamp } =
+    await import("@/otherassets/relays/transfer/forwardRequest");
+  const now = BigInt(await readTransferChainTimestamp({ networkMode, network }));
+  assertSwapGaslessDeadline(deadline, now, hasApproval);
+}
+
+type Asked = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork | undefined;
+  chainId: number | undefined;
+  gasless: SwapGaslessDetail | undefined;
+  isRecovering: boolean;
+  /** Whose deposit it is, and how far it has come: after any change the chain is looked at anew. */
+  subject: string;
+  /** The chain is the right one, and there is time. */
+  onPassed: () => void;
+  /** The same, after the user was away. */
+  onPassedAgain: () => void;
+};
+
+/** The look at the chain that has to come before any signature. It holds until the user leaves the app. */
+export function useChainLook({
+  networkMode,
+  network,
+  chainId,
+  gasless,
+  isRecovering,
+  subject,
+  onPassed,
+  onPassedAgain,
+}: Asked) {
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const status = gasless?.status;
+  const [round, setRound] = useState(0);
+  const look = JSON.stringify([
+    subject,
+    chainId,
+    gasless?.forward_request?.deadline,
+    gasless?.approval_required,
+    status,
+    round,
+  ]);
+  const [looked, setLooked] = useState<{ look: string; code?: string }>();
+  const code = looked?.look === look ? looked.code : undefined;
+  const hasLeft = useRef(false);
+
+  // What is known then counts, not what was known when the look began.
+  const passAgain = useEffectEvent(() => onPassedAgain());
+  const lookAtChain = useEffectEvent(async (isCurrent: () => boolean) => {
+    const deadline = gasless?.forward_request?.deadline;
+    if (!network || deadline === undefined || !OPEN.includes(status ?? "")) return;
+    try {
+      assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
+      const hasApproval = gasless?.approval_required === true || isRecovering;
+      await demandTime(networkMode, network, BigInt(deadline), hasApproval);
+      if (!isCurrent()) return;
+      assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
+      onPassed();
+      if (!isInFront()) return;
+      setLooked({ look });
+      if (hasLeft.current) passAgain();
+      hasLeft.current = false;
+    } catch (error) {
+      const failure = readFailure(error).code;
+      const isEarly = failure === "UNSUPPORTED_CHAIN" && !config;
+      if (!isCurrent() || !isInFront() || isEarly) return;
+      if (isVagueCode(failure)) return setLooked({ look, code: NO_ANSWER_CODE });
+      const isOver = isRecovering && failure !== "UNSUPPORTED_CHAIN";
+      setLooked({ look, code: isOver ? "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED" : failure });
+    }
+  });
+  useEffect(() => {
+    let isCurrent = true;
+    queueMicrotask(() => void lookAtChain(() => isCurrent));
+    return () => {
+      isCurrent = false;
+    };
+  }, [look, config]);
+  const hasNoAnswer = code === NO_ANSWER_CODE;
+  useEffect(() => {
+    if (!hasNoAnswer) return undefined;
+    let isCurrent = true;
+    const timer = setInterval(() => void lookAtChain(() => isCurrent), LOOK_AGAIN_MS);
+    return () => {
+      isCurrent = false;
+      clearInterval(timer);
+    };
+  }, [hasNoAnswer, look]);
+  useAppState(
+    useCallback((state) => {
+      if (state === "active") return setRound((last) => last + 1);
+      hasLeft.current = true;
+      setLooked(undefined);
+      return undefined;
+    }, []),
+  );
+
+  return {
+    hasPassed: looked?.look === look && !looked.code,
+    /** Why it hasn't. */
+    code,
+    /** The user was away since the last look that has passed. */
+    hasLeft: () => hasLeft.current,
+    lookAgain: () => {
+      setLooked(undefined);
+      setRound((last) => last + 1);
+    },
+  };
+}
