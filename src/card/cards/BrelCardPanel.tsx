@@ -1,23 +1,16 @@
 import { format } from "date-fns/format";
 import { useEffect, useMemo, useState, type RefObject } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
-import { GradientFill } from "@/ui/gradient/GradientFill";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
-import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
+import { LineIcon } from "@/ui/icons/LineIcon";
 import { Answered } from "@/ui/loading/Answered";
-import { RADIUS } from "@/ui/measures/measures";
-import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
-import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import {
-  BREL_FREEZE_REASON_FAILED_AUTHS,
-  BREL_FROZEN_BY_USER,
   BREL_INTENT_FAILED,
   BREL_INTENT_PENDING,
   BREL_INTENT_REFUNDED,
@@ -35,9 +28,9 @@ import { BrelHistoryFilterDrawer } from "../history/BrelHistoryFilterDrawer";
 import { BrelTxDetailModal } from "../history/BrelTxDetailModal";
 import { brelHistoryRange, inOrder, startOf, type Day } from "../history/historyRange";
 import { HistoryRows } from "../history/HistoryRows";
-import { CARD_ACTION_GRADIENT_DARK, CARD_ACTION_GRADIENT_LIGHT } from "../look/gradients";
 import { Section } from "../look/Section";
-import { brelPrincipalTovi } from "../topup/topupQuote";
+import { CardActions } from "./CardActions";
+import { CardUnderway } from "./CardUnderway";
 import { useCardHistory, withRefunds } from "./useCardHistory";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
@@ -98,18 +91,13 @@ export function BrelCardPanel({
     ...polled,
   });
 
-  const isActive = card.status === "ACTIVE";
-  const isFrozen = card.status === "FROZEN";
-  const isOwnFreeze = isFrozen && card.frozen_by === BREL_FROZEN_BY_USER;
-  const isAutoFrozen = isFrozen && card.freeze_reason === BREL_FREEZE_REASON_FAILED_AUTHS;
-
   const topups = (intents.data ?? []).filter(
     ({ status, funded_at: funded }) =>
       status === BREL_INTENT_FAILED || (status === BREL_INTENT_PENDING && funded !== undefined),
   );
   const leaving = withdrawals.data ?? [];
   const isBusy =
-    !isActive ||
+    card.status !== "ACTIVE" ||
     topups.length > 0 ||
     leaving.length > 0 ||
     loaded.some(({ status }) => status === "pending" || status === "unknown");
@@ -135,59 +123,20 @@ export function BrelCardPanel({
   return (
     <>
       {error && <FieldMessage>{error}</FieldMessage>}
-      <View style={styles.actions}>
-        <Action icon="plus" label={t("cards.topup")} disabled={!isActive} onPress={onTopup} />
-        <Action
-          icon="arrowUp"
-          label={t("cards.withdraw")}
-          disabled={!isActive}
-          onPress={onWithdraw}
-        />
-        <Action
-          icon={isOwnFreeze ? "unlock" : "lock"}
-          label={t(
-            isOwnFreeze ? "cards.unfreeze" : isFrozen ? "cardStatus.FROZEN" : "cards.freeze",
-          )}
-          isBusy={pending}
-          disabled={pending || !(isActive || isOwnFreeze)}
-          onPress={isOwnFreeze ? onUnfreeze : onFreeze}
-        />
-      </View>
-      {isAutoFrozen && <BalanceNotice tone="warning" message={t("freeze.autoFrozen")} />}
-      {isFrozen && !isOwnFreeze && <BalanceNotice tone="warning" message={t("freeze.bySupport")} />}
-      {topups.length > 0 && (
-        <Section title={t("topups.title")}>
-          {topups.map(({ id, status, display_amount: sent, fail_reason: why }) => {
-            const amount = brelPrincipalTovi(sent, topupSettings) ?? sent ?? "-";
-            const hasFailed = status === BREL_INTENT_FAILED;
-            return (
-              <Underway
-                key={id}
-                symbol={toviSymbol}
-                title={`${amount} ${toviSymbol}`}
-                hasFailed={hasFailed}
-                status={hasFailed ? (why ?? t("topups.failed")) : t("topups.awaitingDeposit")}
-              />
-            );
-          })}
-        </Section>
-      )}
-      {leaving.length > 0 && (
-        <Section title={t("withdrawals.title")}>
-          {leaving.map(({ id, status, payout_tovi: payout = "-", fail_reason: why }) => {
-            const hasFailed = status === BREL_WD_FAILED;
-            return (
-              <Underway
-                key={id}
-                symbol={toviSymbol}
-                title={t("own:cardReceiving", { amount: `${payout} ${toviSymbol}` })}
-                hasFailed={hasFailed}
-                status={hasFailed ? (why ?? t("withdrawals.failed")) : t("withdrawals.sending")}
-              />
-            );
-          })}
-        </Section>
-      )}
+      <CardActions
+        card={card}
+        isBusy={pending}
+        onTopup={onTopup}
+        onWithdraw={onWithdraw}
+        onFreeze={onFreeze}
+        onUnfreeze={onUnfreeze}
+      />
+      <CardUnderway
+        topups={topups}
+        withdrawals={leaving}
+        toviSymbol={toviSymbol}
+        topupSettings={topupSettings}
+      />
       <Section>
         <HistoryHeader
           fromDay={fromDay}
@@ -236,68 +185,6 @@ export function BrelCardPanel({
   );
 }
 
-type ActionProps = {
-  icon: LineIconName;
-  label: string;
-  disabled: boolean;
-  isBusy?: boolean;
-  onPress: () => void;
-};
-
-function Action({ icon, label, disabled, isBusy = false, onPress }: ActionProps) {
-  const { colorMode, colorScheme } = useColorMode();
-  const colors = colorMode === "dark" ? CARD_ACTION_GRADIENT_DARK : CARD_ACTION_GRADIENT_LIGHT;
-  return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      aria-busy={isBusy}
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.action,
-        { borderColor: colorScheme.borderSubtle },
-        disabled && styles.resting,
-        pressed && styles.pressed,
-      ]}
-    >
-      <GradientFill colors={colors} direction="diagonal" />
-      {/* A bare drawing would lie below the ground. */}
-      <View>
-        {isBusy ? (
-          <LoadingIndicator size="small" color={colorScheme.lightBlue} />
-        ) : (
-          <LineIcon name={icon} size={20} color={colorScheme.lightBlue} />
-        )}
-      </View>
-      <FittedText align="center" style={[styles.actionText, { color: colorScheme.lightestGray }]}>
-        {label}
-      </FittedText>
-    </Pressable>
-  );
-}
-
-type UnderwayProps = { symbol: string; title: string; status: string; hasFailed: boolean };
-
-function Underway({ symbol, title, status, hasFailed }: UnderwayProps) {
-  const { colorScheme } = useColorMode();
-  const dot = { backgroundColor: hasFailed ? colorScheme.redPrimary : colorScheme.primary };
-  return (
-    <View style={styles.underway}>
-      <TokenIcon symbol={symbol} size={26} />
-      <View style={styles.texts}>
-        <Text style={[styles.title, { color: colorScheme.lightestGray }]}>{title}</Text>
-        <View style={styles.status}>
-          <View style={[styles.dot, dot]} />
-          <Text variant="caption" style={styles.shrinks}>
-            {status}
-          </Text>
-        </View>
-      </View>
-    </View>
-  );
-}
-
 type HeaderProps = { fromDay: Day; toDay: Day; isFiltering: boolean; onFilter: () => void };
 
 const shown = (day: Day) => (day ? format(startOf(day), "dd MMM yyyy") : "");
@@ -326,27 +213,6 @@ function HistoryHeader({ fromDay, toDay, isFiltering, onFilter }: HeaderProps) {
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: "row", gap: 8 },
-  action: {
-    flex: 1,
-    alignItems: "center",
-    justifyContent: "center",
-    gap: 6,
-    minHeight: 68,
-    padding: 8,
-    overflow: "hidden",
-    borderWidth: 1,
-    borderRadius: RADIUS.card,
-  },
-  resting: { opacity: 0.58 },
-  pressed: { opacity: 0.6 },
-  actionText: { fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
-  underway: { flexDirection: "row", alignItems: "center", gap: 12 },
-  texts: { flex: 1, gap: 2 },
-  title: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  status: { flexDirection: "row", alignItems: "center", gap: 6 },
-  shrinks: { flexShrink: 1 },
-  dot: { width: 8, height: 8, borderRadius: 4 },
   header: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
   heading: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
   spinner: { padding: 16 },
