@@ -70,11 +70,7 @@ const tooLittleRent = (place: number) =>
 
 export type SolanaLedger = ReturnType<typeof openSolanaLedger>;
 
-function openSolanaLedger(
-  name: string,
-  journal: State["journal"],
-  now: () => number = Date.now,
-) {
+function openSolanaLedger(name: string, journal: State["journal"], now: () => number = Date.now) {
   let book = emptyBook();
   const faucet = base58.encode(hashOf(`${name} faucet`));
 

@@ -1,14 +1,12 @@
 import { useFocusEffect, useNavigation } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID } from "@/base/config/constants";
 import {
   DEFAULT_NETWORK_MODE,
   getTextNetworkMode,
   type NetworkMode,
 } from "@/base/config/networkModes";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { toast } from "@/base/toast/toast";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
@@ -44,7 +42,7 @@ import {
   useICloudBackupStore,
   type AutoBackupState,
 } from "../backup/useICloudBackupStore";
-import { BackupCard, FolderNotice, useBackupTime } from "./backupLook";
+import { BackupCard, FolderNotice, tell, useBackupTime } from "./backupLook";
 import { BackupPasswordModal } from "./BackupPasswordModal";
 
 const INSPECT_TIMEOUT_MS = 8000;
@@ -53,14 +51,6 @@ const ERRORS: Partial<Record<string, PathIn<"wallet">>> = {
   [AUTO_BACKUP_ERROR_NO_ICLOUD]: "icloudBackup.autoBackupErrorNoICloud",
   [AUTO_BACKUP_ERROR_PASSWORD_REQUIRED]: "icloudBackup.autoBackupErrorPasswordRequired",
 };
-
-const tell = (type: "success" | "error", text1: string) =>
-  toast.show({
-    type,
-    text1,
-    position: "bottom",
-    bottomOffset: DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID,
-  });
 
 /** What the cloud holds for the network mode; looked up each time that the screen comes into view. */
 function useCloudCheck(networkMode: NetworkMode) {

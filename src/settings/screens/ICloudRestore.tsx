@@ -2,10 +2,8 @@ import { useNavigation, usePreventRemove } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
-import { DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID } from "@/base/config/constants";
 import { messageOf } from "@/base/failures/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { toast } from "@/base/toast/toast";
 import { openDerivedWallets } from "@/chain/accounts/opening/openingSteps";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -35,7 +33,7 @@ import {
   type BackupInspections,
 } from "../backup/backupFiles";
 import { restoreBackup, type RestoreOutcome } from "../backup/restoreBackup";
-import { BackupCard, FolderNotice, useBackupTime } from "./backupLook";
+import { BackupCard, FolderNotice, tell, useBackupTime } from "./backupLook";
 
 const RESTORE_MAX_PASSWORD_ATTEMPTS = 5;
 const RESTORE_LOCK_MS = 60_000;
@@ -48,16 +46,6 @@ const ERRORS: Partial<Record<string, ErrorKey>> = {
   DECRYPT_FAILED: "icloudBackup.wrongPassword",
   BACKUP_NOT_FOUND: "icloudBackup.stillLooking",
 };
-
-const tell = (type: "success" | "error", text1: string, text2?: string) =>
-  toast.show({
-    type,
-    text1,
-    text2,
-    position: "bottom",
-    bottomOffset: DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID,
-    visibilityTime: 3000,
-  });
 
 function useSources() {
   const networkMode = useCurrentAccountNetworkMode();

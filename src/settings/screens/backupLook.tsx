@@ -1,12 +1,23 @@
 // What the two screens of the cloud backup share.
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
+import { DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID } from "@/base/config/constants";
 import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { RADIUS } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { cloudFolderNotice } from "../backup/cloudFolder";
+
+export const tell = (type: "success" | "error", text1: string, text2?: string): void =>
+  toast.show({
+    type,
+    text1,
+    text2,
+    position: "bottom",
+    bottomOffset: DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID,
+  });
 
 /** As the file has it where that is no date. */
 export function useBackupTime(): (text: string) => string {
