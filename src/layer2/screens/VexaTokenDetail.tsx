@@ -1,12 +1,12 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useEffect } from "react";
-import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Placeholder } from "@/otherassets/history/Placeholder";
 import { HistoryList } from "@/ui/history/HistoryList";
 import { CoinActions } from "@/ui/home/CoinActions";
+import { CoinPageHead } from "@/ui/home/CoinPageHead";
 import { SectionTitle } from "@/ui/home/SectionTitle";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
@@ -68,8 +68,8 @@ function Token({ symbol }: { symbol: string }) {
       onRefresh={() => readAgain(balances, transfers)}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <View style={styles.header}>
-          <View style={styles.inset}>
+        <CoinPageHead
+          card={
             <VexaCard
               label={symbol}
               symbol={symbol}
@@ -78,7 +78,8 @@ function Token({ symbol }: { symbol: string }) {
               address={contract}
               addressLabel={t("tokenDetail.contract")}
             />
-          </View>
+          }
+        >
           <CoinActions
             actions={[
               {
@@ -96,7 +97,7 @@ function Token({ symbol }: { symbol: string }) {
             ]}
           />
           <SectionTitle>{t("tokenDetail.recentTransactions")}</SectionTitle>
-        </View>
+        </CoinPageHead>
       }
     />
   );
@@ -104,8 +105,3 @@ function Token({ symbol }: { symbol: string }) {
 
 const keyOf = ({ tx_hash, log_index }: VexaTokenTransfer) => `${tx_hash}-${log_index}`;
 const timeOf = ({ timestamp }: VexaTokenTransfer) => timestamp;
-
-const styles = StyleSheet.create({
-  header: { gap: 12, paddingTop: 8 },
-  inset: { paddingHorizontal: SCREEN_PADDING },
-});

@@ -1,6 +1,5 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
-import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { bn } from "@/base/amounts/decimal";
 import { formatBalanceDisplay, groupDigits } from "@/base/amounts/formatNumber";
@@ -13,6 +12,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { appState } from "@/platform/appState";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
+import { CoinPageHead } from "@/ui/home/CoinPageHead";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { maskValue } from "@/ui/preferences/maskValue";
@@ -113,12 +113,11 @@ function AssetHistory({ accountName, asset }: Props) {
       onRefresh={() => readAgain(refreshBalance, feed.refresh)}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <View style={styles.header}>
-          <View style={styles.inset}>
-            <HoldingCard accountName={accountName} asset={asset} prices={prices} />
-          </View>
+        <CoinPageHead
+          card={<HoldingCard accountName={accountName} asset={asset} prices={prices} />}
+        >
           <Actions asset={asset} />
-        </View>
+        </CoinPageHead>
       }
     />
   );
@@ -190,8 +189,3 @@ function Actions({ asset }: { asset: OtherAssetsAsset }) {
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  header: { gap: 12, paddingTop: 8 },
-  inset: { paddingHorizontal: SCREEN_PADDING },
-});

@@ -1,7 +1,6 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useQueryClient } from "@tanstack/react-query";
 import { useLayoutEffect, useMemo, useState } from "react";
-import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import { isDOLVIdentifier } from "@/base/config/dolv";
@@ -14,6 +13,7 @@ import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore
 import { useTranslation } from "@/i18n/useTranslation";
 import { useShopReturn } from "@/payments/checkout/useShopReturn";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
+import { CoinPageHead } from "@/ui/home/CoinPageHead";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -73,18 +73,19 @@ export function NVTDetail() {
       onRefresh={refresh}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <View style={styles.header}>
-          <View style={styles.inset}>
+        <CoinPageHead
+          card={
             <NVTBalanceCard
               identifier={identifier}
               symbol={symbol}
               nvtItem={token}
               isLoading={detail.data === undefined && !hasFailed(detail) && !isOff}
             />
-          </View>
+          }
+        >
           <Actions {...params} symbol={symbol} token={token} />
           <HistoryTitle />
-        </View>
+        </CoinPageHead>
       }
     />
   );
@@ -166,8 +167,3 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  header: { gap: 12, paddingTop: 8 },
-  inset: { paddingHorizontal: SCREEN_PADDING },
-});

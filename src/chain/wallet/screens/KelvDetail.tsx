@@ -1,11 +1,11 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { useMemo } from "react";
-import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { formatKelv } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
+import { CoinPageHead } from "@/ui/home/CoinPageHead";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
@@ -42,13 +42,10 @@ export function KelvDetail() {
       isSyncing={status?.isFullySynced === false}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <View style={styles.header}>
-          <View style={styles.inset}>
-            <KelvBalanceCard totalBalance={status?.totalBalance} />
-          </View>
+        <CoinPageHead card={<KelvBalanceCard totalBalance={status?.totalBalance} />}>
           <Actions />
           <HistoryTitle />
-        </View>
+        </CoinPageHead>
       }
     />
   );
@@ -91,8 +88,3 @@ function Actions() {
   }
   return <CoinActions actions={actions} />;
 }
-
-const styles = StyleSheet.create({
-  header: { gap: 12, paddingTop: 8 },
-  inset: { paddingHorizontal: SCREEN_PADDING },
-});
