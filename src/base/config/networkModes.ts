@@ -7,6 +7,8 @@ export const DEFAULT_NETWORK_MODE = {
 /** "MAIN_NET", "TEST_NET_2" or the name of a user-added network. */
 export type NetworkMode = string;
 
+export const isMainNet = (mode: NetworkMode): boolean => mode === DEFAULT_NETWORK_MODE.MAIN_NET;
+
 /** A network that the user added; its name is the network mode of the accounts on it. */
 export type CustomizedNetwork = {
   name: string;

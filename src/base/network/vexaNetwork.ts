@@ -3,7 +3,7 @@
 import type { Chain } from "viem";
 import { withEvmChecksum } from "../addresses/evmAddress";
 import { ENV_CONFIG } from "../config/env";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "../config/networkModes";
+import { DEFAULT_NETWORK_MODE, isMainNet, type NetworkMode } from "../config/networkModes";
 import type { ServerConfig } from "../config/serverConfig";
 import { useServerConfigStore } from "../config/useServerConfigStore";
 
@@ -35,13 +35,12 @@ export const VEXA_NETWORK_CONFIG = {
 
 type Config = ServerConfig | null | undefined;
 
-const isMain = (networkMode: NetworkMode) => networkMode === DEFAULT_NETWORK_MODE.MAIN_NET;
 const currentConfig = (): Config => useServerConfigStore.getState().serverConfig;
 
 /** What the configuration names of the network, the rest as built in. */
 export function resolveVexaNetwork(networkMode: NetworkMode, config: Config): ResolvedVexaNetwork {
-  const builtIn = VEXA_NETWORK_CONFIG[isMain(networkMode) ? "MAIN_NET" : "TEST_NET_2"];
-  const named = config?.VexaNetworkConfig?.[isMain(networkMode) ? "MAIN_NET" : "TEST_NET"] ?? {};
+  const builtIn = VEXA_NETWORK_CONFIG[isMainNet(networkMode) ? "MAIN_NET" : "TEST_NET_2"];
+  const named = config?.VexaNetworkConfig?.[isMainNet(networkMode) ? "MAIN_NET" : "TEST_NET"] ?? {};
   const { chainId = 0 } = named;
   return {
     chainId: Number.isSafeInteger(chainId) && chainId > 0 ? chainId : builtIn.chainId,
@@ -69,7 +68,7 @@ type ContractName = (typeof CONTRACTS)[number];
 export type VexaContractAddresses = Record<ContractName, `0x${string}`>;
 
 const contractKey = (name: ContractName, networkMode: NetworkMode) =>
-  `${name}_${isMain(networkMode) ? "MAINNET" : "TESTNET"}`;
+  `${name}_${isMainNet(networkMode) ? "MAINNET" : "TESTNET"}`;
 
 /** As the configuration writes it, if it names this one, whatever else it lacks. */
 export const findVexaContract = (
@@ -109,7 +108,7 @@ export function getVexaChainByNetworkMode(networkMode: NetworkMode) {
       WKELV: { address: contracts.WKELV_ADDRESS },
       DORU: { address: contracts.DORU_ADDRESS },
     },
-    testnet: !isMain(networkMode),
+    testnet: !isMainNet(networkMode),
   } satisfies Chain;
 }
 

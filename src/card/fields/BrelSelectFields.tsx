@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { byLabelOrValue, ChoiceSheet, type Option } from "./ChoiceSheet";
+import { byLabelOrValue, ChoiceSheet, type Matches, type Option } from "./ChoiceSheet";
 import { FieldBox } from "./FieldBox";
 
 type Props = {
@@ -10,52 +10,32 @@ type Props = {
   options: readonly Option[];
   onChange: (value: string) => void;
 };
+type ChoiceProps = Props & {
+  /** In place of the chosen option's label. */
+  text?: string;
+  disabled?: boolean;
+  readOnly?: boolean;
+  search?: { placeholder: string; matches: Matches };
+};
 
-const labelOf = (options: readonly Option[], value: string) =>
-  options.find((option) => option.value === value)?.label;
-
-/** One of a few. */
-export function BrelSelectField({ title, placeholder, value, options, onChange }: Props) {
-  const [isOpen, setIsOpen] = useState(false);
-  return (
-    <>
-      <FieldBox
-        label={title}
-        text={labelOf(options, value)}
-        placeholder={placeholder}
-        onPress={() => setIsOpen(true)}
-      />
-      <ChoiceSheet
-        visible={isOpen}
-        title={title}
-        options={options}
-        value={value}
-        onChoose={onChange}
-        onClose={() => setIsOpen(false)}
-      />
-    </>
-  );
-}
-
-type SearchProps = Props & { disabled?: boolean; readOnly?: boolean };
-
-/** One of many. */
-export function BrelSearchSelectField({
+/** A field that opens the sheet with its options. */
+export function ChoiceField({
   title,
   placeholder,
   value,
   options,
   onChange,
+  text = options.find((option) => option.value === value)?.label,
   disabled,
   readOnly,
-}: SearchProps) {
-  const { t } = useTranslation("card");
+  search,
+}: ChoiceProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
       <FieldBox
         label={title}
-        text={labelOf(options, value)}
+        text={text}
         placeholder={placeholder}
         disabled={disabled}
         readOnly={readOnly}
@@ -68,8 +48,20 @@ export function BrelSearchSelectField({
         value={value}
         onChoose={onChange}
         onClose={() => setIsOpen(false)}
-        search={{ placeholder: t("dezivuKyc.search"), matches: byLabelOrValue }}
+        search={search}
       />
     </>
   );
+}
+
+/** One of a few. */
+export const BrelSelectField = (props: Props) => <ChoiceField {...props} />;
+
+type SearchProps = Props & Pick<ChoiceProps, "disabled" | "readOnly">;
+
+/** One of many. */
+export function BrelSearchSelectField(props: SearchProps) {
+  const { t } = useTranslation("card");
+  const search = { placeholder: t("dezivuKyc.search"), matches: byLabelOrValue };
+  return <ChoiceField {...props} search={search} />;
 }

@@ -2,7 +2,7 @@
 // built in. User-added networks take the addresses of the test nets, except for the two EVM chains, which exist
 // on the built-in networks only.
 import { EVM_CHAIN_IDS } from "@/base/config/chainIds";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { isMainNet, type NetworkMode } from "@/base/config/networkModes";
 import { type OtherAssetsNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -21,14 +21,12 @@ const { ETHEREUM, BSC, TRON, SOLANA, BITCOIN, ZCASH } = SUPPORTED_OTHER_ASSETS_N
 export const otherAssetsSection = (): OtherAssetsSection =>
   useServerConfigStore.getState().serverConfig?.otherAssets;
 
-const isMain = (networkMode: NetworkMode) => networkMode === DEFAULT_NETWORK_MODE.MAIN_NET;
-
 const entryOf = (
   section: OtherAssetsSection,
   networkMode: NetworkMode,
   main: Entry,
   test: Entry,
-): string | undefined => section?.[isMain(networkMode) ? main : test];
+): string | undefined => section?.[isMainNet(networkMode) ? main : test];
 
 const entry = (networkMode: NetworkMode, main: Entry, test: Entry) =>
   entryOf(otherAssetsSection(), networkMode, main, test);

@@ -15,6 +15,7 @@ import {
 } from "../chains/bitcoin/bitcoinFees";
 import { buildAndSignBitcoinTransfer } from "../chains/bitcoin/bitcoinTransaction";
 import type { CoinSelectionResult } from "../chains/coinSelection";
+import { outputMaximum } from "./outputMaximum";
 import {
   FeeHasRisen,
   type NetworkTransfers,
@@ -22,7 +23,6 @@ import {
   STAGE_DRAWN_MS,
   type TransferFee,
   TransferRefused,
-  type TransferText,
 } from "./plannedTransfer";
 
 const btc = (satoshis: bigint) => wholeUnits(satoshis, BITCOIN_DECIMALS);
@@ -61,21 +61,10 @@ export const bitcoinNetworkTransfers: NetworkTransfers = {
       amount: "max",
     });
     if (!result.ok) throw new TransferRefused(refusalOf(result, recipientType));
-    const { pending, uneconomicalCount } = summary;
-    const notes: TransferText[] = [];
-    if (pending > 0n) {
-      const values = { amount: btc(pending) };
-      notes.push({ key: "otherAssets:send.bitcoinMaxExcludesUnconfirmed", values });
-    }
-    if (uneconomicalCount > 0) {
-      const values = { count: uneconomicalCount };
-      notes.push({ key: "otherAssets:send.bitcoinMaxExcludesSmall", values });
-    }
-    if (result.cappedByMaxInputs) {
-      const values = { count: result.inputs.length };
-      notes.push({ key: "otherAssets:send.bitcoinMaxCapped", values });
-    }
-    return { amount: result.amount, notes };
+    return outputMaximum(summary, result, (pending) => ({
+      key: "otherAssets:send.bitcoinMaxExcludesUnconfirmed",
+      values: { amount: btc(pending) },
+    }));
   },
   async sign(transfer, { privateKey, terms, shown, onFee }) {
     demandCoin(transfer);

@@ -7,6 +7,7 @@ import { assessZcashTransfer } from "../chains/zcash/zcashAssessment";
 import { zcashZip317FeeZats } from "../chains/zcash/zcashCoins";
 import { ZCASH_TRANSFER_FAILURE_KEY } from "../chains/zcash/zcashFailureKeys";
 import { buildAndSignZcashTransfer } from "../chains/zcash/zcashTransaction";
+import { outputMaximum } from "./outputMaximum";
 import {
   FeeHasRisen,
   type NetworkTransfers,
@@ -44,21 +45,10 @@ export const zcashNetworkTransfers: NetworkTransfers = {
     const order = { from, amount: "max" } as const;
     const { summary, result } = await assessZcashTransfer(networkMode, order);
     if (!result.ok) throw new TransferRefused(refusalOf(result));
-    const { pending, uneconomicalCount } = summary;
-    const notes: TransferText[] = [];
-    if (pending > 0n) {
-      const values = { amount: zec(pending) };
-      notes.push({ key: "otherAssets:send.zcashMaxExcludesUnconfirmed", values });
-    }
-    if (uneconomicalCount > 0) {
-      const values = { count: uneconomicalCount };
-      notes.push({ key: "otherAssets:send.bitcoinMaxExcludesSmall", values });
-    }
-    if (result.cappedByMaxInputs) {
-      const values = { count: result.inputs.length };
-      notes.push({ key: "otherAssets:send.bitcoinMaxCapped", values });
-    }
-    return { amount: result.amount, notes };
+    return outputMaximum(summary, result, (pending) => ({
+      key: "otherAssets:send.zcashMaxExcludesUnconfirmed",
+      values: { amount: zec(pending) },
+    }));
   },
   async sign(transfer, { privateKey, shown, onFee }) {
     demandCoin(transfer);
