@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, scan, see } from "./user";
+import { confirm, enterPasscode, press, scan, see } from "./user";
 
 const SEND = "eth_sendRawTransaction";
 const STRANGER = `0x${"5".repeat(40)}`;
@@ -27,11 +27,6 @@ async function pay(page: Page, amount: string, symbol = "VEXA") {
   await press(page, "Send");
   await see(page, "Total debited");
 }
-async function confirm(page: Page) {
-  await press(page, "Continue");
-  await press(page, "Confirm");
-}
-
 /** How many transactions of this amount in wei the chain has. */
 async function paid(scene: Scene, wei: string): Promise<number> {
   const explorer = `${scene.network.origin}/net/main/vexa-explorer/api/v2`;

@@ -1,9 +1,8 @@
 import type { Page } from "playwright-core";
-import { encodeQR } from "qr";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { confirm, press, scan, see } from "./user";
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
@@ -23,21 +22,6 @@ async function openForm(page: Page, asset: string) {
 
 const goBack = (page: Page) =>
   page.getByRole("button", { name: "Back", exact: true }).first().click();
-
-async function confirm(page: Page) {
-  await press(page, "Continue");
-  await press(page, "Confirm");
-}
-
-/** Reads a code from a picture of it. */
-async function scan(page: Page, text: string) {
-  const buffer = Buffer.from(encodeQR(text, "gif", { scale: 6 }));
-  const [chooser] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    press(page, "From Album"),
-  ]);
-  await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
-}
 
 journey("ether goes to an address that was scanned", async (scene) => {
   const { look, network } = scene;

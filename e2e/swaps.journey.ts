@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { demandNoFailure, press, see } from "./user";
 
 /** The form of a user who holds test coins. */
 async function atForm(scene: Scene): Promise<Page> {
@@ -137,12 +137,6 @@ async function atHistory(scene: Scene) {
     await page.getByText(id).click();
   };
   return { page, make, open };
-}
-
-async function demandNoFailure(page: Page) {
-  const text = await page.locator("#root").innerText();
-  const failure = /[^\n]*(fail|couldn't|try again|expired)[^\n]*/i.exec(text)?.[0];
-  if (failure) throw new Error(`The page says: ${failure}`);
 }
 
 const OFFERED = /^(Check payment status|Continue|Retry)$/;

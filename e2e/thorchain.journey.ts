@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { demandNoFailure, press, see } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
 const NETWORKS: Record<Chain, string> = {
@@ -90,12 +90,6 @@ for (const kind of ["tovi_buy", "tovi_sell"] as const) {
 }
 
 /** While a payment may still arrive, nothing on the page may call it a failure. */
-async function demandNoFailure(page: Page) {
-  const text = await page.locator("#root").innerText();
-  const failure = /[^\n]*(fail|couldn't|try again|expired)[^\n]*/i.exec(text)?.[0];
-  if (failure) throw new Error(`The page says: ${failure}`);
-}
-
 const LOST = {
   ethereum: { method: "eth_sendRawTransaction" },
   tron: { path: "/wallet/broadcasttransaction" },

@@ -10,6 +10,18 @@ export const press = (page: Page, name: string | RegExp) =>
 export const see = (page: Page, text: string | RegExp) =>
   page.getByText(text).filter({ visible: true }).first().waitFor();
 
+/** From a payment's summary: the last word. */
+export async function confirm(page: Page) {
+  await press(page, "Continue");
+  await press(page, "Confirm");
+}
+
+export async function demandNoFailure(page: Page) {
+  const text = await page.locator("#root").innerText();
+  const failure = /[^\n]*(fail|couldn't|try again|expired)[^\n]*/i.exec(text)?.[0];
+  if (failure) throw new Error(`The page says: ${failure}`);
+}
+
 /** In the sheet that asks for it before a payment and the like. */
 export const enterPasscode = (page: Page) =>
   page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
