@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { gzipSync } from "node:zlib";
 import { WEB_APP } from "./appBuild";
 
-export const MOST_START_KILOBYTES = 450;
+export const MOST_START_KILOBYTES = 400;
 
 /** Of the scripts that the page names: no screen shows before they are there. In KB, packed. */
 export function startSize(): number {

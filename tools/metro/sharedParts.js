@@ -7,6 +7,9 @@ const { Chunk } = require("@expo/metro-config/build/serializer/serializeChunks")
 /** In characters of code before it is packed. */
 const LARGE = 100_000;
 
+/** Beside the one with the app's own code. */
+const LIBRARY_FILES = 2;
+
 const isAsync = ({ data }) => Boolean(data.data.asyncType);
 const dependenciesOf = (module) =>
   [...module.dependencies.values()].filter(({ absolutePath }) => absolutePath);
@@ -57,6 +60,41 @@ function splitCommon(chunks, chunksByPath) {
   if (common.deps.size === 0) chunks.delete(common);
 }
 
+/**
+ * What comes before the first screen lies in files of about one size, which browsers read side by side. Those of the
+ * libraries also stay in the browser's cache when only the app's own code has changed.
+ */
+function splitStart(chunks, chunksByPath) {
+  const entry = [...chunks].find(({ isEntry, isAsync }) => isEntry && !isAsync);
+  // Without a file for the runtime everything is one file on purpose, as on phones.
+  if (!entry || entry.requiredChunks.size === 0) return;
+  const libraries = [...entry.deps].filter(({ path }) => path.includes("/node_modules/"));
+  const most = sizeOf(libraries) / LIBRARY_FILES;
+  const files = [[]];
+  for (const module of libraries.sort((a, b) => (a.path < b.path ? -1 : 1))) {
+    if (sizeOf(files[0]) > most) files.unshift([]);
+    files[0].push(module);
+  }
+  const before = [...entry.requiredChunks];
+  for (const [at, modules] of files.entries()) {
+    const file = new Chunk(
+      `/libraries${at + 1}.js`,
+      modules,
+      entry.graph,
+      entry.options,
+      false,
+      true,
+    );
+    for (const chunk of before) file.requiredChunks.add(chunk);
+    chunks.add(file);
+    entry.requiredChunks.add(file);
+    for (const module of modules) {
+      entry.deps.delete(module);
+      chunksByPath.set(module.path, file);
+    }
+  }
+}
+
 /** Every file that must be there before the module can run. */
 function partsFor(graph, path, chunksByPath) {
   const parts = [...closureOf(graph, path)].map((module) => chunksByPath.get(module.path));
@@ -66,6 +104,7 @@ function partsFor(graph, path, chunksByPath) {
 const { precomputeChunkFilenames } = names;
 names.precomputeChunkFilenames = (chunking) => {
   splitCommon(chunking.chunks, chunking.chunksByPath);
+  splitStart(chunking.chunks, chunking.chunksByPath);
   return precomputeChunkFilenames(chunking);
 };
 

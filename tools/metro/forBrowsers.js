@@ -1,0 +1,13 @@
+// What browsers get in place of what a module asks for, so that the app starts sooner there.
+
+/** "Animated" brings these two along, and with them all code for long lists. Nobody uses them; lint sees to that. */
+const UNUSED = /\/Animated(FlatList|SectionList)$/;
+
+/** Phones read the faces as they are. Browsers get them packed, lossless: less to fetch, and opened in half the time. */
+const FONT = /(\/assets\/fonts\/.+)\.ttf$/;
+
+module.exports = (context, name, platform) => {
+  if (platform !== "web") return context.resolveRequest(context, name, platform);
+  if (UNUSED.test(name)) return { type: "empty" };
+  return context.resolveRequest(context, name.replace(FONT, "$1.woff2"), platform);
+};
