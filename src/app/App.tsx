@@ -3,6 +3,7 @@ import { fetchSavedLanguage } from "@/base/settings/savedLanguage";
 import { storage } from "@/base/storage/storage";
 import { BACKGROUND_CONSOLIDATION_TASK } from "@/chain/utxo/merge/backgroundTaskName";
 import { backgroundTasks } from "@/platform/backgroundTasks";
+import { secureVault } from "@/platform/secureVault";
 import { secureRandom } from "@/platform/secureRandom";
 import { singleInstance } from "@/platform/singleInstance";
 import { systemSplash } from "@/platform/systemSplash";
@@ -13,10 +14,12 @@ import { loadFonts } from "./useLoadFontsAndSplashScreen";
 // Before anything of the wallet loads: its key code draws from the one, the launch screen hides the other.
 secureRandom.install();
 systemSplash.keep();
-// Fonts and storage take longest to open; both do so while the wallet's own code is still being read. Whoever
+// Fonts, storage and vault take longest to open; they do so while the wallet's own code is still being read. Whoever
 // needs them hears of a failure.
-loadFonts().catch(() => undefined);
 storage.getItem("user-storage").catch(() => undefined);
+secureVault.status().catch(() => undefined);
+singleInstance.claim().catch(() => undefined);
+loadFonts().catch(() => undefined);
 void fetchSavedLanguage();
 
 // The system may start the app for this alone, without any screen.

@@ -18,15 +18,13 @@ import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
-import { CardHost } from "./CardHost";
+import { FetchedLate } from "./FetchedLate";
 import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
-import { HotUpdateModal } from "./notices/hotUpdate/HotUpdateModal";
 import { ORDER_ERRANDS } from "./orderErrands";
-import { UpdatePrompt } from "./notices/storeUpdate/UpdatePrompt";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -65,9 +63,10 @@ export function RunningWallet() {
 
   const drawInView = () => {
     const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
-    if (!isComplete || !isHoldOver) return <Splash />;
+    if (!isComplete || !isHoldOver) return SPLASH;
     if (savedState !== "ready") return <StorageNotice />;
-    return isVaultReady ? <Screens onReady={openHeldLink} /> : <Splash />;
+    if (!isVaultReady) return SPLASH;
+    return <Screens onReady={openHeldLink} mayNoticesStart={isFirstScreenThere} />;
   };
   return (
     <QueryProvider>
@@ -104,7 +103,14 @@ function Splash() {
   );
 }
 
-function Screens({ onReady }: { onReady: () => void }) {
+/** One element for good: while the start goes on behind it, nothing of it is drawn anew. */
+const SPLASH = <Splash />;
+
+const loadNotices = async () => (await import("./notices/Notices")).Notices;
+
+type ScreensProps = { onReady: () => void; mayNoticesStart: boolean };
+
+function Screens({ onReady, mayNoticesStart }: ScreensProps) {
   const isIntroduced = useAppSettingsStore((state) => state.isFinishStepIntroduction);
 
   return (
@@ -118,9 +124,7 @@ function Screens({ onReady }: { onReady: () => void }) {
           ) : (
             <Introduction />
           )}
-          <HotUpdateModal />
-          <UpdatePrompt />
-          <CardHost />
+          <FetchedLate load={loadNotices} mayStart={mayNoticesStart} />
         </LockScreenWrapper>
       </PartBoundary>
     </NavigationRoot>

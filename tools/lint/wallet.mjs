@@ -91,6 +91,8 @@ const isScreen = (file) => file.includes("/screens/");
 
 /** What speaks against this import, if anything does. */
 function objection(file, to) {
+  // The app's name and version, which belong to everybody.
+  if (to === "../app.json") return undefined;
   const [mine, theirs] = [roomOf(file), roomOf(to)];
   if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no room of the house.`;
   if (ROOMS[mine] === ROOF) return undefined;

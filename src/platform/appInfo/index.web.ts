@@ -1,4 +1,4 @@
-import Constants from "expo-constants";
+import { expo } from "../../../app.json";
 import { storageTable } from "../browser/storageTable";
 import type { AppInfo } from "./types";
 
@@ -10,6 +10,6 @@ const newId = () =>
 
 export const appInfo = {
   deviceId: async () => String(await storageTable.setOnce("device-id", newId())),
-  version: () => Constants.expoConfig?.version,
+  version: (): string | undefined => expo.version,
   installerPackageName: () => null,
 } satisfies AppInfo;

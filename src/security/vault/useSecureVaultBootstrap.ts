@@ -50,7 +50,7 @@ async function bootstrap(): Promise<void> {
   const renamed = finishRename().catch((failure: unknown) =>
     console.warn("A renaming could not be finished", messageOf(failure)),
   );
-  const status = await attempt(secureVault.status);
+  const asked = attempt(secureVault.status);
   // Each store gets its keys as soon as it has loaded: none waits for another one that can't be read.
   const hydrations = SECRET_STORES.map(async (store) => {
     await store.persist.whenLoaded();
@@ -58,11 +58,13 @@ async function bootstrap(): Promise<void> {
   });
   if (!(await secretStoresLoaded(STORES_TIMEOUT_MS))) {
     error ??= "VAULT_STORE_HYDRATION_TIMEOUT";
+    const status = await asked;
     await Promise.all(hydrations.filter((_, at) => SECRET_STORES[at]?.persist.hasLoaded()));
     useVaultStore.getState().setReady({ mode: "degraded", status, error });
   }
   const missing = (await Promise.all(hydrations)).flat();
   await renamed;
+  const status = await asked;
   watch();
   await attempt(migrateSecretsToVault);
 
