@@ -1,5 +1,5 @@
-import { StackActions, useIsFocused, useNavigation } from "@react-navigation/native";
-import { useRef, useState } from "react";
+import { useIsFocused } from "@react-navigation/native";
+import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
@@ -12,12 +12,10 @@ import {
   takeTypedTradeAmount,
   truncateTradeMaxAmountRaw,
 } from "@/swap/form/amountInput";
-import { mayHaveArrived, SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
 import { unitsText } from "@/swap/form/useSwapForm";
 import { useKelvGas } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapSwitches } from "@/swap/relay/orderQueries";
-import { SWAP_CREATE_TIMEOUT_CODE } from "@/swap/relay/swapRelayClient";
 import {
   formatThorchainRaw,
   formatThorchainRawWithSymbol,
@@ -28,20 +26,14 @@ import {
   getThorchainCoinMeta,
   swapClientPlatform,
 } from "@/swap/thorchain/relay/thorchainCoins";
-import { mapThorchainSubmitError } from "@/swap/thorchain/relay/thorchainErrors";
-import {
-  useCreateThorchainOrder,
-  useThorchainCounterAssets,
-} from "@/swap/thorchain/relay/thorchainQueries";
+import { useThorchainCounterAssets } from "@/swap/thorchain/relay/thorchainQueries";
 import { useThorchainSigner } from "@/swap/thorchain/relay/useThorchainSigner";
 import { TRADE_AMOUNT_DECIMALS } from "@/swap/tradeTerms";
 import { useModalStore } from "@/ui/modals/useModalStore";
-import { useInFront } from "@/ui/parts/useInFront";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { selectPair } from "./pairOptions";
-import { placeThorchainOrder } from "./placeThorchainOrder";
 import { readThorchainPriceImpactWarning } from "./priceImpact";
 import type { SwapFormState } from "./swapFormState";
 import {
@@ -56,14 +48,9 @@ import {
 } from "./thorchainSwap";
 import { balanceText, payableRaw, saleProblem, useTokenSide } from "./tokenSide";
 import { useThorchainDepositFee } from "./useThorchainDepositFee";
-import {
-  ASSET_DISABLED_CODE,
-  isQuoteExpired,
-  QUOTE_EXPIRED_CODE,
-  useThorchainQuotes,
-} from "./useThorchainQuotes";
+import { useThorchainQuotes } from "./useThorchainQuotes";
+import { useThorchainSubmit } from "./useThorchainSubmit";
 
-const QUOTE_CHANGED_CODE = "quote_changed";
 const GAS_DIGITS = 8;
 const nothing = () => undefined;
 
@@ -76,8 +63,6 @@ export function useThorchainForm(
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();
-  const navigation = useNavigation();
-  const isInFront = useInFront();
   const account = useCurrentAccount();
   const accountName = account?.name ?? "";
   const accountAddress = account?.shortAddress ?? "";
@@ -216,72 +201,25 @@ export function useThorchainForm(
     !isWaitingForBalance;
   const canSubmit = isReady && !fieldError;
 
-  const { mutateAsync: createOrder } = useCreateThorchainOrder(networkMode);
-  const isRunning = useRef(false);
-  const [isSubmitting, setIsSubmitting] = useState(false);
-
-  const makeOrder = async (): Promise<boolean> => {
-    if (!canSubmit || !signer || !pair || !quote) return false;
-    if (isQuoteExpired(quote)) {
-      quotes.drop();
-      setSubmitError(QUOTE_EXPIRED_CODE);
-      return false;
-    }
-    const { isOpened, problem } = await placeThorchainOrder(
-      { accountName, accountAddress, networkMode },
-      {
-        kind,
-        quoteId: quote.quote_id,
-        coin: pair,
-        coinAddress: pair.address,
-        nvt: { identifier: asset.id, symbol: asset.symbol, decimals: token.decimals },
-        gas,
-      },
-      {
-        createOrder: (body) => createOrder({ signer, body }),
-        isInFront,
-        openOrder: (orderId) => {
-          const params = { kind: "thorchain", orderId, view: "summary" };
-          navigation.dispatch(StackActions.replace("tradeOrderDetail", params));
-        },
-      },
-    );
-    if (problem) setSubmitError(problem);
-    if (isOpened) setAmount("");
-    return isOpened;
-  };
-
-  const submit = async (): Promise<boolean> => {
-    if (isUnderMaintenance) {
-      setSubmitError(SWAP_MAINTENANCE_CODE);
-      return false;
-    }
-    if (isRunning.current) return false;
-    isRunning.current = true;
-    setSubmitError(undefined);
-    setIsSubmitting(true);
-    try {
-      return await makeOrder();
-    } catch (failure) {
-      const code = mayHaveArrived(failure)
-        ? SWAP_CREATE_TIMEOUT_CODE
-        : mapThorchainSubmitError(failure).code;
-      console.warn("[trade:thorchain] no order was made:", code, failure);
-      if (code === ASSET_DISABLED_CODE) {
-        quotes.markDisabled();
-        void switches.refetch();
-        setSubmitError(SWAP_MAINTENANCE_CODE);
-        return false;
-      }
-      // The user is told to look at a new quote.
-      if (code === QUOTE_EXPIRED_CODE || code === QUOTE_CHANGED_CODE) quotes.drop();
-      setSubmitError(code);
-      return false;
-    } finally {
-      isRunning.current = false;
-      setIsSubmitting(false);
-    }
-  };
+  const { submit, isSubmitting } = useThorchainSubmit({
+    owner: { accountName, accountAddress, networkMode },
+    signer,
+    quotes,
+    wish:
+      canSubmit && pair
+        ? {
+            kind,
+            coin: pair,
+            coinAddress: pair.address,
+            nvt: { identifier: asset.id, symbol: asset.symbol, decimals: token.decimals },
+            gas,
+          }
+        : undefined,
+    isUnderMaintenance,
+    onDisabled: () => void switches.refetch(),
+    onError: setSubmitError,
+    onOpened: () => setAmount(""),
+  });
 
   const [fromTotal, toTotal] = isSell ? [token.total, coinBalance] : [coinBalance, token.total];
   const { rentExemptMinimum } = deposit;

@@ -1,0 +1,101 @@
+import { StackActions, useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import type { SwapOwner } from "@/swap/form/createOrder";
+import { mayHaveArrived, SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
+import type { SwapRequestSigner } from "@/swap/relay/requestSigning";
+import { SWAP_CREATE_TIMEOUT_CODE } from "@/swap/relay/swapRelayClient";
+import { mapThorchainSubmitError } from "@/swap/thorchain/relay/thorchainErrors";
+import { useCreateThorchainOrder } from "@/swap/thorchain/relay/thorchainQueries";
+import { useInFront } from "@/ui/parts/useInFront";
+import { placeThorchainOrder, type ThorchainWish } from "./placeThorchainOrder";
+import {
+  ASSET_DISABLED_CODE,
+  isQuoteExpired,
+  QUOTE_EXPIRED_CODE,
+  type useThorchainQuotes,
+} from "./useThorchainQuotes";
+
+const QUOTE_CHANGED_CODE = "quote_changed";
+
+type Form = {
+  owner: SwapOwner;
+  signer: SwapRequestSigner | undefined;
+  quotes: ReturnType<typeof useThorchainQuotes>;
+  /** Nothing while the form can't be submitted. */
+  wish: Omit<ThorchainWish, "quoteId"> | undefined;
+  isUnderMaintenance: boolean;
+  /** The pair is out of service. */
+  onDisabled: () => void;
+  /** Gets a code, or nothing when another try begins. */
+  onError: (code: string | undefined) => void;
+  /** The order's page has taken the form's place. */
+  onOpened: () => void;
+};
+
+/** Makes the order for the quote that shows, and opens its page in place of the form. */
+export function useThorchainSubmit(form: Form) {
+  const { owner, signer, quotes, wish, onError } = form;
+  const navigation = useNavigation();
+  const isInFront = useInFront();
+  const { mutateAsync: createOrder } = useCreateThorchainOrder(owner.networkMode);
+  const isRunning = useRef(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+
+  const makeOrder = async (): Promise<boolean> => {
+    const { quote } = quotes;
+    if (!wish || !signer || !quote) return false;
+    if (isQuoteExpired(quote)) {
+      quotes.drop();
+      onError(QUOTE_EXPIRED_CODE);
+      return false;
+    }
+    const { isOpened, problem } = await placeThorchainOrder(
+      owner,
+      { ...wish, quoteId: quote.quote_id },
+      {
+        createOrder: (body) => createOrder({ signer, body }),
+        isInFront,
+        openOrder: (orderId) => {
+          const params = { kind: "thorchain", orderId, view: "summary" };
+          navigation.dispatch(StackActions.replace("tradeOrderDetail", params));
+        },
+      },
+    );
+    if (problem) onError(problem);
+    if (isOpened) form.onOpened();
+    return isOpened;
+  };
+
+  const submit = async (): Promise<boolean> => {
+    if (form.isUnderMaintenance) {
+      onError(SWAP_MAINTENANCE_CODE);
+      return false;
+    }
+    if (isRunning.current) return false;
+    isRunning.current = true;
+    onError(undefined);
+    setIsSubmitting(true);
+    try {
+      return await makeOrder();
+    } catch (failure) {
+      const code = mayHaveArrived(failure)
+        ? SWAP_CREATE_TIMEOUT_CODE
+        : mapThorchainSubmitError(failure).code;
+      console.warn("[trade:thorchain] no order was made:", code, failure);
+      if (code === ASSET_DISABLED_CODE) {
+        quotes.markDisabled();
+        form.onDisabled();
+        onError(SWAP_MAINTENANCE_CODE);
+        return false;
+      }
+      // The user is told to look at a new quote.
+      if (code === QUOTE_EXPIRED_CODE || code === QUOTE_CHANGED_CODE) quotes.drop();
+      onError(code);
+      return false;
+    } finally {
+      isRunning.current = false;
+      setIsSubmitting(false);
+    }
+  };
+  return { submit, isSubmitting };
+}
