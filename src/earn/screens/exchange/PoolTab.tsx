@@ -3,7 +3,6 @@ import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
-import { isMissing } from "@/ui/loading/Answered";
 import type { PoolPosition } from "../../exchange/poolPositions";
 import type { PoolStatsEntry } from "../../exchange/poolStats";
 import type { usePoolPositions, usePoolStats } from "../../exchange/useExchange";
@@ -13,6 +12,7 @@ import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { useFlow } from "../../write/useFlow";
 import { Badge, Card } from "../parts/Card";
 import { Choices } from "../parts/Choices";
+import { ReadList } from "../parts/ReadList";
 import { useLook } from "../parts/look";
 import { Nothing } from "../parts/Nothing";
 import { TradeButton } from "../parts/TradeButton";
@@ -71,28 +71,29 @@ export function PoolTab({ positions, stats }: Props) {
           onChoose={setList}
         />
       </Card>
-      {isMissing(reading) ? (
-        <Nothing title={t("common:networkUnstable")} />
-      ) : isEmpty ? (
-        <Nothing
-          title={t(list === "pools" ? "pool.noPools" : "pool.noPositions")}
-          hint={t(list === "pools" ? "pool.noPoolsHint" : "pool.noPositionsHint")}
-        />
-      ) : reading.data === undefined ? (
-        <LoadingIndicator size="large" color={look.primary} />
-      ) : list === "pools" ? (
-        stats.data?.map((entry) => <PoolCard key={entry.poolAddress} {...entry} />)
-      ) : (
-        positions.data?.map((position) => (
-          <PoolPositionCard
-            key={String(position.tokenId)}
-            position={position}
-            onCollect={(tokenId) => void collectFees(tokenId)}
-            onRemove={(one) => void remove(one)}
-            isLoading={flow.isBusy}
+      <ReadList
+        needs={isAsked ? [reading] : []}
+        loading={<LoadingIndicator size="large" color={look.primary} />}
+        isEmpty={isEmpty}
+        empty={
+          <Nothing
+            title={t(list === "pools" ? "pool.noPools" : "pool.noPositions")}
+            hint={t(list === "pools" ? "pool.noPoolsHint" : "pool.noPositionsHint")}
           />
-        ))
-      )}
+        }
+      >
+        {list === "pools"
+          ? stats.data?.map((entry) => <PoolCard key={entry.poolAddress} {...entry} />)
+          : positions.data?.map((position) => (
+              <PoolPositionCard
+                key={String(position.tokenId)}
+                position={position}
+                onCollect={(tokenId) => void collectFees(tokenId)}
+                onRemove={(one) => void remove(one)}
+                isLoading={flow.isBusy}
+              />
+            ))}
+      </ReadList>
       <AddLiquidityModal visible={isAdding} onClose={() => setIsAdding(false)} />
     </>
   );

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { isMissing } from "@/ui/loading/Answered";
 import {
   type BridgeLiquidityPool,
   formatDepositDate,
@@ -17,6 +16,7 @@ import { useAddBridgeLiquidity, useRemoveBridgeLiquidity } from "../../liquidity
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { Badge, Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
+import { ReadList } from "../parts/ReadList";
 import { useLook } from "../parts/look";
 import { Nothing } from "../parts/Nothing";
 import { TradeButton } from "../parts/TradeButton";
@@ -85,44 +85,49 @@ function Liquidity() {
           />
         </Card>
       )}
-      {isMissing(list) || isMissing(pools) ? (
-        <Nothing title={t("common:networkUnstable")} />
-      ) : isAsked && list.data === undefined ? (
-        <View style={styles.loading}>
-          <LoadingIndicator size="small" color={look.primary} />
-          <TradeText tone="grey">
-            {t(
-              tab === "pools" ? "bridgeLiquidity.loadingPools" : "bridgeLiquidity.loadingPositions",
+      <ReadList
+        needs={isAsked ? [pools, list] : [pools]}
+        loading={
+          <View style={styles.loading}>
+            <LoadingIndicator size="small" color={look.primary} />
+            <TradeText tone="grey">
+              {t(
+                tab === "pools"
+                  ? "bridgeLiquidity.loadingPools"
+                  : "bridgeLiquidity.loadingPositions",
+              )}
+            </TradeText>
+          </View>
+        }
+        isEmpty={isEmpty}
+        empty={
+          <>
+            <Nothing
+              title={t(tab === "pools" ? "bridgeLiquidity.noPools" : "bridgeLiquidity.noPositions")}
+            />
+            {tab === "positions" && (
+              <TradeButton kind="link" onPress={() => setTab("pools")}>
+                {t("bridgeLiquidity.goToPools")}
+              </TradeButton>
             )}
-          </TradeText>
-        </View>
-      ) : isEmpty ? (
-        <>
-          <Nothing
-            title={t(tab === "pools" ? "bridgeLiquidity.noPools" : "bridgeLiquidity.noPositions")}
-          />
-          {tab === "positions" && (
-            <TradeButton kind="link" onPress={() => setTab("pools")}>
-              {t("bridgeLiquidity.goToPools")}
-            </TradeButton>
-          )}
-        </>
-      ) : tab === "pools" ? (
-        pools.data?.map((pool) => (
-          <PoolCard key={pool.id} pool={pool} onAddLiquidity={() => setAdding(pool)} />
-        ))
-      ) : (
-        positions.map((one) => (
-          <PositionCard
-            key={one.pool.id}
-            {...one}
-            canClaim={mayClaim(one.pool.id, one.rewards.pending)}
-            isClaiming={isClaiming(one.pool.id)}
-            onClaim={() => void claim(one.pool, one.rewards.pending)}
-            onRedeem={() => setRedeeming(one)}
-          />
-        ))
-      )}
+          </>
+        }
+      >
+        {tab === "pools"
+          ? pools.data?.map((pool) => (
+              <PoolCard key={pool.id} pool={pool} onAddLiquidity={() => setAdding(pool)} />
+            ))
+          : positions.map((one) => (
+              <PositionCard
+                key={one.pool.id}
+                {...one}
+                canClaim={mayClaim(one.pool.id, one.rewards.pending)}
+                isClaiming={isClaiming(one.pool.id)}
+                onClaim={() => void claim(one.pool, one.rewards.pending)}
+                onRedeem={() => setRedeeming(one)}
+              />
+            ))}
+      </ReadList>
       {adding && <AddLiquidityModal pool={adding} onClose={() => setAdding(undefined)} />}
       {redeeming && (
         <RedeemModal

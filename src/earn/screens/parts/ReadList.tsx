@@ -1,0 +1,19 @@
+import type { ComponentProps } from "react";
+import { useTranslation } from "@/i18n/useTranslation";
+import { Answered } from "@/ui/loading/Answered";
+import { Nothing } from "./Nothing";
+
+type Props = Omit<ComponentProps<typeof Answered>, "describe" | "failed">;
+
+/** What was read of the chain: on its way, out of reach, empty, or there. The page itself is pulled to read it again. */
+export function ReadList(props: Props) {
+  const { t } = useTranslation("common");
+  const failureText = t("networkUnstable");
+  return (
+    <Answered
+      {...props}
+      describe={() => failureText}
+      failed={() => <Nothing title={failureText} />}
+    />
+  );
+}
