@@ -25,8 +25,8 @@ type Props = {
   /** In KELV sub-units; missing while the node has not told it. */
   totalBalance: string | undefined;
   kelvPrice: string | undefined;
-  /** In whole tokens, each worth a dollar. */
-  dolvAmount: string;
+  /** In whole tokens, each worth a dollar; missing while nobody has told it. */
+  dolvAmount: string | undefined;
 };
 
 /** What the account is worth, and where to send coins to it. */
@@ -37,10 +37,12 @@ export function BalanceCard({ account, totalBalance, kelvPrice, dolvAmount }: Pr
   const { shortAddress = "" } = account;
   const level = "privacyLevel" in account ? account.privacyLevel : undefined;
   const kind = isLegacy ? "accountOverview.legacyAccount" : level && KIND_TEXT[level];
-  const dollars = bn(toCoins(totalBalance)).times(bn(kelvPrice)).plus(dolvAmount);
-  const worth = bn(kelvPrice).gt(0)
-    ? `$${maskValue(formatOverviewBalance(dollars), isHidden)}`
-    : "—";
+  const dollars = bn(toCoins(totalBalance))
+    .times(bn(kelvPrice))
+    .plus(dolvAmount ?? 0);
+  // A part of the sum would look as if the rest were gone.
+  const isKnown = bn(kelvPrice).gt(0) && dolvAmount !== undefined;
+  const worth = isKnown ? `$${maskValue(formatOverviewBalance(dollars), isHidden)}` : "—";
   return (
     <CoinCard label={t("accountOverview.chainLabel")} logo="norvane" colors={KELV_GRADIENT}>
       <CoinCardAmount isAmount={!!totalBalance}>

@@ -7,7 +7,7 @@ import type { UserAccount } from "@/user/accounts/account";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
 import { tokenAmount } from "../../tokens/tokenAmount";
-import { useNVTList } from "../../tokens/tokenQueries";
+import { useIsNVTEnabled, useNVTList } from "../../tokens/tokenQueries";
 import { HistoryTitle } from "../history/HistoryTitle";
 import { BalanceCard } from "./BalanceCard";
 import { NorvaneHomeActionRow } from "./NorvaneHomeActionRow";
@@ -26,6 +26,7 @@ export function WalletHeader({ account, status, incoming, banners }: Props) {
   const isFocused = useIsFocused();
   const kelvPrice = useGetUnitKelvPrice(isFocused);
   const { data } = useNVTList(isFocused);
+  const areTokensKnown = !useIsNVTEnabled() || data !== undefined;
   const dolv = data?.NVTs.find(({ identifier }) => isDOLVIdentifier(identifier));
   const totalBalance = status?.totalBalance;
   return (
@@ -35,7 +36,9 @@ export function WalletHeader({ account, status, incoming, banners }: Props) {
           account={account}
           totalBalance={totalBalance}
           kelvPrice={kelvPrice}
-          dolvAmount={tokenAmount(dolv?.totalBalance, dolv?.unitScale).toFixed()}
+          dolvAmount={
+            areTokensKnown ? tokenAmount(dolv?.totalBalance, dolv?.unitScale).toFixed() : undefined
+          }
         />
         <NorvaneHomeActionRow />
         {banners}
