@@ -98,6 +98,15 @@ export const englishNotices = {
     message:
       "This device gives the wallet no safe place for them, so no account can be made or imported. In a browser, open the wallet over https.",
   },
+  addedNetwork: {
+    chains:
+      "Coins of Ethereum, BNB Smart Chain and Tron can't be used on {{network}}. For them, switch to Mainnet or Testnet2 in the settings.",
+    trade:
+      "Nothing can be swapped or bought here on {{network}}. Switch to Mainnet or Testnet2 in the settings.",
+    purchase: "What you buy here costs real money and arrives on Mainnet, not on {{network}}.",
+    bridge:
+      "The bridge takes no KELV from {{network}}. Switch to Mainnet or Testnet2 in the settings.",
+  },
   partMissing: {
     title: "This part could not be loaded",
     message: "Check your connection and try again. Nothing you have saved is affected.",

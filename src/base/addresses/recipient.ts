@@ -17,6 +17,11 @@ export const addressRegexOf = (networkMode: NetworkMode): RegExp =>
     ? ADDRESS_REGEX_TEST_NET
     : ADDRESS_REGEX_MAIN_NET;
 
+/** Nobody has such an address on the network of this mode: what is paid there is lost. */
+export const isAddressOfOtherNetwork = (address: string, networkMode: NetworkMode): boolean =>
+  !addressRegexOf(networkMode).test(address) &&
+  (ADDRESS_REGEX_MAIN_NET.test(address) || ADDRESS_REGEX_TEST_NET.test(address));
+
 const isPseudonym = (address: string) =>
   isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address);
 

@@ -32,6 +32,9 @@ export const NETWORK_MODE_TYPE_TITLE = {
   CUSTOMIZED: "Customized Networks",
 } as const;
 
+export const isAddedNetwork = (mode: NetworkMode): boolean =>
+  !Object.hasOwn(DEFAULT_NETWORK_MODE, mode);
+
 export const getTextNetworkMode = (mode: NetworkMode): string =>
   DEFAULT_NETWORK_MODES.find(({ value }) => value === mode)?.label ?? mode;
 

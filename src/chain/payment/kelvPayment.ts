@@ -1,3 +1,4 @@
+import { isAddressOfOtherNetwork } from "@/base/addresses/recipient";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../node/dazAccount";
@@ -8,6 +9,7 @@ import {
   SignDAZTransaction,
   type MadeTransaction,
   type MakeParams,
+  type Recipient,
 } from "../node/dazTransaction";
 import { retryStep, type PaymentSteps } from "./makeSignSend";
 import type { SendingSteps } from "./sendSigned";
@@ -16,6 +18,13 @@ import type { SendingSteps } from "./sendSigned";
 export class MissingKeys extends Error {
   constructor() {
     super("The account's keys are not loaded");
+  }
+}
+
+/** An order, or whoever has made it, names an address of another network. */
+export class ForeignRecipient extends Error {
+  constructor() {
+    super("The recipient's address belongs to another network");
   }
 }
 
@@ -30,11 +39,17 @@ export function sendingSteps(account: DAZAccount): SendingSteps {
   };
 }
 
+type Signing = {
+  recipients?: readonly Recipient[];
+  /** What is said when the node's answer holds no signed transaction. */
+  failure?: string;
+};
+
 /** The steps of any payment of the account, all at the node of its own network; only the making differs. */
 export function paymentSteps<Made extends MadeTransaction>(
   account: DAZAccount,
   make: (networkMode: NetworkMode) => Promise<Made>,
-  signFailure?: string,
+  { recipients = [], failure }: Signing = {},
 ): PaymentSteps<Made> {
   const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);
@@ -46,14 +61,14 @@ export function paymentSteps<Made extends MadeTransaction>(
     ...sendingSteps(account),
     make: async () => {
       spendKey();
+      const isForeign = recipients.some(({ recipient }) =>
+        isAddressOfOtherNetwork(recipient, networkMode),
+      );
+      if (isForeign) throw new ForeignRecipient();
       return make(networkMode);
     },
     sign: async (made) =>
-      SignDAZTransaction(
-        { ...owner, spendKeyRootSeed: spendKey(), ...made },
-        networkMode,
-        signFailure,
-      ),
+      SignDAZTransaction({ ...owner, spendKeyRootSeed: spendKey(), ...made }, networkMode, failure),
   };
 }
 
@@ -62,7 +77,12 @@ export type KelvTransferRequest = Pick<MakeParams, "recipients" | "fee" | "memo"
 export function kelvPaymentSteps(account: DAZAccount, request: KelvTransferRequest) {
   const { userID, shortAddress = "" } = account;
   const owner = { ...accountParams(account), changeAddress: userID || shortAddress };
-  return paymentSteps<MadeTransaction>(account, (networkMode) =>
-    retryStep(() => MakeDAZTransaction({ ...owner, makeUnsigned: true, ...request }, networkMode)),
+  return paymentSteps<MadeTransaction>(
+    account,
+    (networkMode) =>
+      retryStep(() =>
+        MakeDAZTransaction({ ...owner, makeUnsigned: true, ...request }, networkMode),
+      ),
+    { recipients: request.recipients },
   );
 }

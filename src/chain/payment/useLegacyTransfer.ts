@@ -1,5 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
+import { isAddressOfOtherNetwork } from "@/base/addresses/recipient";
 import { ENV_CONFIG } from "@/base/config/env";
 import { ApiFailure } from "@/base/failures/apiFailure";
 import { getTaskExecutionState } from "@/base/failures/taskExecutionState";
@@ -8,6 +9,7 @@ import { accountNetworkMode } from "@/user/accounts/account";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { transferToSingleRecipient } from "../node/legacyAccount";
 import type { LegacyKeeper, PaymentChecks } from "./keeper";
+import { ForeignRecipient } from "./kelvPayment";
 import { isTransferOpen } from "./legacyTransfer";
 import { tellKeeper } from "./sendSigned";
 import { noteSuccess } from "./usePaymentSequence";
@@ -50,6 +52,9 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
 
   const transfer = async (request: LegacyTransferRequest): Promise<Paid> => {
     if (!account) throw new Error("Account required");
+    if (isAddressOfOtherNetwork(request.recipient, accountNetworkMode(account))) {
+      throw new ForeignRecipient();
+    }
     if (reachability.isConnected() === false) throw new ApiFailure("NETWORK_ERROR");
     const { onBeforeMake, onBeforeSign, onBeforeSend, keeper } = latest.current;
     for (const check of [onBeforeMake, onBeforeSign, onBeforeSend]) await check?.(request);

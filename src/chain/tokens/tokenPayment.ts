@@ -60,7 +60,7 @@ export function transferSteps(account: DAZAccount, request: NvtTransferRequest) 
       // What a sponsor refuses he refuses again.
       return gasless ? make() : retryStep(make);
     },
-    "NVT Transfer Sign failed",
+    { recipients, failure: "NVT Transfer Sign failed" },
   );
 }
 
@@ -68,14 +68,14 @@ export const mintSteps = (account: DAZAccount, request: NvtMintRequest) =>
   paymentSteps<MadeTokenTransaction>(
     account,
     (networkMode) => retryStep(() => makeNVTMint({ ...ownerOf(account), ...request }, networkMode)),
-    "NVT Mint Sign failed",
+    { recipients: request.recipients, failure: "NVT Mint Sign failed" },
   );
 
 export const burnSteps = (account: DAZAccount, request: NvtBurnRequest) =>
   paymentSteps<MadeTokenTransaction>(
     account,
     (networkMode) => retryStep(() => makeNVTBurn({ ...ownerOf(account), ...request }, networkMode)),
-    "NVT Burn Sign failed",
+    { failure: "NVT Burn Sign failed" },
   );
 
 /** The account becomes the token's only issuer. */
@@ -85,6 +85,6 @@ export function registerSteps(account: DAZAccount, request: NvtRegisterRequest) 
   return paymentSteps<MadeTokenTransaction>(
     account,
     (networkMode) => retryStep(() => registerNVT(params, networkMode)),
-    "NVT Register Sign failed",
+    { failure: "NVT Register Sign failed" },
   );
 }

@@ -3,8 +3,11 @@ import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
+import { getFailureReasonKey } from "../payment/confirm/failureReason";
+import { kelvPaymentSteps } from "../payment/kelvPayment";
 import { useNvtTransferFlightStore } from "../payment/outputs/useNvtTransferFlightStore";
 import { getNVTList, getNVTView } from "./tokenClient";
+import { transferSteps } from "./tokenPayment";
 import { useNVTBurn, useNVTMint, useNVTRegister, useNVTTransferSequence } from "./tokenSequences";
 
 const net = localNetwork();
@@ -147,4 +150,19 @@ test("an issuer registers, mints and burns; the same mint again is another one, 
   const { identifier } = more;
   await act(() => burn.current.triggerAsync({ identifier, fee, amount: "300" }));
   expect(await held()).toMatchObject({ totalBalance: "700" });
+});
+
+test("an address of another network is not paid, in tokens or in KELV", async () => {
+  const { shortAddress } = await openAccount("Bo", "TEST_NET_2");
+  const payer = await openAccount();
+  const request = { fee: "200000", recipients: [{ amount: "7", recipient: shortAddress }] };
+  const payments = [
+    transferSteps(payer, { ...request, identifier: DOLV }),
+    kelvPaymentSteps(payer, request),
+  ];
+  for (const { make } of payments) {
+    const failure = await make().catch((reason: unknown) => reason);
+    expect(getFailureReasonKey(failure)).toBe("wallet:send.invalidAddress");
+  }
+  expect(net.calls().some(({ method }) => method.startsWith("kelvsnp_tx"))).toBe(false);
 });

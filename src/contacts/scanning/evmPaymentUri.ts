@@ -1,7 +1,7 @@
 // Payment texts of the chains of Ethereum's kind (EIP-681), and the chains that their ids stand for.
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 
@@ -40,9 +40,7 @@ export function parseEip681Uri(
 }
 
 const vexaChainId = (networkMode: NetworkMode, config: Config): number | undefined =>
-  Object.hasOwn(DEFAULT_NETWORK_MODE, networkMode)
-    ? resolveVexaNetwork(networkMode, config).chainId
-    : undefined;
+  isAddedNetwork(networkMode) ? undefined : resolveVexaNetwork(networkMode, config).chainId;
 
 /** Null for an id that the wallet doesn't know, and for one that two chains claim. */
 export function qrChainForChainId(

@@ -1,16 +1,16 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { ENV_CONFIG } from "@/base/config/env";
-import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { sendLegacyRequest } from "@/chain/node/legacyHttpClient";
 import { isTestnet } from "../contracts/addresses";
 
-/**
- * Where KELV for the bridge goes: one of the addresses that the node names, or none. User-added networks share the test
- * net's bridge.
- */
-export async function readTreasuryAddress(networkMode: string): Promise<string | undefined> {
-  const { MAIN_NET, TEST_NET_2 } = DEFAULT_NETWORK_MODE;
+/** Whose KELV the bridge takes and gives. User-added networks share the test net's bridge, but not its coins. */
+export const bridgedNetwork = (networkMode: NetworkMode): NetworkMode =>
+  isTestnet(networkMode) ? DEFAULT_NETWORK_MODE.TEST_NET_2 : DEFAULT_NETWORK_MODE.MAIN_NET;
+
+/** Where KELV for the bridge goes: one of the addresses that the node names, or none. */
+export async function readTreasuryAddress(networkMode: NetworkMode): Promise<string | undefined> {
   const body = { jsonrpc: "2.0", id: 10, method: "kelvsn_wkelvBridgeInfo", params: {} };
   let answer: unknown;
   try {
@@ -19,7 +19,7 @@ export async function readTreasuryAddress(networkMode: string): Promise<string |
         verb: "post",
         path: "/v2/public",
         body,
-        networkMode: isTestnet(networkMode) ? TEST_NET_2 : MAIN_NET,
+        networkMode: bridgedNetwork(networkMode),
       },
       { "X-API-Key": ENV_CONFIG.PUBLIC_CHAIN_TOKEN },
     );

@@ -1,5 +1,6 @@
 import { addressRegexOf } from "@/base/addresses/recipient";
 import { bn, floor } from "@/base/amounts/decimal";
+import { isAddedNetwork } from "@/base/config/networkModes";
 import { toast } from "@/base/toast/toast";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
@@ -11,6 +12,7 @@ import { useTokenBalance } from "../wallet/useTokenBalance";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { availableKelv, type BridgeFields, judgeAmount } from "./newOrder";
 import type { BridgeOrderRecord } from "./order";
+import { bridgedNetwork } from "./treasury";
 import type { useBridgeHistory } from "./useBridgeHistory";
 import { useTreasuryAddress } from "./useTreasuryAddress";
 import type { VexaBridge } from "./useVexaBridgeV2";
@@ -71,7 +73,7 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
   const createFromWkelv = async () => {
     const norvaneAddress = destination.trim();
     if (!norvaneAddress) return;
-    if (!addressRegexOf(networkMode).test(norvaneAddress)) {
+    if (!addressRegexOf(bridgedNetwork(networkMode)).test(norvaneAddress)) {
       refuse(t("bridge.v2.invalidNorvaneAddress"), t("bridge.v2.checkAddressFormat"));
       return;
     }
@@ -90,7 +92,10 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
     wkelvBalance,
     /** What "Max" fills in. */
     most: isKelv ? bn(floor(available, 6)).toFixed() : wkelvBalance,
-    canCreate: isConnected && judged.mayOrder && !(isKelv && treasury.isLoading),
+    canCreate:
+      isConnected &&
+      judged.mayOrder &&
+      !(isKelv && (treasury.isLoading || isAddedNetwork(networkMode))),
     create: isKelv ? createFromKelv : createFromWkelv,
   };
 }

@@ -9,7 +9,7 @@ import {
   type ReadBy,
   type Reader,
 } from "@/base/answers/readers";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { DEFAULT_NETWORK_MODE, isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { requireOtherAssetsChainId } from "../endpoints/chainGuards";
@@ -47,9 +47,7 @@ export type GaslessRPCInfo = ReadBy<typeof head> & Fees;
 export const usesGaslessRPCInfo = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
-): boolean =>
-  Object.hasOwn(DEFAULT_NETWORK_MODE, networkMode) &&
-  transferGaslessChainForNetwork(network) !== undefined;
+): boolean => !isAddedNetwork(networkMode) && transferGaslessChainForNetwork(network) !== undefined;
 
 export function gaslessRPCChain(network: OtherAssetsNetwork): TransferGaslessChain {
   const chain = transferGaslessChainForNetwork(network);

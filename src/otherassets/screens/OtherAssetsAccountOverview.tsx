@@ -15,6 +15,7 @@ import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { dollarsIn, type PriceTable } from "../assets/homeAssets";
@@ -82,6 +83,7 @@ export function OtherAssetsAccountOverview({
               prices={prices}
             />
             <OtherAssetsHomeActionRow />
+            <AddedNetworkNotice text="own:addedNetwork.chains" />
             {banners}
           </View>
           {isCardVisible === true && (

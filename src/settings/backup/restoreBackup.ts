@@ -1,6 +1,6 @@
 // Brings what a backup holds onto this device. It promises: an account is there with its keys or not at all, none is
 // there twice, and the rest of the app notices no other network meanwhile. A run that was stopped may be repeated.
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import { PrivacyLevel } from "@/base/config/constants";
 import { dazAccount } from "@/chain/accounts/opening/accountRecord";
 import { bringIntoUse } from "@/chain/accounts/opening/bringIntoUse";
@@ -17,7 +17,7 @@ import type { BackupAccount, BackupPayload } from "./backupFormat";
 import { backupLevel, backupNetworkMode, mergeAccounts } from "./backupRecords";
 
 const isKnownNetwork = (networkMode: NetworkMode): boolean =>
-  Object.hasOwn(DEFAULT_NETWORK_MODE, networkMode) ||
+  !isAddedNetwork(networkMode) ||
   useUserStore.getState().customizedNetworks.some(({ name }) => name === networkMode);
 
 /** Wallets on other chains are kept by the name: it must be free on every network. */

@@ -1,5 +1,7 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback } from "react";
+import { isAddedNetwork } from "@/base/config/networkModes";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BuyForm } from "../buy/form/BuyForm";
 import { usePurchaseOptions } from "../buy/orderQueries";
 import { SwapForm } from "../swap/SwapForm";
@@ -13,10 +15,11 @@ export function Trade() {
   const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
   const { navigate } = useNavigation();
   const openOrders = useCallback(() => navigate("tradeOrders"), [navigate]);
-  const isFocused = useIsFocused();
-  const trade = useTradeAssets(isFocused);
-  const { availability } = useSwapAvailability(isFocused);
-  const options = usePurchaseOptions(isFocused);
+  const isElsewhere = isAddedNetwork(useCurrentAccountNetworkMode());
+  const isAsking = useIsFocused() && !isElsewhere;
+  const trade = useTradeAssets(isAsking);
+  const { availability } = useSwapAvailability(isAsking);
+  const options = usePurchaseOptions(isAsking);
   return (
     <TradeScreen
       {...params}

@@ -2,6 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useLayoutEffect, useState, type ComponentType } from "react";
 import { StyleSheet, View } from "react-native";
 import { afterPaint } from "@/base/async/afterPaint";
+import { isAddedNetwork } from "@/base/config/networkModes";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { TradePair } from "@/otherassets/assets/tradePair";
@@ -14,6 +15,8 @@ import { maintenanceModalStyle } from "@/ui/maintenance/MaintenanceModal";
 import { MaintenanceSpinner } from "@/ui/maintenance/MaintenanceSpinner";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { AirdropSuccessBanner } from "../airdrop/AirdropSuccessBanner";
 import { useInAppBalancesRefresh } from "../buy/newOrder/paymentMethods";
 import type { PaymentCurrency } from "../buy/purchaseOptions";
@@ -68,11 +71,20 @@ export function TradeScreen(props: Props) {
   const { t } = useTranslation("trade");
   const [selectedId, setSelectedId] = useState(props.initialAssetId);
   const { refresh, isFresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
+  const isElsewhere = isAddedNetwork(useCurrentAccountNetworkMode());
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
   const [isDrawn, setIsDrawn] = useState(false);
   useEffect(() => afterPaint(() => setIsDrawn(true)), []);
 
+  // Whoever swaps or sells pays out to addresses of the built-in networks alone.
+  if (isElsewhere) {
+    return (
+      <View style={styles.elsewhere}>
+        <AddedNetworkNotice text="own:addedNetwork.trade" />
+      </View>
+    );
+  }
   if (trade.isLoading) return <Waiting />;
   if (trade.isError || !asset) {
     return (
@@ -161,6 +173,7 @@ function SwapMaintenanceNotice() {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   head: { ...PAGE_COLUMN, gap: 12, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  elsewhere: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
   middle: { flex: 1, alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
   center: { textAlign: "center" },
 });

@@ -2,6 +2,7 @@ import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { type BridgeFields, inSixDigits } from "../../bridge/newOrder";
 import type { BridgeOrderRecord } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
@@ -146,6 +147,7 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         />
         <ValueRow label={t("bridge.v2.totalAmount")} value={`${order.total} ${symbol}`} />
       </Card>
+      {toWrapped && <AddedNetworkNotice text="own:addedNetwork.bridge" />}
       <BridgeFlow bridge={bridge} />
       <TradeButton
         disabled={!order.canCreate}

@@ -21,6 +21,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isDORU, isKELV } from "../assetMeta";
@@ -139,6 +140,7 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
           }
         />
       </SummaryCard>
+      <AddedNetworkNotice text="own:addedNetwork.purchase" />
       <Remarks draft={draft} isWithoutBonus={isWithoutBonus} />
       <SummaryCard>
         <SummaryRow label={t("swap.rate")} value={draft.rateText} />

@@ -2,7 +2,7 @@
 import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { bn, ceil, floor, pow10 } from "@/base/amounts/decimal";
 import { getConfiguredChainId } from "@/base/config/chainIds";
-import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
+import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
 import type { NvtSendSummaryParams } from "@/chain/tokens/confirm/tokenPaymentParams";
@@ -125,9 +125,8 @@ export function buildToviPaymentSummary(
 ): (NvtSendSummaryParams & { order: { kind: "buy" } & ToviBuyOrderRef }) | undefined {
   const { id, paymentIntentRecipient: recipient = "", validityInSeconds = 0 } = order;
   const amountSubUnit = dueAmount(order, now);
-  const isBuiltIn = Object.values<string>(DEFAULT_NETWORK_MODE).includes(networkMode);
   const isPayable =
-    isBuiltIn &&
+    !isAddedNetwork(networkMode) &&
     config?.isNVTEnabled === true &&
     config.isKavoEnabledForDAZ === true &&
     matchesToviPaymentAsset(currency, token, identifier, networkMode, config) &&

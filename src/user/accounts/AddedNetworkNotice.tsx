@@ -1,0 +1,15 @@
+import { isAddedNetwork } from "@/base/config/networkModes";
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import { BalanceNotice } from "@/ui/notices/BalanceNotice";
+import { useCurrentAccountNetworkMode } from "./useUserStore";
+
+type Props = { text: Extract<TextKey, `own:addedNetwork.${string}`> };
+
+/** On a network that the user has added: what doesn't work there, or works otherwise than he may think. */
+export function AddedNetworkNotice({ text }: Props) {
+  const { t } = useTranslation();
+  const network = useCurrentAccountNetworkMode();
+  if (!isAddedNetwork(network)) return null;
+  return <BalanceNotice tone="warning" message={t(text, { network })} />;
+}
