@@ -3,8 +3,8 @@ import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, unlock, userStorage, vaultIds } from "./savedState";
-import { passSplash } from "./scene";
-import { deleteAccount, press, see } from "./user";
+import { passSplash, type Scene } from "./scene";
+import { deleteAccount, expect, press, see } from "./user";
 
 /** The home screen, with this account in use. */
 const seeWallet = (page: Page, name: string) =>
@@ -68,9 +68,42 @@ journey("a user finds back to the accounts of another network", async (scene) =>
   await seeWallet(page, "Ada");
 });
 
+/** What each tab shows once its services have answered. */
+const TABS = {
+  Norvane: /^TXID: /,
+  Vexa: /^TXID: 0x/,
+  "Other Assets": "0.035",
+  "Zovid & Ivuv": "1,000",
+  "Mining Pools": "Log In",
+  Card: "Verify your email",
+};
+
+const openTab = (page: Page, name: keyof typeof TABS) =>
+  page.getByRole("tab", { name, exact: true }).click();
+
+/** `strange`: the paths of services that the network in use has no business with. */
+async function visitTabs(scene: Scene, page: Page, name: string, strange: RegExp) {
+  const { control } = scene.network;
+  await see(page, TABS.Norvane);
+  const before = control.calls().length;
+  for (const tab of Object.keys(TABS) as (keyof typeof TABS)[]) {
+    await openTab(page, tab);
+    await see(page, TABS[tab]);
+    await scene.look(page, `${name}-${tab.split(" ")[0]}`);
+  }
+  await openTab(page, "Norvane");
+  const paths = control.calls().map(({ path }) => path);
+  const strayed = paths.slice(before).filter((path) => strange.test(path));
+  expect("Calls that stray", strayed, []);
+}
+
 journey("an account on a network that the user has added himself", async (scene) => {
   const { control, origin } = scene.network;
-  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  const accounts = [
+    await savedAccount(scene, "Ada"),
+    await savedAccount(scene, "Bo", { networkMode: "TEST_NET_2" }),
+  ];
+  const page = await openLocked(scene, accounts);
   await openSettings(page);
   await press(page, "Mainnet");
   await press(page, "Add New Network");
@@ -99,17 +132,46 @@ journey("an account on a network that the user has added himself", async (scene)
   await press(page, "Mainnet");
   await page.getByRole("radio", { name: "Third" }).click();
   await see(page, "Welcome to");
-  const before = control.calls({ path: "/net/main/" }).length;
+  const before = control.calls().length;
   await press(page, "I don't have an KELV account. Create a new account");
   await createAccount(page, "Cy");
   await seeWallet(page, "Cy");
-  const strayed = control
-    .calls({ path: "/net/main/" })
-    .slice(before)
-    .filter(({ path }) => /\/main\/(node|legacy|nns)\//.test(path));
-  if (strayed.length > 0) throw new Error(`The main net has seen ${JSON.stringify(strayed)}`);
+  const strayed = control.calls().slice(before);
+  const told = strayed.filter(({ path }) => /\/(main|test)\/(node|legacy|nns)\//.test(path));
+  expect("Calls to other nodes", told, []);
   await reload(page);
   await seeWallet(page, "Cy");
+
+  // It has the test net's services, but a node of its own. What can't work so says it.
+  const others = /^\/net\/(main\/(?!chain\/|buy\/)|test\/(node|legacy|nns|pavro)\/)/;
+  await visitTabs(scene, page, "added", others);
+  await press(page, "Buy/Swap");
+  await see(page, /^Nothing can be swapped or bought here on Third/);
+  await scene.look(page, "trade");
+  await page.goBack();
+  await openTab(page, "Other Assets");
+  await see(page, /Tron can't be used on Third/);
+  await openTab(page, "Zovid & Ivuv");
+  await press(page, "Conversion");
+  await see(page, /^The bridge takes no KELV from Third/);
+  await page.goBack();
+  const { link } = control.merchant.order({ currency: "TOVI", amount: "12.5" });
+  await page.evaluate((text) => {
+    location.hash = `link=${encodeURIComponent(text)}`;
+  }, link);
+  await see(page, /^This order is for another network/);
+  await scene.look(page, "order");
+  await page.goBack();
+
+  // From there to the test net, where nothing of it stays.
+  await openTab(page, "Norvane");
+  await openSettings(page);
+  await press(page, "Third");
+  await page.getByRole("radio", { name: "Testnet2" }).click();
+  await see(page, "UTXO Splitting");
+  await page.goBack();
+  await seeWallet(page, "Bo");
+  await visitTabs(scene, page, "test", /^\/net\/(main|third)\//);
 });
 
 async function createAccount(page: Page, name: string) {

@@ -107,6 +107,8 @@ export const englishNotices = {
     bridge:
       "The bridge takes no KELV from {{network}}. Switch to Mainnet or Testnet2 in the settings.",
   },
+  orderElsewhere:
+    "This order is for another network. To pay it, switch the network in the settings.",
   partMissing: {
     title: "This part could not be loaded",
     message: "Check your connection and try again. Nothing you have saved is affected.",

@@ -56,7 +56,8 @@ export function useVexaTokenBalancesQuery(address: string, enabled = true) {
     queryKey: [QUERY_KEYS.VEXA_TOKEN_BALANCES, address, networkMode],
     queryFn: () => {
       must(address, "Vexa address is required");
-      return fetchVexaTokenBalances({ address });
+      // The address is the same on every network: another one's balances must not be kept as this one's.
+      return whileInMode(networkMode, () => fetchVexaTokenBalances({ address }));
     },
     enabled: enabled && !!address,
     ...POLLED,

@@ -19,7 +19,8 @@ type Config = ServerConfig | null | undefined;
 const isChainId = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
-const isConfiguredChain = (network: string): network is ConfiguredChain =>
+/** On a network that the user has added these chains have no id, so that nothing can be signed for them. */
+export const isConfiguredChain = (network: string): network is ConfiguredChain =>
   CONFIGURED_CHAINS.some((chain) => chain === network);
 
 export function getConfiguredChainId(

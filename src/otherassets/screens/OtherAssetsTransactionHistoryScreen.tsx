@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { bn } from "@/base/amounts/decimal";
 import { formatBalanceDisplay, groupDigits } from "@/base/amounts/formatNumber";
+import { isConfiguredChain } from "@/base/config/chainIds";
 import {
   type OtherAssetsAsset,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
@@ -18,6 +19,7 @@ import { useGoHome } from "@/ui/parts/useGoHome";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {
   useOtherAssetsAccount,
@@ -114,7 +116,14 @@ function AssetHistory({ accountName, asset }: Props) {
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
         <CoinPageHead
-          card={<HoldingCard accountName={accountName} asset={asset} prices={prices} />}
+          card={
+            <>
+              <HoldingCard accountName={accountName} asset={asset} prices={prices} />
+              {isConfiguredChain(asset.network) && (
+                <AddedNetworkNotice text="own:addedNetwork.chains" />
+              )}
+            </>
+          }
         >
           <Actions asset={asset} />
         </CoinPageHead>

@@ -1,11 +1,22 @@
-import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
-import type { NetworkMode } from "@/base/config/networkModes";
+import {
+  addressRegexOf,
+  getNvtRecipientErrorKey,
+  isAddressOfOtherNetwork,
+} from "@/base/addresses/recipient";
+import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
 import type { TextKey } from "@/i18n/keys";
 import { subUnitsOf } from "../paymentTransfer";
 
 /** Holds more decimals than any coin has, for a token that is not known yet. */
 const FINEST_SCALE = 10 ** 15;
+
+/** A shop's order is paid on the network that it was made for. Orders by code know the built-in ones alone. */
+export const isOrderElsewhere = (
+  { to, pcQrSession }: Pick<PaymentDeepLinkRequest, "to" | "pcQrSession">,
+  networkMode: NetworkMode,
+): boolean =>
+  isAddressOfOtherNetwork(to, networkMode) || (!!pcQrSession && isAddedNetwork(networkMode));
 
 type Payment = Pick<PaymentDeepLinkRequest, "to" | "amount">;
 

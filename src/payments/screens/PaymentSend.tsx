@@ -28,7 +28,7 @@ import { useMerchantPaymentValidation } from "../checkout/useMerchantPaymentVali
 import { subUnitsOf } from "../paymentTransfer";
 import { PcQrPaymentNotice } from "../pcQr/PcQrPaymentNotice";
 import { usePcQrPaymentValidation } from "../pcQr/usePcQrPaymentValidation";
-import { plainLinkProblem } from "../review/plainLink";
+import { isOrderElsewhere, plainLinkProblem } from "../review/plainLink";
 import {
   kelvSummaryParams,
   reviewFee,
@@ -134,6 +134,10 @@ function useReview(request: Request, isLegacy: boolean) {
   const isLoaded = !isToken || item !== undefined;
   const { data: gas } = useGasFeeNoParams();
 
+  const isPlain = !merchantPayment && !pcQrSession;
+  const isElsewhere = !isPlain && isOrderElsewhere(request, networkMode);
+  const mayCheck = isLoaded && !isElsewhere;
+
   const { recovery, resume } = useMerchantPaymentRecovery(merchantPayment);
   const merchant = useMerchantPaymentValidation(
     merchantPayment,
@@ -145,10 +149,10 @@ function useReview(request: Request, isLegacy: boolean) {
       identifier: request.identifier,
       memo,
     },
-    isLoaded,
+    mayCheck,
   );
   const token = item && { identifier: item.identifier, symbol: item.symbol, unitScale };
-  const pcQr = usePcQrPaymentValidation(request, token, !isLegacy && isLoaded);
+  const pcQr = usePcQrPaymentValidation(request, token, !isLegacy && mayCheck);
   const balance = usePaymentBalance(
     { identifier, unitScale, amountSubUnit, symbol },
     undefined,
@@ -157,13 +161,14 @@ function useReview(request: Request, isLegacy: boolean) {
   /** Of the last "Confirm" or "Retry". */
   const [balanceMessage, setBalanceMessage] = useState<string>();
 
-  const isPlain = !merchantPayment && !pcQrSession;
   const linkProblem = isPlain
     ? plainLinkProblem(request, networkMode, {
         isToken,
         unitScale: isLoaded ? unitScale : undefined,
       })
-    : undefined;
+    : isElsewhere
+      ? ("own:orderElsewhere" as const)
+      : undefined;
 
   const open = (payment: ReviewedPayment) => {
     if (!isToken) {
@@ -220,7 +225,7 @@ function useReview(request: Request, isLegacy: boolean) {
     if (isToken) setBalanceMessage(await balance.validate());
   };
 
-  const isShopChecking = pcQrSession ? pcQr.isChecking : merchant.isChecking;
+  const isShopChecking = !isElsewhere && (pcQrSession ? pcQr : merchant).isChecking;
   const shopError = pcQrSession ? pcQr.error : merchant.error;
   const isWatched = !pcQrSession || pcQr.isActive;
   const canRetry = !!shopError || balance.canRetry || !!balanceMessage;
@@ -228,7 +233,7 @@ function useReview(request: Request, isLegacy: boolean) {
   const message = linkProblem ? t(linkProblem) : (shopError ?? balance.problem ?? balanceMessage);
   const caption = isShopChecking
     ? "wallet:paymentSend.orderChecking"
-    : balance.isChecking
+    : balance.isChecking && !isElsewhere
       ? "common:loading"
       : "wallet:paymentSend.confirmButton";
   return {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { SCREEN_PADDING } from "../measures/measures";
 
 type Props = {
-  /** A `CoinCard`. */
+  /** A `CoinCard`, and a notice about the coin. */
   card: ReactNode;
   /** What can be done with the coin, and the title of its history. */
   children: ReactNode;
@@ -19,5 +19,5 @@ export const CoinPageHead = ({ card, children }: Props) => (
 
 const styles = StyleSheet.create({
   head: { gap: 12, paddingTop: 8 },
-  inset: { paddingHorizontal: SCREEN_PADDING },
+  inset: { gap: 12, paddingHorizontal: SCREEN_PADDING },
 });

@@ -4,6 +4,7 @@ import { StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
+import { isConfiguredChain } from "@/base/config/chainIds";
 import { SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS } from "@/base/config/otherAssets";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { toast } from "@/base/toast/toast";
@@ -21,6 +22,7 @@ import { fieldStyle } from "@/ui/fields/formStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { atLeastNothing, wholeUnits } from "../../assets/units";
 import { AssetNetworkSelector } from "../form/AssetNetworkSelector";
 import { feeBreakdown, feeText } from "../form/feeTexts";
@@ -145,6 +147,9 @@ export function OtherAssetsSend() {
         />
         {draft.shown.asset && <FieldMessage>{t(draft.shown.asset)}</FieldMessage>}
       </View>
+      {network && isConfiguredChain(network) && (
+        <AddedNetworkNotice text="own:addedNetwork.chains" />
+      )}
       <SendFormOverviewSection
         displayName={draft.sender ? truncateWalletAddress(draft.sender, 8, 6) : "-"}
         balanceLabel={t("otherAssets:send.balance")}
