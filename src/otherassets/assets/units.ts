@@ -20,8 +20,6 @@ export function wholeUnits(
   }
 }
 
-export const atLeastNothing = (units: bigint): bigint => (units > 0n ? units : 0n);
-
 /** The amount of a transfer as it is shown, without sign. */
 export const transferAmount = (
   { value, network }: Pick<OtherAssetsHistoryRow, "value" | "network">,

@@ -23,7 +23,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
-import { atLeastNothing, wholeUnits } from "../../assets/units";
+import { wholeUnits } from "../../assets/units";
 import { AssetNetworkSelector } from "../form/AssetNetworkSelector";
 import { feeBreakdown, feeText } from "../form/feeTexts";
 import { GaslessRow } from "../form/GaslessRow";
@@ -36,6 +36,7 @@ import { useMaximum } from "../form/useMaximum";
 import { useRelayRecords } from "../form/useRelayRecords";
 import { useSendSubmit } from "../form/useSendSubmit";
 import { useFreshBalances, useTransferDraft } from "../form/useTransferDraft";
+import { payableAmount } from "../payableAmount";
 import type { OtherAssetsSendRoutes } from "./routes";
 
 const UNKNOWN = "—";
@@ -72,29 +73,24 @@ export function OtherAssetsSend() {
 
   const { fee } = estimate;
   const isFeeReady = gasless.isOn ? gasless.isFeeReady : fee !== undefined;
-  const reserved = fee?.reservedFee ?? 0n;
-  const isGasShort =
-    !!asset &&
-    !gasless.isOn &&
-    reserved > 0n &&
-    draft.nativeBalance < reserved + (isNative ? amountUnits : 0n);
-  // What the fee leaves of the balance that it is paid from.
-  const paysFromBalance = isNative || gasless.isOn;
-  const kept = gasless.isOn ? gasless.fee : reserved;
-  const most = paysFromBalance ? atLeastNothing(isFeeReady ? balance - kept : 0n) : balance;
-  const isAboveMost =
-    amountUnits > 0n && amountUnits > (paysFromBalance && !isFeeReady ? balance : most);
+  const terms = payableAmount({
+    isNative,
+    isGasless: gasless.isOn,
+    amount: amountUnits,
+    balance,
+    nativeBalance: draft.nativeBalance,
+    fee: gasless.isOn ? (gasless.isFeeReady ? gasless.fee : undefined) : fee?.reservedFee,
+  });
+  const isGasShort = !!asset && terms.isGasShort;
   const isUnread = !isKnown || (isGasShort && !isNativeKnown);
-  const problem = draft.shown.amount ?? (isAboveMost || maximum.isEmpty ? TOO_MUCH : undefined);
+  const problem = draft.shown.amount ?? (terms.isTooMuch || maximum.isEmpty ? TOO_MUCH : undefined);
   const unread = hasLooked && amountUnits > 0n ? "common:networkUnstable" : undefined;
   const amountProblem = isUnread && (!problem || problem === TOO_MUCH) ? unread : problem;
 
   const shownUnits = (units: bigint) =>
     amountFormatted(wholeUnits(units, decimals), Math.min(decimals, 6), "floor");
   const remaining =
-    !isKnown || (paysFromBalance && !isFeeReady)
-      ? UNKNOWN
-      : shownUnits(atLeastNothing(balance - (paysFromBalance ? kept : 0n) - amountUnits));
+    !isKnown || terms.remaining === undefined ? UNKNOWN : shownUnits(terms.remaining);
 
   const feeValue = () => {
     if (!isFeeReady || !native || !asset) return "";
@@ -181,7 +177,7 @@ export function OtherAssetsSend() {
             hasError={!!amountProblem}
             editable={!isOrder}
             isShowButtonMaxAmount={!isOrder}
-            maxAmount={wholeUnits(most, decimals)}
+            maxAmount={wholeUnits(terms.most, decimals)}
             onPressMaxAmount={maximum.fill}
             isMaxAmountLoading={maximum.isRunning}
           />

@@ -17,7 +17,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryHero } from "@/ui/summary/SummaryHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { useErrorColor } from "@/ui/text/useErrorColor";
-import { atLeastNothing, wholeUnits } from "../../assets/units";
+import { wholeUnits } from "../../assets/units";
 import { isBitcoinFeeHigh } from "../../chains/bitcoin/bitcoinFees";
 import { feeText } from "../form/feeTexts";
 import { InlineRetryNotice } from "../form/InlineRetryNotice";
@@ -26,6 +26,7 @@ import { useRelayJob } from "../confirm/useRelayJob";
 import { useSendRoad } from "../confirm/useSendRoad";
 import { type SummaryFee, useSummaryFee } from "../confirm/useSummaryFee";
 import { useSummaryTransfer } from "../confirm/useSummaryTransfer";
+import { payableAmount } from "../payableAmount";
 import { type OtherAssetsSendRoutes, otherAssetsSendRoutes } from "./routes";
 
 const NOT_KNOWN = "-";
@@ -54,11 +55,15 @@ export function OtherAssetsSendSummary() {
       : { fee: earlier.fee, reservedFee: earlier.fee, isInToken: useGasless };
   const coins = (units: bigint) => wholeUnits(units, native.decimals);
   const tokens = (units: bigint) => formatNumber(wholeUnits(units, decimals));
-  const feeToCover = useGasless ? 0n : (fee?.reservedFee ?? 0n);
-  const isCoinShort =
-    !earlier.isOpen &&
-    feeToCover > 0n &&
-    summary.nativeBalance < feeToCover + (isNative ? transfer.amount : 0n);
+  const { isGasShort, remaining = 0n } = payableAmount({
+    isNative,
+    isGasless: useGasless,
+    amount: transfer.amount,
+    balance: summary.balance,
+    nativeBalance: summary.nativeBalance,
+    fee: (useGasless ? fee?.fee : fee?.reservedFee) ?? 0n,
+  });
+  const isCoinShort = !earlier.isOpen && isGasShort;
   const paysFromBalance = isNative || useGasless;
   const amount = formatNumber(params.amount);
   const networkName = SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(
@@ -83,12 +88,6 @@ export function OtherAssetsSendSummary() {
       subValue: `+ ≈${coins(fee.fee)} ${native.symbol}`,
     };
   };
-  const remaining = atLeastNothing(
-    summary.balance -
-      transfer.amount -
-      (paysFromBalance ? (useGasless ? (fee?.fee ?? 0n) : feeToCover) : 0n),
-  );
-
   const isRoadClosed =
     (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) ||
     (road === "firstRelay" &&

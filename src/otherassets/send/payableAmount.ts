@@ -1,0 +1,29 @@
+// What a transfer may take, and what it leaves. The form and the summary ask the same. Amounts in base units.
+
+const atLeastNothing = (units: bigint): bigint => (units > 0n ? units : 0n);
+
+type Payment = {
+  isNative: boolean;
+  isGasless: boolean;
+  amount: bigint;
+  balance: bigint;
+  nativeBalance: bigint;
+  /** Of a gasless transfer in the token, else in the coin; missing while it is unknown. */
+  fee: bigint | undefined;
+};
+
+export function payableAmount(payment: Payment) {
+  const { isNative, isGasless, amount, balance, nativeBalance, fee } = payment;
+  const paysFromBalance = isNative || isGasless;
+  const isOpen = paysFromBalance && fee === undefined;
+  const kept = paysFromBalance ? (fee ?? 0n) : 0n;
+  const most = atLeastNothing(balance - kept);
+  return {
+    /** The coin that pays the fee doesn't suffice for it. */
+    isGasShort: !isGasless && !!fee && nativeBalance < fee + (isNative ? amount : 0n),
+    /** Nothing as long as nobody knows what the fee takes of it. */
+    most: isOpen ? 0n : most,
+    isTooMuch: amount > 0n && amount > (isOpen ? balance : most),
+    remaining: isOpen ? undefined : atLeastNothing(balance - kept - amount),
+  };
+}
