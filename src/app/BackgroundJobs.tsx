@@ -70,17 +70,12 @@ function useAutoBackup(): void {
   }, [isVaultReady]);
 }
 
-/** By itself, since each answer that it follows draws it anew. */
-function UtxoSplitJob(): ReactNode {
-  useUtxoSplitRunner();
-  return null;
-}
-
 /** What runs beside the screens and shows nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();
   usePayoutRegistration();
+  useUtxoSplitRunner();
   useUnsettledEarnings();
   useWalletConnectInit();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
@@ -91,7 +86,6 @@ export function BackgroundJobs(): ReactNode {
   useTendedCoinDeposits();
   return (
     <>
-      <UtxoSplitJob />
       <AutoConsolidationRunners />
       <InFlightBuysJob />
     </>

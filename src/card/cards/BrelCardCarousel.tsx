@@ -93,6 +93,8 @@ export function BrelCardCarousel({
       {width > 0 && (
         <ScrollView
           ref={row}
+          // A card that is still to come has nothing to press: the arrow keys must get past it.
+          tabIndex={0}
           horizontal
           pagingEnabled
           decelerationRate="fast"

@@ -15,6 +15,7 @@ import type { BrelCardTransaction } from "../client/answers";
 import { FormDialog } from "../look/FormDialog";
 import { txDisplayAmount, txTitleMerchant, txTopupRefunded, type TxTone } from "./cardTransaction";
 import { TxIcon, useTxColor, useTxTexts } from "./TxParts";
+import { useStateColors } from "@/ui/text/stateColors";
 
 type Props = {
   transaction: BrelCardTransaction | undefined;
@@ -69,13 +70,10 @@ function cellsOf(tx: BrelCardTransaction, status: string, symbol: string): Cell[
   ];
 }
 
-const TONES: Record<
-  TxTone,
-  { ground: string; text: "successText" | "warningText" | "redPrimary" }
-> = {
-  settled: { ground: AppColors.bgGreenTransparent, text: "successText" },
-  pending: { ground: AppColors.bgYellowTransparent, text: "warningText" },
-  failed: { ground: AppColors.bgRedTransparent, text: "redPrimary" },
+const TONES: Record<TxTone, { ground: string; text: "success" | "warning" | "error" }> = {
+  settled: { ground: AppColors.bgGreenTransparent, text: "success" },
+  pending: { ground: AppColors.bgYellowTransparent, text: "warning" },
+  failed: { ground: AppColors.bgRedTransparent, text: "error" },
 };
 
 function Detail({
@@ -84,14 +82,13 @@ function Detail({
   onClose,
 }: { tx: BrelCardTransaction } & Omit<Props, "transaction">) {
   const { t } = useTranslation();
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorScheme } = useColorMode();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const color = useTxColor(tx);
   const { title, status, tone } = useTxTexts(tx);
   const strong = { color: colorScheme.lightestGray };
   const { ground, text } = TONES[tone];
-  const badgeColor =
-    tone === "failed" && colorMode === "dark" ? AppColors.errorLight : colorScheme[text];
+  const badgeColor = useStateColors()[text];
   return (
     <FormDialog
       visible

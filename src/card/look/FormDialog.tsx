@@ -1,9 +1,7 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/layer/Dialog";
-import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { Text } from "@/ui/text/Text";
 
 type Props = {
@@ -18,7 +16,7 @@ type Props = {
   buttons: ReactNode;
 };
 
-/** A form over the card's screens; on a low screen its content scrolls. */
+/** A form over the card's screens. */
 export function FormDialog({
   visible,
   title,
@@ -28,33 +26,21 @@ export function FormDialog({
   buttons,
 }: Props) {
   const { colorScheme } = useColorMode();
-  const keyboard = useKeyboardCover(visible);
   return (
     <Dialog
       visible={visible}
       label={title}
       onBack={onClose}
       onPressOutside={closesOutside ? onClose : undefined}
-      cardStyle={[styles.card, { marginBottom: keyboard }]}
+      contentStyle={styles.content}
+      buttons={buttons}
     >
       <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
         {title}
       </Text>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        style={[styles.scroll, FADING_END]}
-        contentContainerStyle={styles.content}
-      >
-        {children}
-      </ScrollView>
-      <View style={styles.buttons}>{buttons}</View>
+      {children}
     </Dialog>
   );
 }
 
-const styles = StyleSheet.create({
-  card: { gap: 16 },
-  scroll: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 14, paddingBottom: FADING_END_HEIGHT },
-  buttons: { gap: 8 },
-});
+const styles = StyleSheet.create({ content: { gap: 14 } });

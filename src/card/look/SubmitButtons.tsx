@@ -1,7 +1,8 @@
-import { StyleSheet, View } from "react-native";
+import { View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 
 type Props = {
   /** On the button that sends the form. */
@@ -25,24 +26,20 @@ export function SubmitButtons({
   staysOpen = false,
 }: Props) {
   const { t } = useTranslation("common");
+  const pair = useButtonPair();
   return (
-    <View style={styles.row}>
+    <View style={pair.row}>
       <OutlinedButton
         frame="neutral"
         disabled={staysOpen && loading}
         onPress={onCancel}
-        style={styles.half}
+        style={pair.button}
       >
         {t("cancel")}
       </OutlinedButton>
-      <Button disabled={disabled} loading={loading} onPress={onSubmit} style={styles.half}>
+      <Button disabled={disabled} loading={loading} onPress={onSubmit} style={pair.button}>
         {children}
       </Button>
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: "row", gap: 12 },
-  half: { flex: 1 },
-});

@@ -4,6 +4,7 @@ import { toDate } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Shield } from "@/ui/layer/Shield";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -33,6 +34,7 @@ export function Brel3DSPromptModal({
 }: Props) {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();
+  const pair = useButtonPair();
   const kind = (prompt.prompt_type ?? "").trim().toLowerCase();
   const isCode = CODES.includes(kind);
   const isQuestion = kind === "approve" && !expired;
@@ -40,13 +42,13 @@ export function Brel3DSPromptModal({
   const time = toDate(created);
   const isAnswering = pendingDecision !== undefined;
   const buttons = isQuestion ? (
-    <View style={styles.choice}>
+    <View style={pair.row}>
       <Button
         color="darker"
         disabled={isAnswering}
         loading={pendingDecision === "reject"}
         onPress={() => onRespond(false)}
-        style={styles.half}
+        style={pair.button}
       >
         {t("threeDS.reject")}
       </Button>
@@ -54,7 +56,7 @@ export function Brel3DSPromptModal({
         disabled={isAnswering}
         loading={pendingDecision === "approve"}
         onPress={() => onRespond(true)}
-        style={styles.half}
+        style={pair.button}
       >
         {t("threeDS.approve")}
       </Button>
@@ -103,8 +105,6 @@ export function Brel3DSPromptModal({
 }
 
 const styles = StyleSheet.create({
-  choice: { flexDirection: "row", gap: 12 },
-  half: { flex: 1 },
   code: { alignItems: "center", gap: 4, padding: 16, borderWidth: 1, borderRadius: 12 },
   digits: { fontFamily: "IBMPlexMono_500", fontSize: 30, lineHeight: 38, letterSpacing: 4 },
 });

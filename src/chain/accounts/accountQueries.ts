@@ -22,14 +22,6 @@ import {
 const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
-/** The height grows with every block: a screen that doesn't show it must not be drawn anew for it. */
-type Wanted = { withHeight?: boolean };
-
-const withoutHeight = <S extends { syncedBlockHeight?: number }>(status: S): S => ({
-  ...status,
-  syncedBlockHeight: undefined,
-});
-
 const dazStatusKey = (
   { detectorRootKey, privacyLevel }: AccountParams,
   networkMode: NetworkMode,
@@ -43,11 +35,7 @@ const dazStatusKey = (
   ] as const;
 
 /** Asks for the current account only; the status of any other is never asked here. */
-export function useDAZUserStatus(
-  params: AccountParams,
-  enabled = true,
-  { withHeight = false }: Wanted = {},
-) {
+export function useDAZUserStatus(params: AccountParams, enabled = true) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
   const query = useQuery({
@@ -55,17 +43,12 @@ export function useDAZUserStatus(
     queryFn: () => getDAZUserStatus(params, networkMode),
     enabled: enabled && !!account && account.detectorRootKey === params.detectorRootKey,
     refetchInterval: untilSynced,
-    select: withHeight ? undefined : withoutHeight,
   });
   return useApiState(query);
 }
 
 /** The status of a legacy account. */
-export function useUserStatus(
-  params: UserStatusParams,
-  enabled = true,
-  { withHeight = false }: Wanted = {},
-) {
+export function useUserStatus(params: UserStatusParams, enabled = true) {
   const networkMode = useCurrentAccountNetworkMode();
   const activeUser = useUserStore((state) => state.activeUser);
   const isLegacy = useIsLegacy();
@@ -74,7 +57,6 @@ export function useUserStatus(
     queryFn: () => getUserStatus(params, networkMode),
     enabled: enabled && isLegacy,
     refetchInterval: untilSynced,
-    select: withHeight ? undefined : withoutHeight,
   });
 }
 

@@ -11,7 +11,6 @@ export type CurrentStatus = {
   availableBalance?: string;
   pendingBalance?: string;
   txMaxSpendable?: string;
-  /** Only for whoever asks for it. */
   syncedBlockHeight?: number;
   totalTransactions?: number;
   /** Of a legacy account the node tells it elsewhere. */
@@ -19,17 +18,13 @@ export type CurrentStatus = {
 };
 
 /** The status of the account in use, of whichever kind it is. Every screen that asks shares one query. */
-export function useCurrentStatus(enabled = true, wanted?: { withHeight: boolean }) {
+export function useCurrentStatus(enabled = true) {
   const account = useCurrentAccount();
   const { detectorRootKey = "", userID = "" } = account ?? {};
   const privacyLevel = getDAZAccountPrivacyLevel(account as object | undefined);
-  const daz = useDAZUserStatus(
-    { detectorRootKey, privacyLevel },
-    enabled && !!detectorRootKey,
-    wanted,
-  );
+  const daz = useDAZUserStatus({ detectorRootKey, privacyLevel }, enabled && !!detectorRootKey);
   const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
-  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled, wanted);
+  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled);
   const query = detectorRootKey ? daz : legacy;
   const data: CurrentStatus | undefined = query.data;
   return { data, isError: hasFailed(query), refetch: query.refetch };

@@ -130,7 +130,7 @@ function ContactDetailContent({ contact, ...place }: Props) {
         <View style={styles.note}>
           <Text variant="caption">{t("note")}</Text>
           <View style={[styles.box, box]}>
-            <Text variant="body" style={note ? strong : styles.dimmed}>
+            <Text variant="body" style={note ? strong : undefined}>
               {note || t("noNote")}
             </Text>
           </View>
@@ -233,7 +233,6 @@ const styles = StyleSheet.create({
   actions: { flexDirection: "row", gap: 12, width: "100%" },
   action: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
   note: { width: "100%", gap: 8 },
-  dimmed: { opacity: 0.6 },
   footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   send: { minHeight: 48 },
 });

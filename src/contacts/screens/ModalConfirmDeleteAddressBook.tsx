@@ -28,7 +28,21 @@ export function ModalConfirmDeleteAddressBook({
   const strong = { color: colorScheme.lightestGray };
   const title = t("sendChooseAddressBook.deletingYourContact");
   return (
-    <Dialog visible={isShowDeleteModal} label={title} onBack={onCancel} cardStyle={styles.dialog}>
+    <Dialog
+      visible={isShowDeleteModal}
+      label={title}
+      onBack={onCancel}
+      buttons={
+        <>
+          <Button color="danger" onPress={onDeleteAddressBook}>
+            {t("common:delete")}
+          </Button>
+          <Button color="ghost" onPress={onCancel}>
+            {t("common:cancel")}
+          </Button>
+        </>
+      }
+    >
       <View style={styles.top}>
         <View style={styles.picture}>
           <LineIcon name="trash" size={28} color={colorScheme.redPrimary} />
@@ -56,18 +70,11 @@ export function ModalConfirmDeleteAddressBook({
         </View>
       </View>
       <Text variant="body">{t("sendChooseAddressBook.textConfirmDeleteAddressBook")}</Text>
-      <Button color="danger" onPress={onDeleteAddressBook} style={styles.delete}>
-        {t("common:delete")}
-      </Button>
-      <Button color="ghost" onPress={onCancel}>
-        {t("common:cancel")}
-      </Button>
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  dialog: { gap: 12 },
   top: { flexDirection: "row", alignItems: "flex-start", justifyContent: "space-between" },
   // The cross, not the part for the finger, stands at the edge.
   close: { marginTop: -12, marginRight: -12 },
@@ -89,5 +96,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0 },
   nickname: { fontFamily: "Manrope_600", fontSize: 15, lineHeight: 20 },
   address: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 18 },
-  delete: { marginTop: 8 },
 });

@@ -5,6 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useCopied } from "@/ui/copy/useCopied";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
+import { SpokenText } from "@/ui/text/SpokenText";
 import { Text } from "@/ui/text/Text";
 import { miningColors } from "./miningColors";
 
@@ -30,7 +31,6 @@ export function SetupParamRow({ label, value, whole = value, highlight, sensitiv
   return (
     <Pressable
       role="button"
-      aria-label={`${label}: ${t(isCopied ? "setup.copied" : "setup.copy")}`}
       accessibilityLiveRegion="polite"
       onPress={copy}
       style={({ pressed }) => [
@@ -53,6 +53,7 @@ export function SetupParamRow({ label, value, whole = value, highlight, sensitiv
           {value}
         </Text>
       </View>
+      <SpokenText>{t(isCopied ? "setup.copied" : "setup.copy")}</SpokenText>
       <LineIcon
         name={isCopied ? "check" : "copy"}
         size={18}

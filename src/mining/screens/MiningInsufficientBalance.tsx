@@ -13,15 +13,16 @@ import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 
 const AMBER = "#E0A800";
-const RED = "#D9534F";
 
 /** The shop asks for a token that the account has none of. */
 export function MiningInsufficientBalance() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
+  const red = useErrorColor();
   const navigation = useNavigation();
   const paddingBottom = useBottomCtaPadding();
   const from = useCurrentAccount()?.shortAddress;
@@ -56,7 +57,8 @@ export function MiningInsufficientBalance() {
           <SummaryRow label={t("own:shop.missing.amount")} value={`${amount} ${tokenName}`} />
           <SummaryRow
             label={t("own:shop.missing.balance")}
-            value={<Text style={styles.none}>{`0 ${tokenName}`}</Text>}
+            value={`0 ${tokenName}`}
+            valueColor={red}
           />
           {from && (
             <SummaryRow
@@ -92,6 +94,5 @@ const styles = StyleSheet.create({
   },
   text: { textAlign: "center" },
   card: { alignSelf: "stretch" },
-  none: { color: RED, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 18 },
   back: { marginHorizontal: SCREEN_PADDING },
 });

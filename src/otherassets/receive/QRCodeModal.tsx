@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -62,29 +62,14 @@ const DownloadIcon = iconOf("download");
 /** An address of the account as a code to scan, to be shared or kept as a picture. */
 export function QRCodeModal({ network, address, onClose }: Props) {
   const { t } = useTranslation("otherAssets");
-  const { width } = useWindowDimensions();
-  return (
-    <Dialog
-      visible={network !== undefined}
-      label={t("common:receive")}
-      onBack={onClose}
-      onPressOutside={onClose}
-      cardStyle={[styles.card, { width: width * 0.85 }]}
-    >
-      {network && <Code network={network} address={address} onClose={onClose} />}
-    </Dialog>
-  );
-}
-
-function Code({ network, address, onClose }: Props & { network: OtherAssetsNetwork }) {
-  const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();
+  const { width } = useWindowDimensions();
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore(({ serverConfig }) => serverConfig);
   const title =
     SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(({ value }) => value === network)?.label ?? "";
-  const notes = notesOf(network, networkMode).map((note) => t(note));
-  const chain = network in EVM_CHAINS && EVM_CHAINS[network as keyof typeof EVM_CHAINS];
+  const notes = network ? notesOf(network, networkMode).map((note) => t(note)) : [];
+  const chain = network && network in EVM_CHAINS && EVM_CHAINS[network as keyof typeof EVM_CHAINS];
   const qrText = chain ? receiveQrValue(address, chain, networkMode, config) : address;
   const { drawing, share, save } = usePictureOut(
     `${network}-qr-code`,
@@ -93,17 +78,48 @@ function Code({ network, address, onClose }: Props & { network: OtherAssetsNetwo
   );
   const hasAddress = address !== "";
   return (
-    <>
-      <View style={styles.header}>
-        <AssetIcon asset={network} size={32} />
-        <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-          {title}
-        </Text>
-        <IconTouch aria-label={t("common:announcement.close")} onPress={onClose}>
-          <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
-        </IconTouch>
-      </View>
-      <ScrollView contentContainerStyle={styles.content}>
+    <Dialog
+      visible={network !== undefined}
+      label={t("common:receive")}
+      onBack={onClose}
+      onPressOutside={onClose}
+      cardStyle={{ width: width * 0.85 }}
+      contentStyle={styles.content}
+      head={
+        <View style={styles.header}>
+          {network && <AssetIcon asset={network} size={32} />}
+          <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
+            {title}
+          </Text>
+          <IconTouch aria-label={t("common:announcement.close")} onPress={onClose}>
+            <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
+          </IconTouch>
+        </View>
+      }
+      buttons={
+        <View style={styles.buttons}>
+          <IconButton
+            color="darkest"
+            IconLeft={ShareIcon}
+            disabled={!hasAddress}
+            onPress={share}
+            style={styles.button}
+          >
+            {t("common:share")}
+          </IconButton>
+          <IconButton
+            color="darkest"
+            IconLeft={DownloadIcon}
+            disabled={!hasAddress}
+            onPress={save}
+            style={styles.button}
+          >
+            {t("common:download")}
+          </IconButton>
+        </View>
+      }
+    >
+      {network && (
         <ReceiveCard
           coin={getTokenIconEntry(coinOf(network))!}
           ground={colorScheme.bgModal}
@@ -115,36 +131,15 @@ function Code({ network, address, onClose }: Props & { network: OtherAssetsNetwo
           whenMissing=""
           picture={drawing}
         />
-      </ScrollView>
-      <View style={styles.buttons}>
-        <IconButton
-          color="darkest"
-          IconLeft={ShareIcon}
-          disabled={!hasAddress}
-          onPress={share}
-          style={styles.button}
-        >
-          {t("common:share")}
-        </IconButton>
-        <IconButton
-          color="darkest"
-          IconLeft={DownloadIcon}
-          disabled={!hasAddress}
-          onPress={save}
-          style={styles.button}
-        >
-          {t("common:download")}
-        </IconButton>
-      </View>
-    </>
+      )}
+    </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { maxWidth: 400, padding: 12 },
   header: { flexDirection: "row", alignItems: "center", gap: 12 },
   title: { flex: 1, fontFamily: "SpaceGrotesk_600", fontSize: 16, lineHeight: 22 },
-  content: { alignItems: "center" },
-  buttons: { flexDirection: "row", gap: 8, marginTop: 12 },
+  content: { alignItems: "center", padding: 12 },
+  buttons: { flexDirection: "row", gap: 8 },
   button: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
 });

@@ -38,7 +38,7 @@ export function PasscodeCell({ hasValue, hasError, isVerified, isLastCell, isFoc
     (isVerified && VERIFIED) ||
     (hasError && colorScheme.redPrimary) ||
     (isFocused && colorScheme.primary) ||
-    colorScheme.darkerGray;
+    colorScheme.inputBorder;
   const backgroundColor = colorMode === "dark" ? AppColors.surface : AppColorsLight.background;
   return (
     <View style={[styles.cell, { borderColor, backgroundColor }]}>

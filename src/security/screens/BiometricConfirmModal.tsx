@@ -15,7 +15,20 @@ export function BiometricConfirmModal({ isOpen, onAuthenticate, onCancel }: Prop
   const { colorScheme } = useColorMode();
   const title = t("settings:biometricLogin");
   return (
-    <Dialog visible={isOpen} label={title} onBack={onCancel} cardStyle={styles.card}>
+    <Dialog
+      visible={isOpen}
+      label={title}
+      onBack={onCancel}
+      cardStyle={styles.card}
+      buttons={
+        <>
+          <Button onPress={onAuthenticate}>{t("settings:confirm")}</Button>
+          <Button color="ghost" textStyle={{ color: colorScheme.lightBlue }} onPress={onCancel}>
+            {t("common:cancel")}
+          </Button>
+        </>
+      }
+    >
       <View style={styles.close}>
         <IconTouch aria-label={t("common:announcement.close")} onPress={onCancel}>
           <View style={[styles.disc, { backgroundColor: colorScheme.darkGray }]}>
@@ -32,18 +45,12 @@ export function BiometricConfirmModal({ isOpen, onAuthenticate, onCancel }: Prop
       <Text variant="body" style={styles.text}>
         {t("settings:scanYourFingerprintOrFaceForSecureAndConvenientLoginToYourAccount")}
       </Text>
-      <View style={styles.buttons}>
-        <Button onPress={onAuthenticate}>{t("settings:confirm")}</Button>
-        <Button color="ghost" textStyle={{ color: colorScheme.lightBlue }} onPress={onCancel}>
-          {t("common:cancel")}
-        </Button>
-      </View>
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { maxWidth: 340, gap: 12 },
+  card: { maxWidth: 340 },
   picture: {
     alignSelf: "center",
     alignItems: "center",
@@ -54,7 +61,6 @@ const styles = StyleSheet.create({
     marginVertical: 12,
   },
   text: { textAlign: "center" },
-  buttons: { gap: 8, marginTop: 12 },
   close: { position: "absolute", top: 8, right: 8, zIndex: 1 },
   disc: {
     width: 32,

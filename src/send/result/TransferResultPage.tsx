@@ -151,8 +151,8 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     textAlign: "center",
   },
-  dimmed: { opacity: 0.6 },
+  dimmed: { opacity: 0.7 },
   amount: { fontFamily: "SpaceGrotesk_600", fontSize: 32, lineHeight: 42, textAlign: "center" },
-  unit: { fontFamily: "SpaceGrotesk_500", fontSize: 18, opacity: 0.6 },
+  unit: { fontFamily: "SpaceGrotesk_500", fontSize: 18, opacity: 0.7 },
   footer: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
 });

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { Keyboard, StyleSheet, useWindowDimensions, View } from "react-native";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -21,46 +21,63 @@ type Props = {
 };
 
 /** Warns, then has the user type which account he wants to lose. Only its buttons close it. */
-export function DeleteAccountModal({ visible, ...steps }: Props) {
-  const { t } = useTranslation("wallet");
+export function DeleteAccountModal({
+  visible,
+  accountName,
+  onClose,
+  onDeleteAccountConfirm,
+}: Props) {
+  const { t } = useTranslation();
+  const { colorScheme } = useColorMode();
   const { height } = useWindowDimensions();
   const keyboard = useKeyboardCover(visible);
   const isLow = height - keyboard < THRESHOLD_HEIGHT_DEVICE;
-  const title = t("accountOverview.deletingYourAccount");
+  const [isDeleteMode, setIsDeleteMode] = useState(false);
+  const [typed, setTyped] = useState("");
+  const red = useErrorColor();
+  const phrase = deletePhrase(accountName);
+  const strong = { color: colorScheme.lightestGray };
+  const title = t("wallet:accountOverview.deletingYourAccount");
+  /** The next time it begins with the warning again. */
+  const leaveBy = (way: () => void) => () => {
+    setIsDeleteMode(false);
+    setTyped("");
+    way();
+  };
+
   return (
     <Dialog
       visible={visible}
       label={title}
       onBack={() => undefined}
       onPressOutside={Keyboard.dismiss}
-      cardStyle={[styles.card, isLow && styles.lowCard, { marginBottom: keyboard }]}
+      contentStyle={isLow ? styles.low : styles.content}
+      buttons={
+        <>
+          <Button color={isDeleteMode ? "darker" : "primary"} onPress={leaveBy(onClose)}>
+            {t("common:cancel")}
+          </Button>
+          {isDeleteMode ? (
+            <Button
+              color={typed === phrase ? "danger" : "dark"}
+              disabled={typed !== phrase}
+              onPress={leaveBy(onDeleteAccountConfirm)}
+            >
+              {t("wallet:accountOverview.confirm")}
+            </Button>
+          ) : (
+            <Button color="ghost" textStyle={{ color: red }} onPress={() => setIsDeleteMode(true)}>
+              {t("common:continue")}
+            </Button>
+          )}
+        </>
+      }
     >
       {!keyboard && (
         <View style={styles.picture}>
           <WarningSign size={isLow ? 48 : 72} />
         </View>
       )}
-      <Steps title={title} {...steps} />
-    </Dialog>
-  );
-}
-
-function Steps({
-  title,
-  accountName,
-  onClose,
-  onDeleteAccountConfirm,
-}: Omit<Props, "visible"> & { title: string }) {
-  const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
-  const [isDeleteMode, setIsDeleteMode] = useState(false);
-  const [typed, setTyped] = useState("");
-  const red = useErrorColor();
-  const phrase = deletePhrase(accountName);
-  const strong = { color: colorScheme.lightestGray };
-
-  return (
-    <>
       <Text role="heading" variant="h3" style={[styles.title, strong]}>
         {title}
       </Text>
@@ -83,48 +100,25 @@ function Steps({
           />
         </>
       ) : (
-        <ScrollView style={styles.warning}>
-          <Text variant="body">
-            {t("wallet:accountOverview.areYouSure")}
-            {"\n\n"}
-            {t("wallet:accountOverview.pleaseConsider")}
-            {"\n"}
-            {t("wallet:accountOverview.note1")}
-            {"\n"}
-            {t("wallet:accountOverview.note2")}
-            {"\n"}
-            {t("wallet:accountOverview.note3")}
-          </Text>
-        </ScrollView>
+        <Text variant="body">
+          {t("wallet:accountOverview.areYouSure")}
+          {"\n\n"}
+          {t("wallet:accountOverview.pleaseConsider")}
+          {"\n"}
+          {t("wallet:accountOverview.note1")}
+          {"\n"}
+          {t("wallet:accountOverview.note2")}
+          {"\n"}
+          {t("wallet:accountOverview.note3")}
+        </Text>
       )}
-      <View style={styles.buttons}>
-        <Button color={isDeleteMode ? "darker" : "primary"} onPress={onClose}>
-          {t("common:cancel")}
-        </Button>
-        {isDeleteMode ? (
-          <Button
-            color={typed === phrase ? "danger" : "dark"}
-            disabled={typed !== phrase}
-            onPress={onDeleteAccountConfirm}
-          >
-            {t("wallet:accountOverview.confirm")}
-          </Button>
-        ) : (
-          <Button color="ghost" textStyle={{ color: red }} onPress={() => setIsDeleteMode(true)}>
-            {t("common:continue")}
-          </Button>
-        )}
-      </View>
-    </>
+    </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 16 },
-  lowCard: { gap: 10, padding: 16 },
+  content: { gap: 16 },
+  low: { gap: 10, padding: 16 },
   picture: { alignItems: "center" },
   title: { textAlign: "center" },
-  // On a low screen the text scrolls, so that the buttons stay in reach.
-  warning: { flexGrow: 0, flexShrink: 1 },
-  buttons: { gap: 8 },
 });

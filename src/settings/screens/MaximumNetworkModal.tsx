@@ -16,7 +16,14 @@ export function MaximumNetworkModal({ visible, onPressCancel }: Props) {
   const { colorScheme } = useColorMode();
   const title = t("settings:exceedsMaximumCustomizedNetworkCapacity");
   return (
-    <Dialog visible={visible} label={title} onBack={onPressCancel} cardStyle={styles.card}>
+    <Dialog
+      visible={visible}
+      label={title}
+      onBack={onPressCancel}
+      cardStyle={styles.card}
+      contentStyle={styles.content}
+      buttons={<Button onPress={onPressCancel}>{t("common:done")}</Button>}
+    >
       <View style={styles.close}>
         <IconTouch aria-label={t("common:announcement.close")} onPress={onPressCancel}>
           <LineIcon name="close" size={20} color={colorScheme.text} />
@@ -29,16 +36,13 @@ export function MaximumNetworkModal({ visible, onPressCancel }: Props) {
       <Text variant="body" style={styles.text}>
         {t("settings:customizedNetworkHasReached")}
       </Text>
-      <Button onPress={onPressCancel} style={styles.done}>
-        {t("common:done")}
-      </Button>
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { maxWidth: 340, alignItems: "center", gap: 12, paddingTop: 32 },
+  card: { maxWidth: 340 },
+  content: { alignItems: "center", paddingTop: 32 },
   close: { position: "absolute", top: 4, right: 4 },
   text: { textAlign: "center" },
-  done: { alignSelf: "stretch", marginTop: 8 },
 });

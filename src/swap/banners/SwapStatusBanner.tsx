@@ -5,6 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
+import { SpokenText } from "@/ui/text/SpokenText";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import type { SwapBannerPair } from "./bannerPair";
@@ -74,10 +75,10 @@ export function SwapStatusBanner({
     <View style={[styles.strip, { backgroundColor: look.ground }]}>
       <Pressable
         role="button"
-        aria-label={`${t("swap.resumeAction")}: ${pair}, ${statusText}`}
         onPress={onPress}
         style={({ pressed }) => [styles.body, pressed && styles.pressed]}
       >
+        <SpokenText>{t("swap.resumeAction")}</SpokenText>
         <View style={styles.icons}>
           <View style={styles.trailing}>{isSell ? counter : token}</View>
           <View style={styles.leading}>{isSell ? token : counter}</View>

@@ -49,7 +49,7 @@ export function AssetOptionRow({
           {title}
         </Text>
         {!!subtitle && (
-          <Text variant="body" style={[styles.subtitle, { color: colorScheme.grayPrimary }]}>
+          <Text variant="body" style={[styles.subtitle, { color: colorScheme.text }]}>
             {subtitle}
           </Text>
         )}

@@ -29,7 +29,7 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
         {label}
       </FittedText>
       {!!tag && (
-        <Text variant="body" style={[styles.tag, { color: colorScheme.grayPrimary }]}>
+        <Text variant="body" style={[styles.tag, { color: colorScheme.text }]}>
           {tag}
         </Text>
       )}
@@ -45,7 +45,8 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
   return (
     <Pressable
       role="button"
-      aria-label={name && `${name}: ${label}`}
+      // Holds all that is seen: people press by saying it.
+      aria-label={name && [`${name}: ${label}`, tag].filter(Boolean).join(" ")}
       onPress={onPress}
       style={({ pressed }) => [look, styles.open, pressed && styles.pressed]}
     >

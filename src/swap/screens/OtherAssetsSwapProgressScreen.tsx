@@ -9,6 +9,7 @@ import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer"
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryDualHero } from "@/ui/summary/SummaryDualHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
+import { useStateColors } from "@/ui/text/stateColors";
 import { feeTextOf, paidAmountOf, termsOf } from "../progress/depositTerms";
 import { useCancelSwap } from "../progress/useCancelSwap";
 import { useDepositRoad } from "../progress/useDepositRoad";
@@ -34,6 +35,7 @@ import type { SwapRoutes } from "./routes";
 /** An order that waits for its deposit: what it costs and brings, and the way to pay it. */
 export function OtherAssetsSwapProgressScreen() {
   const { t } = useTranslation("otherAssets");
+  const { success } = useStateColors();
   const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwapProgress">>();
   const { closing } = useClosingTransition();
   const progress = useSwapProgress(params, closing);
@@ -189,7 +191,7 @@ export function OtherAssetsSwapProgressScreen() {
         <SummaryRow
           label={t("wallet:txSummary.youReceive")}
           value={receiveText}
-          valueColor="#67A421"
+          valueColor={success}
         />
         <SummaryRow label={feeLabel} value={feeText ?? NO_AMOUNT} />
         {includesTokenFee && (

@@ -7,6 +7,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { RichText } from "@/ui/text/RichText";
 import { Text } from "@/ui/text/Text";
+import { useStateColors } from "@/ui/text/stateColors";
 import type { SwapPayoutNotice, SwapPayoutPaymentRow } from "../relay/payoutNotice";
 
 /** More of them scroll. */
@@ -116,10 +117,11 @@ function PayoutPaymentList({ payments, symbol }: ListProps) {
 
 function PaymentRow({ payment, symbol }: { payment: SwapPayoutPaymentRow; symbol: string }) {
   const { t } = useTranslation("otherAssets");
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorMode } = useColorMode();
+  const { success, underWay } = useStateColors();
   const { text, strong } = summaryColors[colorMode];
   const isPaid = payment.state === "paid";
-  const color = isPaid ? colorScheme.successText : colorScheme.primary;
+  const color = isPaid ? success : underWay;
   return (
     <View style={styles.row}>
       <Text variant="body" numberOfLines={1} style={[styles.small, styles.index, { color: text }]}>

@@ -10,6 +10,7 @@ import { RADIUS } from "@/ui/measures/measures";
 import { LinedRows } from "@/ui/layout/LinedRows";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
+import { useStateColors } from "@/ui/text/stateColors";
 import {
   SWAP_RISK_LEVEL_SCHEDULE,
   type RiskFeeScheduleRow,
@@ -113,7 +114,8 @@ export function RiskFundsNoticeModal({
   const { colorMode } = useColorMode();
   const { line, strong, text } = summaryColors[colorMode];
   const isWaived = notice === "first_time_waived";
-  const green = colorMode === "light" ? "#22A06B" : "#3DDC84";
+  const green = colorMode === "light" ? "#15764C" : "#3DDC84";
+  const amber = useStateColors().warning;
   const badge =
     colorMode === "light"
       ? { color: "#9A5B00", backgroundColor: "#FFF3E0" }
@@ -161,7 +163,9 @@ export function RiskFundsNoticeModal({
               ) : (
                 <>
                   {before}
-                  {after.length > 0 && <Text style={styles.charged}>{amount}</Text>}
+                  {after.length > 0 && (
+                    <Text style={[styles.charged, { color: amber }]}>{amount}</Text>
+                  )}
                   {after.join(amount)}
                 </>
               )}
@@ -233,5 +237,5 @@ const styles = StyleSheet.create({
   },
   note: { flex: 1, gap: 2, fontSize: 13, lineHeight: 18 },
   noteRow: { flexDirection: "row", gap: 10, paddingVertical: 12 },
-  charged: { color: AMBER, fontFamily: "Manrope_Bold" },
+  charged: { fontFamily: "Manrope_Bold" },
 });

@@ -26,15 +26,19 @@ export function statusChipText(
     : { key: "otherAssets:swap.statusChip.pending" };
 }
 
-const { white, background, redPrimary, successText, contentTertiary } = AppColors;
+const { background, redPrimary } = AppColors;
+/** The palette's own, and its green and grey, leave small words hard to read. */
+const white = "#FFFFFF";
+const green = "#4D7C0F";
+const gray = "#70727D";
 type Look = { color: string; backgroundColor: string };
 const WAITING: Look = { color: background, backgroundColor: "#f1d26a" };
 const UNDER_WAY: Look = { color: white, backgroundColor: "#146CFF" };
 const FAILED: Look = { color: white, backgroundColor: redPrimary };
-const GIVEN_BACK: Look = { color: white, backgroundColor: contentTertiary };
+const GIVEN_BACK: Look = { color: white, backgroundColor: gray };
 
 const COLORS: Partial<Record<string, Look>> = {
-  completed: { color: white, backgroundColor: successText },
+  completed: { color: white, backgroundColor: green },
   expired: FAILED,
   refunded: GIVEN_BACK,
   cancelled: GIVEN_BACK,

@@ -25,9 +25,9 @@ export const airdropAmount = ({ reward }: Pick<AirdropRecord, "reward">): string
 
 export function AirdropRow({ item, toviSymbol, onOpen }: Props) {
   const { t, language } = useTranslation();
-  const { colorScheme } = useColorMode();
+  const { colorMode, colorScheme } = useColorMode();
   const { status, direction, reward, triggered_at: at, reward_tx_hash: hash } = item;
-  const tone = airdropStatusTone(status);
+  const tone = airdropStatusTone(status, colorMode === "dark");
   const time = formatDate({ date: Date.parse(at ?? ""), lng: language, formatTemplate: "p" });
   const title = direction === "buy_tovi" ? "trade:airdrop.titleBuy" : "trade:airdrop.titleSell";
   return (

@@ -1,5 +1,5 @@
 // How an order stands: under which filter it is found, in which colour it shows, and in which words.
-import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import {
   isSwapGaslessFailedBeforeBroadcast,
@@ -20,6 +20,7 @@ import {
 } from "@/swap/tradeTerms";
 import { OrderStatusEnum } from "../buy/payOrder";
 import { swapItem, type TradeOrderItem } from "./orderItem";
+import { STATE_TEXT } from "@/ui/text/stateColors";
 
 type Standing = Exclude<TradeOrderStatusFilter, "all">;
 
@@ -75,33 +76,35 @@ export const isSwapOrderInProgress = (order: SwapOrder): boolean =>
 
 export type OrderTone = { color: string; backgroundColor: string };
 
-const SUCCESS: OrderTone = {
-  color: AppColors.successText,
-  backgroundColor: AppColors.bgGreenTransparent,
+const tones = ({ success, error, underWay }: (typeof STATE_TEXT)[ColorMode], muted: OrderTone) => ({
+  success: { color: success, backgroundColor: AppColors.bgGreenTransparent },
+  failure: { color: error, backgroundColor: AppColors.bgRedTransparent },
+  inProgress: { color: underWay, backgroundColor: AppColors.bgBlueTransparent },
+  muted,
+});
+const TONES = {
+  dark: tones(STATE_TEXT.dark, {
+    color: AppColors.contentTertiary,
+    backgroundColor: AppColors.bgSecondary,
+  }),
+  light: tones(STATE_TEXT.light, {
+    color: AppColorsLight.text,
+    backgroundColor: "rgba(28, 32, 36, 0.08)",
+  }),
 };
-const FAILURE: OrderTone = {
-  color: AppColors.redPrimary,
-  backgroundColor: AppColors.bgRedTransparent,
-};
-const IN_PROGRESS: OrderTone = {
-  color: AppColors.primary,
-  backgroundColor: AppColors.bgBlueTransparent,
-};
-const mutedTone = (dark: boolean): OrderTone =>
-  dark
-    ? { color: AppColors.contentTertiary, backgroundColor: AppColors.bgSecondary }
-    : { color: AppColorsLight.text, backgroundColor: "rgba(28, 32, 36, 0.08)" };
 
 export function orderStatusTone(item: TradeOrderItem, dark: boolean): OrderTone {
+  const { success, failure, inProgress, muted } = TONES[dark ? "dark" : "light"];
   const standing = standingOf(item);
-  if (standing === "completed") return SUCCESS;
-  if (standing !== "failed") return IN_PROGRESS;
-  return OVER_WITHOUT_LOSS.has(statusOf(item)) ? mutedTone(dark) : FAILURE;
+  if (standing === "completed") return success;
+  if (standing !== "failed") return inProgress;
+  return OVER_WITHOUT_LOSS.has(statusOf(item)) ? muted : failure;
 }
 
-export function airdropStatusTone(status: string): OrderTone {
-  if (status === "success") return SUCCESS;
-  return status === "failed" ? FAILURE : IN_PROGRESS;
+export function airdropStatusTone(status: string, dark = true): OrderTone {
+  const { success, failure, inProgress } = TONES[dark ? "dark" : "light"];
+  if (status === "success") return success;
+  return status === "failed" ? failure : inProgress;
 }
 
 const OWN_WORDS = [

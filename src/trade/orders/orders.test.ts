@@ -50,7 +50,7 @@ test.each([
   ["a cancelled order", thorchainItem(viaThorchain("cancelled")), "failed", "grey"],
 ])("%s is found and coloured by how it stands", (_, item, standing, colour) => {
   const colours: Record<string, string> = {
-    "#146CFF": "blue",
+    [orderStatusTone(swapItem(swap({ status: "sending" })), true).color]: "blue",
     [orderStatusTone(swapItem(swap({ status: "completed" })), true).color]: "green",
     [orderStatusTone(swapItem(swap({ status: "refunded" })), true).color]: "red",
     [orderStatusTone(swapItem(swap({ status: "expired" })), true).color]: "grey",

@@ -3,6 +3,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
@@ -30,6 +31,7 @@ export function LargeOrderConfirmModal({
 }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();
+  const pair = useButtonPair();
   const title = t("swap.largeOrderConfirm.title");
   return (
     <BottomSheetDrawer visible={visible} label={title} onClose={onCancel}>
@@ -47,11 +49,11 @@ export function LargeOrderConfirmModal({
           <SummaryRow label={t("swap.youReceive")} value={receiveAmount} />
         </SummaryCard>
       </ScrollView>
-      <View style={styles.buttons}>
-        <OutlinedButton frame="neutral" style={styles.button} onPress={onCancel}>
+      <View style={[styles.buttons, pair.row]}>
+        <OutlinedButton frame="neutral" style={pair.button} onPress={onCancel}>
           {t("common:cancel")}
         </OutlinedButton>
-        <Button style={styles.button} onPress={onConfirm}>
+        <Button style={pair.button} onPress={onConfirm}>
           {t("common:continue")}
         </Button>
       </View>
@@ -75,6 +77,5 @@ const styles = StyleSheet.create({
   },
   title: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 26, textAlign: "center" },
   message: { fontFamily: "Manrope", fontSize: 14, lineHeight: 20, textAlign: "center" },
-  buttons: { flexDirection: "row", gap: 12, padding: 20, paddingTop: 8 },
-  button: { flex: 1 },
+  buttons: { padding: 20, paddingTop: 8 },
 });

@@ -10,7 +10,7 @@ import {
 import { useColorMode } from "@/base/settings/useColorMode";
 import { RADIUS, TOUCH_SIZE } from "../measures/measures";
 import { Caption } from "../text/Caption";
-import { BUTTON_COLORS, type ButtonColor } from "./buttonColors";
+import { BUTTON_COLORS, ON_FADED_COLOR, type ButtonColor } from "./buttonColors";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 export type ButtonProps = Omit<PressableProps, "children" | "style" | "disabled"> & {
@@ -32,7 +32,7 @@ export function Button({
   textStyle,
   ...rest
 }: ButtonProps) {
-  const { colorScheme } = useColorMode();
+  const { colorMode, colorScheme } = useColorMode();
   const { background, caption } = BUTTON_COLORS[color];
   const captionColor = caption ?? colorScheme.lightestGray;
   const idle = disabled || loading;
@@ -62,7 +62,7 @@ export function Button({
             styles.caption,
             { color: captionColor },
             textStyle,
-            disabled && { color: colorScheme.text },
+            disabled && { color: caption ? ON_FADED_COLOR[colorMode] : colorScheme.text },
           ]}
         >
           {children}

@@ -30,7 +30,7 @@ export function FilterChip({ isOn, onPress, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  touch: { minHeight: TOUCH_SIZE, justifyContent: "center" },
+  touch: { minHeight: TOUCH_SIZE, justifyContent: "center", borderRadius: 16 },
   chip: {
     paddingHorizontal: 12,
     paddingVertical: 5,

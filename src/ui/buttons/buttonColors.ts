@@ -1,4 +1,4 @@
-import type { ColorScheme } from "@/base/theme/palette";
+import { AppColors, type ColorScheme } from "@/base/theme/palette";
 
 type Look = {
   /** Of the active palette; without one the button has no background. */
@@ -18,6 +18,8 @@ export type ButtonColor =
 
 /** The greys next to it can't be read well enough on the brand's blue. */
 export const ON_COLOR = "#FFFFFF";
+/** On the same while it can't be pressed and lets the page shine through. */
+export const ON_FADED_COLOR = { dark: AppColors.text, light: "#404650" } as const;
 
 export const BUTTON_COLORS: Record<ButtonColor, Look> = {
   primary: { background: "primary", caption: ON_COLOR },

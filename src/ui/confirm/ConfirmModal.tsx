@@ -1,7 +1,8 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { Button } from "../buttons/Button";
 import { OutlinedButton } from "../buttons/OutlinedButton";
+import { useButtonPair } from "../buttons/useButtonPair";
 import { Dialog } from "../layer/Dialog";
 import { Text } from "../text/Text";
 import type { ConfirmOptions } from "./confirmContext";
@@ -25,6 +26,7 @@ export function ConfirmModal({
   onConfirm,
 }: Props) {
   const { colorScheme } = useColorMode();
+  const pair = useButtonPair();
   const endByItself = cancelText ? onCancel : onConfirm;
   return (
     <Dialog
@@ -33,38 +35,32 @@ export function ConfirmModal({
       onBack={onCancel}
       onPressOutside={mustAnswer ? undefined : endByItself}
       cardStyle={styles.card}
+      buttons={
+        <View style={pair.row}>
+          {cancelText ? (
+            <OutlinedButton frame="neutral" style={pair.button} onPress={onCancel}>
+              {cancelText}
+            </OutlinedButton>
+          ) : null}
+          <Button
+            color={destructive ? "danger" : "primary"}
+            style={pair.button}
+            onPress={onConfirm}
+          >
+            {confirmText}
+          </Button>
+        </View>
+      }
     >
       <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
-      {message ? (
-        <ScrollView style={styles.message}>
-          <Text variant="body">{message}</Text>
-        </ScrollView>
-      ) : null}
-      <View style={styles.buttons}>
-        {cancelText ? (
-          <OutlinedButton frame="neutral" style={styles.button} onPress={onCancel}>
-            {cancelText}
-          </OutlinedButton>
-        ) : null}
-        <Button
-          color={destructive ? "danger" : "primary"}
-          style={styles.button}
-          onPress={onConfirm}
-        >
-          {confirmText}
-        </Button>
-      </View>
+      {message ? <Text variant="body">{message}</Text> : null}
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { minWidth: 280, maxWidth: 340, gap: 12 },
+  card: { maxWidth: 340 },
   title: { textAlign: "center" },
-  // On a low screen a long message scrolls, so that the buttons stay in reach.
-  message: { flexGrow: 0, flexShrink: 1 },
-  buttons: { flexDirection: "row", gap: 12, marginTop: 8 },
-  button: { flex: 1 },
 });

@@ -4,6 +4,7 @@ import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
 import { OutlinedButton } from "../buttons/OutlinedButton";
+import { useButtonPair } from "../buttons/useButtonPair";
 import { useCopyToast } from "../copy/useCopyToast";
 import { CustomModalWithAnimation } from "../layer/CustomModalWithAnimation";
 import { RADIUS } from "../measures/measures";
@@ -33,6 +34,7 @@ export function ProfileInformationModal({
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
   const copy = useCopyToast();
+  const pair = useButtonPair();
   const { title = "", content = "", sensitive = false } = information ?? {};
   const copyContent = async () => {
     await copy(content, { sensitive, bottomOffset: 130 });
@@ -60,11 +62,11 @@ export function ProfileInformationModal({
               {content}
             </Text>
           </ScrollView>
-          <View style={styles.buttons}>
-            <OutlinedButton frame="neutral" style={styles.button} onPress={onPressCancel}>
+          <View style={pair.row}>
+            <OutlinedButton frame="neutral" style={pair.button} onPress={onPressCancel}>
               {t("cancel")}
             </OutlinedButton>
-            <Button style={styles.button} disabled={!content} onPress={() => void copyContent()}>
+            <Button style={pair.button} disabled={!content} onPress={() => void copyContent()}>
               {t("copy")}
             </Button>
           </View>
@@ -89,6 +91,4 @@ const styles = StyleSheet.create({
   title: { fontFamily: "SpaceGrotesk_Bold", fontSize: 24, lineHeight: 32 },
   box: { flexGrow: 0, flexShrink: 1, maxHeight: 400, borderWidth: 1, borderRadius: RADIUS.control },
   content: { padding: 12, wordWrap: "break-word" } as object,
-  buttons: { flexDirection: "row", gap: 12 },
-  button: { flex: 1 },
 });

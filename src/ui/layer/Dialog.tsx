@@ -8,7 +8,10 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { useKeyboardCover } from "../keyboard/useKeyboardCover";
+import { RADIUS } from "../measures/measures";
 import { nativeDriver } from "../motion/nativeDriver";
+import { DialogContent } from "./DialogContent";
 import { Layer } from "./Layer";
 
 type DialogProps = {
@@ -20,26 +23,35 @@ type DialogProps = {
   onPressOutside?: () => void;
   /** Over the card's own look, its width for one. */
   cardStyle?: StyleProp<ViewStyle>;
+  contentStyle?: StyleProp<ViewStyle>;
+  /** Above the content, for what must stay in view: who asks, say. A title can scroll. */
+  head?: ReactNode;
+  /** Below the content and always in view. */
+  buttons?: ReactNode;
   children: ReactNode;
 };
 
 const FADE_MS = 200;
 
-/** A card in the middle of the screen over a dimmed backdrop; fades in and out. */
+/** A card in the middle of the screen over a dimmed backdrop; fades in and out. Where it is too high, it scrolls. */
 export function Dialog({
   visible,
   label,
   onBack,
   onPressOutside,
   cardStyle,
+  contentStyle,
+  head,
+  buttons,
   children,
 }: DialogProps) {
   const { isDrawn, opacity } = useFade(visible);
+  const keyboard = useKeyboardCover(visible);
   const { colorMode, colorScheme } = useColorMode();
   if (!isDrawn) return null;
   return (
     <Layer label={label} onBack={onBack} leaving={!visible}>
-      <Animated.View style={[styles.layer, { opacity }]}>
+      <Animated.View style={[styles.layer, { opacity, paddingBottom: EDGE + keyboard }]}>
         <Pressable
           aria-hidden
           tabIndex={-1}
@@ -54,7 +66,11 @@ export function Dialog({
             cardStyle,
           ]}
         >
-          <LastShown hold={!visible}>{children}</LastShown>
+          <LastShown hold={!visible}>
+            {head && <View style={styles.head}>{head}</View>}
+            <DialogContent style={[styles.content, contentStyle]}>{children}</DialogContent>
+            {buttons && <View style={styles.buttons}>{buttons}</View>}
+          </LastShown>
         </View>
       </Animated.View>
     </Layer>
@@ -85,16 +101,23 @@ function useFade(visible: boolean) {
   return { isDrawn, opacity };
 }
 
+const EDGE = 24;
+const PADDING = 20;
+
 const styles = StyleSheet.create({
-  layer: { flex: 1, alignItems: "center", justifyContent: "center", padding: 24 },
+  layer: { flex: 1, alignItems: "center", justifyContent: "center", padding: EDGE },
   backdrop: { backgroundColor: "rgba(0, 0, 0, 0.5)" },
   darker: { backgroundColor: "rgba(0, 0, 0, 0.7)" },
   card: {
     width: "100%",
     maxWidth: 400,
     maxHeight: "100%",
-    padding: 20,
     borderWidth: 1,
-    borderRadius: 16,
+    borderRadius: RADIUS.dialog,
+    overflow: "hidden",
   },
+  head: { padding: PADDING, paddingBottom: 0 },
+  content: { gap: 12, padding: PADDING, paddingBottom: 12 },
+  // The content keeps its distance while it scrolls, too.
+  buttons: { gap: 8, padding: PADDING, paddingTop: 8 },
 });

@@ -67,7 +67,7 @@ export function Answered({
         <Text variant="body" style={styles.text}>
           {describe(shownFailure)}
         </Text>
-        <Button loading={isRetrying} onPress={retry}>
+        <Button loading={isRetrying} onPress={retry} style={styles.retry}>
           {t("retry")}
         </Button>
       </View>
@@ -88,4 +88,6 @@ export function Answered({
 const styles = StyleSheet.create({
   notice: { alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
   text: { textAlign: "center" },
+  // As wide with the spinner as with the word.
+  retry: { minWidth: 120 },
 });

@@ -114,7 +114,7 @@ const styles = StyleSheet.create({
     fontSize: 14,
     lineHeight: 20,
     textAlign: "center",
-    opacity: 0.6,
+    opacity: 0.7,
   },
   gone: { opacity: 0 },
   rows: { width: "100%", maxWidth: 340, gap: 10 },

@@ -5,6 +5,7 @@ import { AppColors } from "@/base/theme/palette";
 import { LineIcon } from "../icons/LineIcon";
 import { RADIUS } from "../measures/measures";
 import { useReducedMotion } from "../motion/useReducedMotion";
+import { useStateColors } from "../text/stateColors";
 import { Text } from "../text/Text";
 
 export type StageRowStatus = "pending" | "active" | "done";
@@ -65,19 +66,20 @@ const DONE = AppColors.successText;
 export function StageRow({ label, status }: { label: string; status: StageRowStatus }) {
   const { colorScheme } = useColorMode();
   const { pct, width } = useSendStageAnimation(status);
+  const { success } = useStateColors();
   const strong = colorScheme.lightestGray;
   const state = {
-    pending: { frame: colorScheme.borderSubtle, name: strong, number: colorScheme.grayPrimary },
+    pending: {
+      frame: colorScheme.borderSubtle,
+      name: colorScheme.text,
+      number: colorScheme.text,
+    },
     active: { frame: "rgba(20, 108, 255, 0.45)", name: strong, number: colorScheme.lightBlue },
-    done: { frame: "rgba(103, 164, 33, 0.4)", name: DONE, number: DONE },
+    done: { frame: "rgba(103, 164, 33, 0.4)", name: success, number: success },
   }[status];
   return (
     <View
-      style={[
-        styles.row,
-        { backgroundColor: colorScheme.darkestGray, borderColor: state.frame },
-        status === "pending" && styles.waiting,
-      ]}
+      style={[styles.row, { backgroundColor: colorScheme.darkestGray, borderColor: state.frame }]}
     >
       <View style={styles.head}>
         <Mark status={status} />
@@ -130,7 +132,6 @@ function Mark({ status }: { status: StageRowStatus }) {
 
 const styles = StyleSheet.create({
   row: { gap: 12, padding: 14, borderWidth: 1, borderRadius: RADIUS.card },
-  waiting: { opacity: 0.55 },
   head: { flexDirection: "row", alignItems: "center", gap: 10 },
   name: { flex: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
   number: { fontFamily: "IBMPlexMono_500", fontSize: 13, lineHeight: 20 },

@@ -18,7 +18,12 @@ export function MaintenanceModal({
   const { colorScheme } = useColorMode();
   const title = t("swap.maintenanceTitle");
   return (
-    <Dialog visible={visible} label={title} onBack={onConfirm} cardStyle={styles.card}>
+    <Dialog
+      visible={visible}
+      label={title}
+      onBack={onConfirm}
+      buttons={<Button onPress={onConfirm}>{t("common:confirm")}</Button>}
+    >
       <Text style={[maintenanceModalStyle.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
@@ -26,12 +31,9 @@ export function MaintenanceModal({
       <Text style={maintenanceModalStyle.description}>
         {t("swap.ThisFeatureIsUnderMaintenance")}
       </Text>
-      <Button onPress={onConfirm}>{t("common:confirm")}</Button>
     </Dialog>
   );
 }
-
-const styles = StyleSheet.create({ card: { gap: 16 } });
 
 /** The notice that stands in the page of a closed swap form wears the same. */
 export const maintenanceModalStyle = StyleSheet.create({

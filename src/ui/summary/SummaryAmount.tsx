@@ -1,6 +1,7 @@
 import { StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { AppColors } from "@/base/theme/palette";
+import { FittedText } from "../text/FittedText";
+import { useStateColors } from "../text/stateColors";
 import { Text } from "../text/Text";
 import { summaryColors } from "./summaryColors";
 
@@ -18,27 +19,22 @@ export type SummaryLeg = {
 type Props = Pick<SummaryLeg, "amount" | "unit" | "receive"> & {
   size: number;
   unitSize: number;
-  /** For an amount that takes several lines. */
-  textAlign?: "center";
+  align?: "center";
 };
 
-export function SummaryAmount({ amount, unit, receive, size, unitSize, textAlign }: Props) {
+export function SummaryAmount({ amount, unit, receive, size, unitSize, align }: Props) {
+  const { success } = useStateColors();
   const { strong } = summaryColors[useColorMode().colorMode];
-  const color = receive ? AppColors.successText : strong;
+  const color = receive ? success : strong;
   return (
-    <Text
-      style={[
-        styles.amount,
-        { color, fontSize: size, lineHeight: Math.round(size * 1.3), textAlign },
-      ]}
+    <FittedText
+      align={align}
+      style={[styles.amount, { color, fontSize: size, lineHeight: Math.round(size * 1.3) }]}
     >
       {amount}
       {unit ? <Text style={[styles.amount, { color, fontSize: unitSize }]}> {unit}</Text> : null}
-    </Text>
+    </FittedText>
   );
 }
 
-const styles = StyleSheet.create({
-  // Digits without a blank break only at a limit; beyond it the first ones would not be seen.
-  amount: { maxWidth: "100%", fontFamily: "SpaceGrotesk_600" },
-});
+const styles = StyleSheet.create({ amount: { fontFamily: "SpaceGrotesk_600" } });

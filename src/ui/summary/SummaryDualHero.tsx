@@ -55,7 +55,7 @@ function LegRow({ label, iconSymbol, nvtIdentifier, chain, showChainBadge, ...am
 const styles = StyleSheet.create({
   legs: { paddingVertical: 12 },
   leg: { flexDirection: "row", alignItems: "center", gap: 12 },
-  texts: { flexShrink: 1 },
+  texts: { flex: 1 },
   label: { fontFamily: "Manrope_600", fontSize: 12, lineHeight: 16 },
   arrow: { flexDirection: "row", alignItems: "center", gap: 12, marginVertical: 4 },
   line: { flex: 1, height: StyleSheet.hairlineWidth },

@@ -20,7 +20,7 @@ export function SummaryHero({ directionLabel, ...leg }: SummaryLeg & { direction
           showChainBadge={leg.showChainBadge}
         />
         <Text style={[styles.direction, { color: text }]}>{directionLabel}</Text>
-        <SummaryAmount {...leg} size={27} unitSize={16} textAlign="center" />
+        <SummaryAmount {...leg} size={27} unitSize={16} align="center" />
       </View>
     </SummaryCard>
   );

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { AppColors, AppColorsLight } from "@/base/theme/palette";
+import { AppColorsLight } from "@/base/theme/palette";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "../icons/LineIcon";
@@ -8,7 +8,10 @@ import { Text } from "../text/Text";
 
 type Content = Pick<ToastRequest, "text1" | "text2">;
 
-const WHITE = AppColors.white;
+/** The palette's white can't be read well enough on the red. */
+const WHITE = "#FFFFFF";
+/** Darker than the green of icons, for the same reason. */
+const GREEN = "#4D7C0F";
 const ALARM = "#E5484D";
 
 const LINE = 2.2;
@@ -60,7 +63,7 @@ function NetworkCard({ text1 }: Content) {
 
 /** How each kind of toast looks. */
 export const toastConfig: Record<ToastRequest["type"], (content: Content) => ReactNode> = {
-  success: (texts) => <Bar {...texts} color="#67A421" mark="check" />,
+  success: (texts) => <Bar {...texts} color={GREEN} mark="check" />,
   error: (texts) => <Bar {...texts} color="#E11900" mark="exclamation" />,
   // White would not be read on amber.
   warning: (texts) => (

@@ -1,10 +1,11 @@
 import { useEffect, useRef, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { messageOf } from "@/base/failures/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { Dialog } from "@/ui/layer/Dialog";
 import { Shield } from "@/ui/layer/Shield";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
@@ -35,6 +36,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   }, []);
   const { name, url } = proposal.params.proposer.metadata;
   const strong = { color: colorScheme.lightestGray };
+  const pair = useButtonPair();
 
   const handleReject = () => {
     // An approval that is on its way can't be taken back by another answer.
@@ -61,67 +63,71 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   };
   const title = t("sessionProposal.title");
   return (
-    <Dialog visible={!isHidden} label={title} onBack={handleReject} cardStyle={styles.card}>
+    <Dialog
+      visible={!isHidden}
+      label={title}
+      onBack={handleReject}
+      contentStyle={styles.rows}
+      buttons={
+        <>
+          {isBusy ? (
+            <View style={styles.busy}>
+              <LoadingIndicator size="large" />
+            </View>
+          ) : (
+            <View style={pair.row}>
+              <OutlinedButton frame="neutral" style={pair.button} onPress={handleReject}>
+                {t("sessionProposal.reject")}
+              </OutlinedButton>
+              <Button disabled={!address} style={pair.button} onPress={() => void handleApprove()}>
+                {t("sessionProposal.approve")}
+              </Button>
+            </View>
+          )}
+          <Shield />
+        </>
+      }
+    >
       <Text variant="h3" role="heading" style={[strong, styles.centred]}>
         {title}
       </Text>
-      <ScrollView style={styles.facts} contentContainerStyle={styles.rows}>
-        <View>
-          <Text variant="h2" style={[strong, styles.centred]}>
-            {name}
-          </Text>
-          <Text variant="body" style={styles.centred}>
-            {url}
-          </Text>
-        </View>
-        <View>
-          <Text variant="caption">{t("sessionProposal.requestedChains")}</Text>
-          <Text variant="body" style={strong}>
-            {getSupportedChainIds().map(getChainName).join(", ")}
-          </Text>
-        </View>
-        <View>
-          <Text variant="caption">{t("sessionProposal.connectingWith")}</Text>
-          {address ? (
-            <HighlightedAddress
-              truncate
-              address={address}
-              highlightStart={6}
-              highlightEnd={4}
-              style={styles.address}
-            />
-          ) : (
-            <Text variant="body" style={strong}>
-              {t("sessionProposal.noVexaAccount")}
-            </Text>
-          )}
-        </View>
-      </ScrollView>
-      <View style={styles.buttons}>
-        {isBusy ? (
-          <LoadingIndicator size="large" />
+      <View>
+        <Text variant="h2" style={[strong, styles.centred]}>
+          {name}
+        </Text>
+        <Text variant="body" style={styles.centred}>
+          {url}
+        </Text>
+      </View>
+      <View>
+        <Text variant="caption">{t("sessionProposal.requestedChains")}</Text>
+        <Text variant="body" style={strong}>
+          {getSupportedChainIds().map(getChainName).join(", ")}
+        </Text>
+      </View>
+      <View>
+        <Text variant="caption">{t("sessionProposal.connectingWith")}</Text>
+        {address ? (
+          <HighlightedAddress
+            truncate
+            address={address}
+            highlightStart={6}
+            highlightEnd={4}
+            style={styles.address}
+          />
         ) : (
-          <>
-            <OutlinedButton frame="neutral" style={styles.button} onPress={handleReject}>
-              {t("sessionProposal.reject")}
-            </OutlinedButton>
-            <Button disabled={!address} style={styles.button} onPress={() => void handleApprove()}>
-              {t("sessionProposal.approve")}
-            </Button>
-          </>
+          <Text variant="body" style={strong}>
+            {t("sessionProposal.noVexaAccount")}
+          </Text>
         )}
       </View>
-      <Shield />
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 16 },
   centred: { textAlign: "center" },
-  facts: { flexGrow: 0, flexShrink: 1 },
   rows: { gap: 16 },
   address: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
-  buttons: { flexDirection: "row", justifyContent: "center", gap: 12, minHeight: TOUCH_SIZE },
-  button: { flex: 1 },
+  busy: { justifyContent: "center", minHeight: TOUCH_SIZE },
 });

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { Image, ScrollView, StyleSheet, View } from "react-native";
+import { Image, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -80,53 +80,67 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const strong = { color: colorScheme.lightestGray };
   return (
     <>
-      <Dialog visible label={title} onBack={handleReject} cardStyle={styles.card}>
-        <View style={styles.head}>
-          <DappIcon address={icons?.[0]} />
-          <View style={styles.names}>
-            <Text variant="h3" role="heading" style={strong}>
-              {title}
-            </Text>
-            <StatusBadge {...strong} backgroundColor={AppColors.primaryGhost}>
-              {getChainName(chainId)}
-            </StatusBadge>
+      <Dialog
+        visible
+        label={title}
+        onBack={handleReject}
+        head={
+          <View style={styles.head}>
+            <DappIcon address={icons?.[0]} />
+            <View style={styles.names}>
+              <Text variant="h3" role="heading" style={strong}>
+                {title}
+              </Text>
+              <StatusBadge {...strong} backgroundColor={AppColors.primaryGhost}>
+                {getChainName(chainId)}
+              </StatusBadge>
+            </View>
+            <IconTouch
+              aria-label={t("common:announcement.close")}
+              disabled={isBusy && reading.kind === "transaction" && reading.isSent}
+              style={styles.close}
+              onPress={handleReject}
+            >
+              <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
+            </IconTouch>
           </View>
-          <IconTouch
-            aria-label={t("common:announcement.close")}
-            disabled={isBusy && reading.kind === "transaction" && reading.isSent}
-            style={styles.close}
-            onPress={handleReject}
-          >
-            <LineIcon name="close" size={24} color={colorScheme.lightestGray} />
-          </IconTouch>
-        </View>
+        }
+        buttons={
+          <>
+            {signer.is === "another" && !isBusy ? (
+              <Button onPress={leave}>{t("common:back")}</Button>
+            ) : isBusy ? (
+              <View style={styles.busy}>
+                <LoadingIndicator size="large" />
+              </View>
+            ) : (
+              <Button onPress={handleSign}>
+                {t(`dappConnection:sessionRequest.${isTransaction ? "confirm" : "sign"}`)}
+              </Button>
+            )}
+            <Shield />
+          </>
+        }
+      >
         <Text variant="body" style={strong}>
           {describeRequest(reading, told)}
         </Text>
-        <Details rows={rowsOf(reading, told)} />
+        {rowsOf(reading, told).map((row, at) => (
+          <Row key={at} {...row} />
+        ))}
         {kept && !kept.isSent && !isBusy && (
           <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
             {t("wallet:send.transactionStillUnderProcessing")}
           </Text>
         )}
-        {signer.is === "another" && !isBusy ? (
+        {signer.is === "another" && !isBusy && (
           <>
             <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
               {t("own:connect.anotherAccount")}
             </Text>
             <HighlightedAddress address={signer.address} style={styles.mono} />
-            <Button onPress={leave}>{t("common:back")}</Button>
           </>
-        ) : isBusy ? (
-          <View style={styles.busy}>
-            <LoadingIndicator size="large" />
-          </View>
-        ) : (
-          <Button onPress={handleSign}>
-            {t(`dappConnection:sessionRequest.${isTransaction ? "confirm" : "sign"}`)}
-          </Button>
         )}
-        <Shield />
       </Dialog>
       {verificationModal}
     </>
@@ -150,36 +164,6 @@ function DappIcon({ address = "" }: { address?: string }) {
   );
 }
 
-/** Who may spend what often stands last: an arrow shows that the list goes on. */
-function Details({ rows }: { rows: readonly RequestRow[] }) {
-  const { colorScheme } = useColorMode();
-  const [height, setHeight] = useState(0);
-  const [whole, setWhole] = useState(0);
-  const [offset, setOffset] = useState(0);
-  return (
-    <View style={styles.details}>
-      <ScrollView
-        contentContainerStyle={styles.rows}
-        scrollEventThrottle={100}
-        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-        onContentSizeChange={(_, next) => setWhole(next)}
-        onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.y)}
-      >
-        {rows.map((row, at) => (
-          <Row key={at} {...row} />
-        ))}
-      </ScrollView>
-      {whole - height - offset > 8 && (
-        <View testID="goes-on" style={styles.more}>
-          <View style={[styles.arrow, { backgroundColor: colorScheme.bgModal }]}>
-            <LineIcon name="arrowDown" size={20} color={AppColors.primary} />
-          </View>
-        </View>
-      )}
-    </View>
-  );
-}
-
 function Row({ label, value, depth = 0, isAddress = false }: RequestRow) {
   const { colorScheme } = useColorMode();
   return (
@@ -199,16 +183,11 @@ function Row({ label, value, depth = 0, isAddress = false }: RequestRow) {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 12 },
   head: { flexDirection: "row", gap: 12 },
   names: { flex: 1, alignItems: "flex-start", gap: 6 },
   close: { marginTop: -10, marginEnd: -10 },
   icon: { width: 48, height: 48, borderRadius: RADIUS.card },
   letter: { alignItems: "center", justifyContent: "center" },
-  details: { flexGrow: 0, flexShrink: 1, minHeight: 60 },
-  rows: { gap: 10 },
-  more: { position: "absolute", bottom: 4, end: 4, pointerEvents: "none" },
-  arrow: { padding: 6, borderWidth: 1, borderColor: AppColors.primary, borderRadius: 16 },
   mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
   busy: { minHeight: TOUCH_SIZE, justifyContent: "center" },
 });

@@ -1,4 +1,3 @@
-import { ScrollView, StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -19,20 +18,17 @@ export function WalletConnectHelpButton({ tintColor = "" }: { tintColor?: string
       <IconTouch aria-label={title} onPress={open}>
         <LineIcon name="help" size={24} color={tintColor} />
       </IconTouch>
-      <Dialog visible={isOpen} label={title} onBack={close} cardStyle={styles.card}>
+      <Dialog
+        visible={isOpen}
+        label={title}
+        onBack={close}
+        buttons={<Button onPress={close}>OK</Button>}
+      >
         <Text variant="h3" role="heading" style={{ color: colorScheme.lightestGray }}>
           {title}
         </Text>
-        <ScrollView style={styles.message}>
-          <Text variant="body">{t("help.message")}</Text>
-        </ScrollView>
-        <Button onPress={close}>OK</Button>
+        <Text variant="body">{t("help.message")}</Text>
       </Dialog>
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  card: { gap: 16 },
-  message: { flexGrow: 0, flexShrink: 1 },
-});

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -29,17 +29,19 @@ export function AnnouncementModal({ visible, announcement, onClose }: Props) {
       visible={visible}
       label={announcement?.title || t("announcement.title")}
       onBack={close}
-      cardStyle={styles.card}
+      buttons={
+        announcement && (
+          <WaysOn
+            key={announcement.id}
+            announcement={announcement}
+            isTicked={isTicked}
+            onTick={() => setTickedId(isTicked ? undefined : announcement.id)}
+            onClose={close}
+          />
+        )
+      }
     >
-      {announcement && (
-        <AnnouncementCard
-          key={announcement.id}
-          announcement={announcement}
-          isTicked={isTicked}
-          onTick={() => setTickedId(isTicked ? undefined : announcement.id)}
-          onClose={close}
-        />
-      )}
+      {announcement && <Message key={announcement.id} announcement={announcement} />}
     </Dialog>
   );
 }
@@ -58,65 +60,67 @@ const LONGEST_CAPTION = 80;
 const captionOf = (text: string): string =>
   text.length > LONGEST_CAPTION ? `${text.slice(0, LONGEST_CAPTION)}…` : text;
 
-type CardProps = {
+function Message({ announcement }: { announcement: Announcement }) {
+  const { id, title, message, image_url } = announcement;
+  const { t } = useTranslation("common");
+  const { colorScheme } = useColorMode();
+  const uri = image_url && announcementImageUri(image_url, id);
+  return (
+    <>
+      {uri ? <AnnouncementImage uri={uri} /> : null}
+      <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
+        {title || t("announcement.title")}
+      </Text>
+      <Text variant="body">{message}</Text>
+    </>
+  );
+}
+
+type WaysOnProps = {
   announcement: Announcement;
   isTicked: boolean;
   onTick: () => void;
   onClose: () => void;
 };
 
-function AnnouncementCard({ announcement, isTicked, onTick, onClose }: CardProps) {
-  const { id, title, message, image_url, link_url, button_text } = announcement;
+function WaysOn({ announcement, isTicked, onTick, onClose }: WaysOnProps) {
+  const { link_url, button_text } = announcement;
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
-  const uri = image_url && announcementImageUri(image_url, id);
   const CloseButton = link_url && button_text ? OutlinedButton : Button;
   return (
     <>
-      <ScrollView bounces={false} style={styles.body} contentContainerStyle={styles.content}>
-        {uri ? <AnnouncementImage uri={uri} /> : null}
-        <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
-          {title || t("announcement.title")}
-        </Text>
-        <Text variant="body">{message}</Text>
-      </ScrollView>
-      <View style={styles.footer}>
-        {announcement.display_frequency === "every_open" && (
-          <Pressable role="checkbox" aria-checked={isTicked} onPress={onTick} style={styles.choice}>
-            <View
-              style={[
-                styles.box,
-                { borderColor: isTicked ? colorScheme.primary : colorScheme.grayPrimary },
-                isTicked && { backgroundColor: colorScheme.primary },
-              ]}
-            >
-              {isTicked && <LineIcon name="check" size={16} color={AppColors.white} />}
-            </View>
-            <Text variant="body">{t("announcement.dontShowAgain")}</Text>
-          </Pressable>
-        )}
-        {link_url && button_text ? (
-          <Button
-            onPress={() => {
-              onClose();
-              void openLink(link_url);
-            }}
+      {announcement.display_frequency === "every_open" && (
+        <Pressable role="checkbox" aria-checked={isTicked} onPress={onTick} style={styles.choice}>
+          <View
+            style={[
+              styles.box,
+              { borderColor: isTicked ? colorScheme.primary : colorScheme.grayPrimary },
+              isTicked && { backgroundColor: colorScheme.primary },
+            ]}
           >
-            {captionOf(button_text)}
-          </Button>
-        ) : null}
-        <CloseButton onPress={onClose}>{t("announcement.close")}</CloseButton>
-      </View>
+            {isTicked && <LineIcon name="check" size={16} color={AppColors.white} />}
+          </View>
+          <Text variant="body">{t("announcement.dontShowAgain")}</Text>
+        </Pressable>
+      )}
+      {link_url && button_text ? (
+        <Button
+          onPress={() => {
+            onClose();
+            void openLink(link_url);
+          }}
+        >
+          {captionOf(button_text)}
+        </Button>
+      ) : null}
+      <CloseButton onPress={onClose}>{t("announcement.close")}</CloseButton>
     </>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 16 },
-  body: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 12 },
   title: { textAlign: "center" },
-  footer: { gap: 12 },
   choice: { flexDirection: "row", alignItems: "center", minHeight: 44, gap: 10 },
   box: {
     alignItems: "center",

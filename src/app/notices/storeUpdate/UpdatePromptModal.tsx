@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -37,26 +37,29 @@ export function UpdatePromptModal({
       visible={visible}
       label={title}
       onBack={forceUpdate ? stay : onRemindLater}
-      cardStyle={styles.card}
+      buttons={
+        <>
+          {upgradePages(channel, downloadUrl).length > 0 && (
+            <Button onPress={() => void openUpgradePage(channel, downloadUrl)}>
+              {t("upgradeNow")}
+            </Button>
+          )}
+          {!forceUpdate && (
+            <OutlinedButton onPress={onRemindLater}>{t("remindLater")}</OutlinedButton>
+          )}
+        </>
+      }
     >
       <Text variant="h3" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
-      <ScrollView tabIndex={0} style={styles.message}>
-        <Text variant="body" style={styles.description}>
-          {t("updateDescription")}
-        </Text>
+      <Text variant="body">{t("updateDescription")}</Text>
+      <View>
         <VersionRow label={t("currentVersionLabel")} version={currentVersion} />
         {availableVersion !== "" && (
           <VersionRow label={t("latestVersionLabel")} version={availableVersion} />
         )}
-      </ScrollView>
-      {upgradePages(channel, downloadUrl).length > 0 && (
-        <Button onPress={() => void openUpgradePage(channel, downloadUrl)}>
-          {t("upgradeNow")}
-        </Button>
-      )}
-      {!forceUpdate && <OutlinedButton onPress={onRemindLater}>{t("remindLater")}</OutlinedButton>}
+      </View>
     </Dialog>
   );
 }
@@ -78,11 +81,7 @@ function VersionRow({ label, version }: { label: string; version: string }) {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 12 },
   title: { textAlign: "center" },
-  // Large text scrolls: a forced update has no way out but its button.
-  message: { flexGrow: 0, flexShrink: 1 },
-  description: { marginBottom: 12 },
   version: { flexShrink: 1 },
   row: { flexDirection: "row", justifyContent: "space-between", gap: 12, paddingVertical: 4 },
 });

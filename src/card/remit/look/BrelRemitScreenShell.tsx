@@ -39,6 +39,8 @@ export function BrelRemitScreenShell({
   const { ref: ownRef, ...scroll } = formScroll;
   return (
     <ScrollView
+      // Where nothing can be pressed, the arrow keys must scroll it.
+      tabIndex={0}
       {...scroll}
       ref={(page) => {
         ownRef.current = page;

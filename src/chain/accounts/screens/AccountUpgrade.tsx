@@ -12,6 +12,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { CheckInCircle } from "@/ui/loading/resultPictures";
 import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { useErrorColor } from "@/ui/text/useErrorColor";
 import { isDAZAccount, type DAZAccount, type UserAccount } from "@/user/accounts/account";
 import { putOffUpgrade } from "@/user/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -50,6 +51,7 @@ function useUpgrade(account: DAZAccount) {
 }
 
 function Upgrade({ account }: { account: DAZAccount }) {
+  const red = useErrorColor();
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
@@ -96,7 +98,7 @@ function Upgrade({ account }: { account: DAZAccount }) {
             <Text style={[styles.stateText, strong]}>
               {t("wallet:accountUpgrade.upgradeFailed")}
             </Text>
-            <Text variant="body" style={[styles.centred, { color: colorScheme.errorText }]}>
+            <Text variant="body" style={[styles.centred, { color: red }]}>
               {wordsOf(error, t)}
             </Text>
             <UpgradeDetails before={before} generated={generated} />

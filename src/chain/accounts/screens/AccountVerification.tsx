@@ -43,6 +43,8 @@ export function AccountVerification() {
   return (
     <View style={[styles.page, { paddingBottom: insets.bottom + 12 }]}>
       <FlatList
+        // Nothing in it can be pressed: this lets the arrow keys scroll it.
+        tabIndex={0}
         data={found.accounts}
         keyExtractor={({ sequenceNumber }) => String(sequenceNumber)}
         renderItem={({ item }) => <AccountItem {...item} />}

@@ -1,13 +1,13 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
-import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/layer/Dialog";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
@@ -42,7 +42,7 @@ export function IssuerDialog({
 }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
-  const keyboard = useKeyboardCover(visible);
+  const pair = useButtonPair();
   const { confirm, confirmModal } = useLocalConfirm();
   const { requestVerification, verificationModal } = useTransactionVerification(
     // The sheet may have been passed just before the dialog was closed.
@@ -62,7 +62,28 @@ export function IssuerDialog({
         visible={visible}
         label={title}
         onBack={cancel}
-        cardStyle={[styles.card, { marginBottom: keyboard }]}
+        contentStyle={styles.content}
+        buttons={
+          <View style={pair.row}>
+            <OutlinedButton
+              frame="neutral"
+              disabled={isRunning}
+              style={pair.button}
+              onPress={cancel}
+            >
+              {t("common:cancel")}
+            </OutlinedButton>
+            <Button
+              color={canConfirm ? "primary" : "dark"}
+              disabled={!canConfirm}
+              loading={isRunning}
+              style={pair.button}
+              onPress={ask}
+            >
+              {t("common:confirm")}
+            </Button>
+          </View>
+        }
       >
         <Text
           role="heading"
@@ -71,33 +92,8 @@ export function IssuerDialog({
         >
           {title}
         </Text>
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          style={styles.fields}
-          contentContainerStyle={styles.content}
-        >
-          {problem && <BalanceNotice tone="error" message={t(problem)} />}
-          {children}
-        </ScrollView>
-        <View style={styles.buttons}>
-          <OutlinedButton
-            frame="neutral"
-            disabled={isRunning}
-            style={styles.button}
-            onPress={cancel}
-          >
-            {t("common:cancel")}
-          </OutlinedButton>
-          <Button
-            color={canConfirm ? "primary" : "dark"}
-            disabled={!canConfirm}
-            loading={isRunning}
-            style={styles.button}
-            onPress={ask}
-          >
-            {t("common:confirm")}
-          </Button>
-        </View>
+        {problem && <BalanceNotice tone="error" message={t(problem)} />}
+        {children}
       </Dialog>
       {visible && confirmModal}
       {visible && verificationModal}
@@ -106,10 +102,6 @@ export function IssuerDialog({
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 16 },
   title: { textAlign: "center" },
-  fields: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 16 },
-  buttons: { flexDirection: "row", gap: 12 },
-  button: { flex: 1 },
 });

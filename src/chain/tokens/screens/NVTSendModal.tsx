@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
@@ -59,6 +60,7 @@ function Form({ nvtItem, onClose }: Pick<Props, "nvtItem" | "onClose">) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const form = useTokenForm(nvtItem);
+  const pair = useButtonPair();
   const goOn = () => {
     onClose();
     navigation.navigate("nvtSendSummary", form.payment);
@@ -66,14 +68,14 @@ function Form({ nvtItem, onClose }: Pick<Props, "nvtItem" | "onClose">) {
   return (
     <>
       <TokenFormFields form={form} />
-      <View style={styles.buttons}>
-        <OutlinedButton frame="neutral" style={styles.button} onPress={onClose}>
+      <View style={pair.row}>
+        <OutlinedButton frame="neutral" style={pair.button} onPress={onClose}>
           {t("cancel")}
         </OutlinedButton>
         <Button
           color={form.canSend ? "primary" : "dark"}
           disabled={!form.canSend}
-          style={styles.button}
+          style={pair.button}
           onPress={goOn}
         >
           {t("confirm")}
@@ -85,6 +87,4 @@ function Form({ nvtItem, onClose }: Pick<Props, "nvtItem" | "onClose">) {
 
 const styles = StyleSheet.create({
   content: { padding: 16, gap: 14 },
-  buttons: { flexDirection: "row", gap: 12 },
-  button: { flex: 1 },
 });

@@ -8,6 +8,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { orderWay } from "@/payments/checkout/orderWay";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
+import { useButtonPair } from "@/ui/buttons/useButtonPair";
 import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { TextField } from "@/ui/fields/TextField";
 import { fieldStyle } from "@/ui/fields/formStyle";
@@ -33,6 +34,7 @@ type Props = {
 export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();
+  const pair = useButtonPair();
   const { symbol = "", identifier } = nvtItem;
   const [amountLabel, recipientLabel] = [
     `${t("wallet:nvt.amount")} (${symbol})`,
@@ -52,11 +54,11 @@ export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
         <Text style={[fieldStyle.label, fieldStyle.above]}>{recipientLabel}</Text>
         <TextAreaField aria-label={recipientLabel} editable={false} value={order.to} />
       </View>
-      <View style={styles.buttons}>
-        <OutlinedButton frame="neutral" style={styles.button} onPress={onCancel}>
+      <View style={pair.row}>
+        <OutlinedButton frame="neutral" style={pair.button} onPress={onCancel}>
           {t("common:cancel")}
         </OutlinedButton>
-        <Button style={styles.button} onPress={goOn}>
+        <Button style={pair.button} onPress={goOn}>
           {t("common:confirm")}
         </Button>
       </View>
@@ -66,6 +68,4 @@ export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
 
 const styles = StyleSheet.create({
   locked: { opacity: 0.7 },
-  buttons: { flexDirection: "row", gap: 12 },
-  button: { flex: 1 },
 });

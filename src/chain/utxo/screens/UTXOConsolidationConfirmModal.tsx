@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import type { PathIn } from "@/i18n/keys";
@@ -37,44 +37,44 @@ export function UTXOConsolidationConfirmModal({ visible, onCancel, onConfirm }: 
       label={title}
       onBack={onCancel}
       onPressOutside={onCancel}
-      cardStyle={styles.card}
-    >
-      <View style={styles.header}>
-        <View style={styles.sign}>
-          <LineIcon name="merge" size={24} color={AppColors.white} />
-        </View>
-        <IconTouch aria-label={t("common:announcement.close")} footprint={28} onPress={onCancel}>
-          <LineIcon name="close" size={22} color={colorScheme.text} />
-        </IconTouch>
-      </View>
-      <ScrollView style={styles.texts} contentContainerStyle={styles.textsContent}>
-        <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
-          {title}
-        </Text>
-        <Text variant="body">{t("utxoConsolidation.consolidationBenefit")}</Text>
-        {POINTS.map((point) => (
-          <View key={point} style={styles.point}>
-            <Text variant="body">•</Text>
-            <Text variant="body" style={styles.pointText}>
-              {t(point)}
-            </Text>
+      head={
+        <View style={styles.header}>
+          <View style={styles.sign}>
+            <LineIcon name="merge" size={24} color={AppColors.white} />
           </View>
-        ))}
-      </ScrollView>
-      {onConfirm && (
-        <>
-          <Button onPress={onConfirm}>{t("utxoConsolidation.startConsolidation")}</Button>
-          <Button color="ghost" onPress={onCancel}>
-            {t("common:cancel")}
-          </Button>
-        </>
-      )}
+          <IconTouch aria-label={t("common:announcement.close")} footprint={28} onPress={onCancel}>
+            <LineIcon name="close" size={22} color={colorScheme.text} />
+          </IconTouch>
+        </View>
+      }
+      buttons={
+        onConfirm && (
+          <>
+            <Button onPress={onConfirm}>{t("utxoConsolidation.startConsolidation")}</Button>
+            <Button color="ghost" onPress={onCancel}>
+              {t("common:cancel")}
+            </Button>
+          </>
+        )
+      }
+    >
+      <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
+        {title}
+      </Text>
+      <Text variant="body">{t("utxoConsolidation.consolidationBenefit")}</Text>
+      {POINTS.map((point) => (
+        <View key={point} style={styles.point}>
+          <Text variant="body">•</Text>
+          <Text variant="body" style={styles.pointText}>
+            {t(point)}
+          </Text>
+        </View>
+      ))}
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 12 },
   header: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
   sign: {
     width: 40,
@@ -84,8 +84,6 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     backgroundColor: AppColors.primary,
   },
-  texts: { flexShrink: 1, flexGrow: 0 },
-  textsContent: { gap: 10 },
   point: { flexDirection: "row", gap: 8 },
   pointText: { flex: 1 },
 });

@@ -227,7 +227,7 @@ function useSide(
 }
 
 const styles = StyleSheet.create({
-  sheet: { backgroundColor: TradeColors.surface },
+  sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
   content: { padding: 16, gap: 14, paddingBottom: 32 },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 12 },
   side: { gap: 6 },

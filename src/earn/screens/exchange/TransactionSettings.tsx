@@ -61,65 +61,64 @@ export function TransactionSettings({
       onBack={onClose}
       onPressOutside={onClose}
       cardStyle={styles.panel}
+      contentStyle={styles.content}
+      buttons={<TradeButton onPress={onClose}>{t("common.done")}</TradeButton>}
     >
-      <View style={styles.content}>
-        <View style={styles.head}>
-          <TradeText role="heading" variant="title">
-            {title}
-          </TradeText>
-          <Pressable
-            role="button"
-            aria-label={t("common:announcement.close")}
-            onPress={onClose}
-            style={styles.close}
-          >
-            <LineIcon name="close" size={22} color={TradeColors.textGrey} />
-          </Pressable>
-        </View>
-        <TradeText variant="strong">{t("settings.slippageTolerance")}</TradeText>
-        <View style={styles.row}>
-          <Choices
-            label={t("settings.slippageTolerance")}
-            choices={SLIPPAGES.map((id) => ({ id, caption: `${id}%` }))}
-            chosen={slippageText === "" ? slippageTolerance : undefined}
-            onChoose={(percent) => {
-              setSlippageText("");
-              onSlippageChange(percent);
-            }}
-          />
-          <Custom
-            name={t("settings.slippageTolerance")}
-            value={slippageText}
-            onChange={typeSlippage}
-            placeholder="0.50"
-            unit="%"
-          />
-        </View>
-        {(isLow || slippageTolerance > 5) && (
-          <TradeText role="alert" style={styles.warning}>
-            {t(isLow ? "settings.slippageWarningLow" : "settings.slippageWarningHigh")}
-          </TradeText>
-        )}
-        <TradeText variant="strong">{t("settings.transactionDeadline")}</TradeText>
-        <View style={styles.row}>
-          <Choices
-            label={t("settings.transactionDeadline")}
-            choices={DEADLINES.map((id) => ({ id, caption: `${id}m` }))}
-            chosen={deadlineText === "" ? deadline : undefined}
-            onChoose={(minutes) => {
-              setDeadlineText("");
-              onDeadlineChange(minutes);
-            }}
-          />
-          <Custom
-            name={t("settings.transactionDeadline")}
-            value={deadlineText}
-            onChange={typeDeadline}
-            placeholder="20"
-            unit={t("settings.minutes")}
-          />
-        </View>
-        <TradeButton onPress={onClose}>{t("common.done")}</TradeButton>
+      <View style={styles.head}>
+        <TradeText role="heading" variant="title">
+          {title}
+        </TradeText>
+        <Pressable
+          role="button"
+          aria-label={t("common:announcement.close")}
+          onPress={onClose}
+          style={styles.close}
+        >
+          <LineIcon name="close" size={22} color={TradeColors.textGrey} />
+        </Pressable>
+      </View>
+      <TradeText variant="strong">{t("settings.slippageTolerance")}</TradeText>
+      <View style={styles.row}>
+        <Choices
+          label={t("settings.slippageTolerance")}
+          choices={SLIPPAGES.map((id) => ({ id, caption: `${id}%` }))}
+          chosen={slippageText === "" ? slippageTolerance : undefined}
+          onChoose={(percent) => {
+            setSlippageText("");
+            onSlippageChange(percent);
+          }}
+        />
+        <Custom
+          name={t("settings.slippageTolerance")}
+          value={slippageText}
+          onChange={typeSlippage}
+          placeholder="0.50"
+          unit="%"
+        />
+      </View>
+      {(isLow || slippageTolerance > 5) && (
+        <TradeText role="alert" style={styles.warning}>
+          {t(isLow ? "settings.slippageWarningLow" : "settings.slippageWarningHigh")}
+        </TradeText>
+      )}
+      <TradeText variant="strong">{t("settings.transactionDeadline")}</TradeText>
+      <View style={styles.row}>
+        <Choices
+          label={t("settings.transactionDeadline")}
+          choices={DEADLINES.map((id) => ({ id, caption: `${id}m` }))}
+          chosen={deadlineText === "" ? deadline : undefined}
+          onChoose={(minutes) => {
+            setDeadlineText("");
+            onDeadlineChange(minutes);
+          }}
+        />
+        <Custom
+          name={t("settings.transactionDeadline")}
+          value={deadlineText}
+          onChange={typeDeadline}
+          placeholder="20"
+          unit={t("settings.minutes")}
+        />
       </View>
     </Dialog>
   );

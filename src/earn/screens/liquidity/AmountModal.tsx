@@ -98,7 +98,7 @@ export function AmountModal(props: Props) {
 }
 
 const styles = StyleSheet.create({
-  sheet: { backgroundColor: TradeColors.surface },
+  sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
   content: { padding: 16, gap: 14, paddingBottom: 28 },
   error: { color: RED },
   actions: { flexDirection: "row", gap: 12 },

@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
   },
   dimmed: { opacity: 0.5 },
-  sheet: { backgroundColor: TradeColors.surface },
+  sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
   list: { padding: 16, gap: 4 },
   head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
   close: {

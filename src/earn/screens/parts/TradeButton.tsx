@@ -1,7 +1,8 @@
 import { Pressable, StyleSheet, type StyleProp, type ViewStyle } from "react-native";
+import { ON_FADED_COLOR } from "@/ui/buttons/buttonColors";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { tradeButtonStyle, useLook } from "./look";
+import { LIGHT_LOOK, tradeButtonStyle, useLook } from "./look";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
@@ -55,7 +56,9 @@ export function TradeButton({
           style={[
             styles.caption,
             isSmall && styles.smallCaption,
-            !isFilled && { color },
+            isFilled
+              ? disabled && { color: ON_FADED_COLOR[look === LIGHT_LOOK ? "light" : "dark"] }
+              : { color },
             kind === "link" && styles.link,
           ]}
         >

@@ -33,7 +33,7 @@ export function DetailRow({ label, value = "", copy, url, loading }: Props) {
         <View style={styles.linked}>
           <Pressable
             role="link"
-            aria-label={`${t("viewOnExplorer")}: ${copy ?? value}`}
+            aria-label={`${t("viewOnExplorer")}: ${value}`}
             onPress={open}
             style={styles.link}
           >

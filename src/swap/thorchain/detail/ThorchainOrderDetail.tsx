@@ -10,6 +10,7 @@ import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer"
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { useStateColors } from "@/ui/text/stateColors";
 import { OrderFrame } from "../../progress/OrderFrame";
 import { formatDurationSeconds } from "../../relay/expiry";
 import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
@@ -145,6 +146,7 @@ function Problem({ view: { problem } }: { view: ThorchainOrderView }) {
 
 function LastWord({ view, texts }: PartProps) {
   const { t } = useTranslation();
+  const { success } = useStateColors();
   return (
     <>
       {texts.isGasless ? (
@@ -155,7 +157,7 @@ function LastWord({ view, texts }: PartProps) {
       <SummaryRow
         label={t("wallet:txSummary.youReceive")}
         value={texts.receiveText}
-        valueColor="#67A421"
+        valueColor={success}
       />
       {texts.fee && <SummaryRow label={t("trade:form.transactionFee")} value={texts.fee} />}
       {texts.networkGas && (

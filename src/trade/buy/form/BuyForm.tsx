@@ -20,6 +20,7 @@ import { useModalStore } from "@/ui/modals/useModalStore";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
+import { useStateColors } from "@/ui/text/stateColors";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { AddressValue } from "../../form/AddressValue";
 import { AmountCard } from "../../form/AmountCard";
@@ -103,7 +104,8 @@ function BuyDetails({ form }: { form: BuyFormState }) {
 /** Buys an asset from the service that sells it. The order is paid on the screen that opens next. */
 export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Props) {
   const { t } = useTranslation("trade");
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorMode } = useColorMode();
+  const { success } = useStateColors();
   const navigation = useNavigation();
   const form = useBuyForm(asset, areBalancesFresh);
   const { currency, problem, source } = form;
@@ -230,7 +232,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
         {fieldText && <FieldMessage>{fieldText}</FieldMessage>}
         {gasText && <BalanceNotice tone="error" message={t(gasText)} />}
         {form.bonusAmount && (
-          <Text style={[styles.bonus, { color: colorScheme.successText }]}>
+          <Text style={[styles.bonus, { color: success }]}>
             {t("form.bonus", { amount: formatNumber(form.bonusAmount) })}
           </Text>
         )}

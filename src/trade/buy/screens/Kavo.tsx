@@ -21,6 +21,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
+import { useStateColors } from "@/ui/text/stateColors";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -97,6 +98,7 @@ type Props = {
 
 function NewOrder({ options, assets, asset, onAsset }: Props) {
   const { t } = useTranslation("wallet");
+  const { colorScheme } = useColorMode();
   const draft = useNewOrder(asset, options.paymentCurrencies);
   const { meta, payAmount, receiveAmount } = draft;
   const { submit, isSubmitting, isWithoutBonus } = useSubmit(asset, draft);
@@ -152,7 +154,7 @@ function NewOrder({ options, assets, asset, onAsset }: Props) {
           emphasized
           label={t("swap.totalAmount")}
           value={`${formatNumber(payAmount)} ${draft.currency?.symbol ?? draft.payCategory}`}
-          valueColor={AppColors.primary}
+          valueColor={colorScheme.lightBlue}
         />
       </SummaryCard>
     </SendFormPage>
@@ -163,7 +165,7 @@ type RemarksProps = { draft: NewOrderDraft; isWithoutBonus: boolean };
 
 function Remarks({ draft, isWithoutBonus }: RemarksProps) {
   const { t } = useTranslation("wallet");
-  const { colorScheme } = useColorMode();
+  const { success } = useStateColors();
   const { meta, minReceiveAmount: value, bonusAmount } = draft;
   return (
     <>
@@ -176,7 +178,7 @@ function Remarks({ draft, isWithoutBonus }: RemarksProps) {
       {draft.isInsufficient && <FieldMessage>{t("swap.insufficientBalance")}</FieldMessage>}
       {bonusAmount !== undefined && !isWithoutBonus && (
         <View style={styles.bonus}>
-          <Text style={[styles.bonusText, { color: colorScheme.successText }]}>
+          <Text style={[styles.bonusText, { color: success }]}>
             {`+${formatNumber(bonusAmount)} VEXA ${t("swap.bonus")}`}
           </Text>
         </View>

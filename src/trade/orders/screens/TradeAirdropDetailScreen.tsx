@@ -54,7 +54,7 @@ export function TradeAirdropDetailScreen() {
 
 function Head({ airdrop }: { airdrop: AirdropRecord }) {
   const { t } = useTranslation();
-  const { colorScheme } = useColorMode();
+  const { colorMode, colorScheme } = useColorMode();
   const { status, reward } = airdrop;
   const note = status === "pending" ? "pendingNote" : "failedNote";
   return (
@@ -63,7 +63,7 @@ function Head({ airdrop }: { airdrop: AirdropRecord }) {
       <Text role="heading" style={[styles.amount, { color: colorScheme.lightestGray }]}>
         {airdropAmount(airdrop)}
       </Text>
-      <StatusBadge isSmall numberOfLines={1} {...airdropStatusTone(status)}>
+      <StatusBadge isSmall numberOfLines={1} {...airdropStatusTone(status, colorMode === "dark")}>
         {wordsOf(t, airdropStatusLabel(status))}
       </StatusBadge>
       {status !== "success" && (

@@ -1,0 +1,55 @@
+import { useState, type ReactNode } from "react";
+import { ScrollView, StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
+import { useColorMode } from "@/base/settings/useColorMode";
+import { LineIcon } from "../icons/LineIcon";
+
+/** Less is the room below the last line. */
+const HARDLY_MORE = 12;
+
+/** What a dialog says: scrolls where there is no room for all of it, and an arrow shows that it goes on. */
+export function DialogContent({
+  style,
+  children,
+}: {
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}) {
+  const { colorScheme } = useColorMode();
+  const [room, setRoom] = useState(0);
+  const [whole, setWhole] = useState(0);
+  const [offset, setOffset] = useState(0);
+  return (
+    <View style={styles.frame}>
+      <ScrollView
+        // For those who scroll by keys.
+        tabIndex={whole > room ? 0 : undefined}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={style}
+        scrollEventThrottle={100}
+        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
+        onContentSizeChange={(_, next) => setWhole(next)}
+        onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.y)}
+      >
+        {children}
+      </ScrollView>
+      {whole - room - offset > HARDLY_MORE && (
+        <View testID="goes-on" style={styles.more}>
+          <View
+            style={[
+              styles.arrow,
+              { backgroundColor: colorScheme.bgModal, borderColor: colorScheme.primary },
+            ]}
+          >
+            <LineIcon name="arrowDown" size={20} color={colorScheme.primary} />
+          </View>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { flexGrow: 0, flexShrink: 1, minHeight: 60 },
+  more: { position: "absolute", bottom: 4, end: 8, pointerEvents: "none" },
+  arrow: { padding: 6, borderWidth: 1, borderRadius: 16 },
+});

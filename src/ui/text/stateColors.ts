@@ -1,0 +1,25 @@
+import { useColorMode } from "@/base/settings/useColorMode";
+import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
+
+type State = "success" | "warning" | "error" | "underWay";
+
+/**
+ * For texts, also on the pale ground of their own colour: the palette's green can't be read on white, nor its red on
+ * black. Both stay as they are in icons, frames and fills.
+ */
+export const STATE_TEXT: Record<ColorMode, Record<State, string>> = {
+  dark: {
+    success: AppColors.successText,
+    warning: AppColors.warningText,
+    error: AppColors.errorLight,
+    underWay: AppColors.lightBlue,
+  },
+  light: {
+    success: "#3F6E0D",
+    warning: "#A34A06",
+    error: "#C41A04",
+    underWay: AppColorsLight.lightBlue,
+  },
+};
+
+export const useStateColors = () => STATE_TEXT[useColorMode().colorMode];
