@@ -106,6 +106,7 @@ export const englishNotices = {
     purchase: "What you buy here costs real money and arrives on Mainnet, not on {{network}}.",
     bridge:
       "The bridge takes no KELV from {{network}}. Switch to Mainnet or Testnet2 in the settings.",
+    card: "The card's service takes no TOVI from {{network}} and pays none there. Switch to Mainnet or Testnet2 in the settings.",
   },
   orderElsewhere:
     "This order is for another network. To pay it, switch the network in the settings.",

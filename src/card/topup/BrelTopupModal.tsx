@@ -13,7 +13,8 @@ import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount } from "@/user/accounts/account";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useCurrentAccount, useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import type { BrelCard, BrelTopupSettings } from "../client/answers";
 import { brelCreateTopupIntent } from "../client/cardCalls";
 import { refreshBrel } from "../client/cardQueries";
@@ -58,7 +59,8 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
   // What comes back goes to the account that has paid.
   const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
   const canPay = canReceiveTovi(refundAddress);
-  const canContinue = !!quote.usd && !!token && !isInsufficient;
+  const isElsewhere = useIsOnAddedNetwork();
+  const canContinue = !isElsewhere && !!quote.usd && !!token && !isInsufficient;
 
   const handleCreate = async () => {
     if (isCreating || !canContinue || !quote.sendTotal || !quote.subUnits) return;
@@ -102,6 +104,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
       }
     >
       <Text variant="mono">{card.masked_card_number}</Text>
+      <AddedNetworkNotice text="own:addedNetwork.card" />
       <View>
         <BrelWalletAccountSummary
           showAddress

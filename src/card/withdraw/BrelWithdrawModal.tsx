@@ -10,7 +10,8 @@ import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount } from "@/user/accounts/account";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useCurrentAccount, useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import type { BrelCard, BrelTopupSettings } from "../client/answers";
 import { brelWithdrawCard } from "../client/cardCalls";
 import { refreshBrel } from "../client/cardQueries";
@@ -46,7 +47,8 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
   const withdrawal = withdrawalOf(amountText, card, settings);
   const payoutAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
   const canPayOut = canReceiveTovi(payoutAddress);
-  const canSubmit = withdrawal.isPossible && canPayOut;
+  const isElsewhere = useIsOnAddedNetwork();
+  const canSubmit = !isElsewhere && withdrawal.isPossible && canPayOut;
   const least = { amount: settings?.min_withdraw_usd, currency: "USD" };
 
   const handleSubmit = async () => {
@@ -108,6 +110,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
       }
     >
       {number}
+      <AddedNetworkNotice text="own:addedNetwork.card" />
       <View>
         {payee}
         <SummaryRow label={t("withdraw.available")} value={`${balance} ${currency}`} />

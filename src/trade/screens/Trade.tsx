@@ -1,7 +1,6 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback } from "react";
-import { isAddedNetwork } from "@/base/config/networkModes";
-import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { BuyForm } from "../buy/form/BuyForm";
 import { usePurchaseOptions } from "../buy/orderQueries";
 import { SwapForm } from "../swap/SwapForm";
@@ -15,7 +14,7 @@ export function Trade() {
   const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
   const { navigate } = useNavigation();
   const openOrders = useCallback(() => navigate("tradeOrders"), [navigate]);
-  const isElsewhere = isAddedNetwork(useCurrentAccountNetworkMode());
+  const isElsewhere = useIsOnAddedNetwork();
   const isAsking = useIsFocused() && !isElsewhere;
   const trade = useTradeAssets(isAsking);
   const { availability } = useSwapAvailability(isAsking);

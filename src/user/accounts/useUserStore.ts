@@ -1,5 +1,9 @@
 import { ENV_CONFIG } from "@/base/config/env";
-import { DEFAULT_NETWORK_MODE, type CustomizedNetwork } from "@/base/config/networkModes";
+import {
+  DEFAULT_NETWORK_MODE,
+  isAddedNetwork,
+  type CustomizedNetwork,
+} from "@/base/config/networkModes";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { systemAlert } from "@/platform/systemAlert";
 import { stripUserAccountSecrets } from "../secrets/persistFilters";
@@ -239,6 +243,8 @@ export const currentAccount = () => selectCurrentAccount(useUserStore.getState()
 
 export const useCurrentAccountNetworkMode = () =>
   useUserStore((state) => state.currentAccountNetworkMode);
+
+export const useIsOnAddedNetwork = (): boolean => isAddedNetwork(useCurrentAccountNetworkMode());
 
 /** The id that single-account requests carry; a user-added network gets the main one here. */
 export const useAppID = (): string =>

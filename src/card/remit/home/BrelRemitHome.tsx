@@ -8,6 +8,8 @@ import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { brelRefreshDeposits } from "../../client/cardCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
 import { useRefreshByUser } from "../../client/useRefreshByUser";
@@ -58,6 +60,7 @@ function Content() {
   const { query, settings, enabled, gated, visible } = useBrelRemitSettings();
   const token = useRemitToken(isFocused);
   const sender = useRemitQuery(remitQueries.sender, { enabled: isFocused, isActive: isFocused });
+  const isElsewhere = useIsOnAddedNetwork();
   const isExpired = senderIdExpired(sender.data);
   const symbol = settings?.tovi_symbol || token.item?.symbol || "TOVI";
 
@@ -97,8 +100,9 @@ function Content() {
               history,
             ]}
           />
+          <AddedNetworkNotice text="own:addedNetwork.card" />
           <Button
-            disabled={!sender.data?.set || isExpired}
+            disabled={!sender.data?.set || isExpired || isElsewhere}
             onPress={() => navigation.navigate("brelRemitSend")}
           >
             {t("entry.title")}
