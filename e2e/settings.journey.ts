@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
+import { EMAIL, signIn } from "./cardHolder";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, unlock, userStorage, vaultIds } from "./savedState";
 import { passSplash, type Scene } from "./scene";
@@ -75,7 +76,7 @@ const TABS = {
   "Other Assets": "0.035",
   "Zovid & Ivuv": "1,000",
   "Mining Pools": "Log In",
-  Card: "Verify your email",
+  Card: /^(Verify your email|Top up)$/,
 };
 
 const openTab = (page: Page, name: keyof typeof TABS) =>
@@ -155,6 +156,13 @@ journey("an account on a network that the user has added himself", async (scene)
   await press(page, "Conversion");
   await see(page, /^The bridge takes no KELV from Third/);
   await page.goBack();
+  control.card.account({ network: "test", email: EMAIL, cards: [{}] });
+  await openTab(page, "Card");
+  await signIn(scene, page, EMAIL);
+  await press(page, "Top up");
+  await see(page, /takes no TOVI from Third/);
+  await scene.look(page, "top-up");
+  await press(page, "Cancel");
   const { link } = control.merchant.order({ currency: "TOVI", amount: "12.5" });
   await page.evaluate((text) => {
     location.hash = `link=${encodeURIComponent(text)}`;
