@@ -111,12 +111,15 @@ export async function unlock(page: Page) {
   await lock.waitFor({ state: "detached" });
 }
 
+/** What the device of somebody with these accounts and a passcode has saved. */
+export const lockedDevice = (accounts: { name: string }[], more: object = {}) => ({
+  "device-id": DEVICE,
+  "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
+});
+
 /** The wallet of somebody who has these accounts and a passcode, on its home screen. */
 export async function openLocked(scene: Scene, accounts: { name: string }[], more: object = {}) {
-  const page = await openWith(scene, {
-    "device-id": DEVICE,
-    "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
-  });
+  const page = await openWith(scene, lockedDevice(accounts, more));
   await unlock(page);
   return page;
 }

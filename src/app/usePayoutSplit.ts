@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { useAfterPaint } from "@/base/async/useAfterPaint";
 import type { MainChainHistoryRow } from "@/chain/wallet/history/historyRow";
 import { usePayoutSplitStore } from "@/chain/wallet/history/payoutSplit";
 import { expandSwapPayoutTransactions } from "@/swap/relay/payouts";
@@ -14,7 +15,8 @@ const withSplit = (row: MainChainHistoryRow, recvAmount: string, swapId: string)
 
 /** Tells the histories of the main chain which of their rows pay several swaps. */
 export function usePayoutSplit(): void {
-  const isInSight = usePayoutSplitStore(({ inSight }) => inSight > 0);
+  // The relay tells its orders to a signature alone.
+  const isInSight = useAfterPaint(usePayoutSplitStore(({ inSight }) => inSight > 0));
   const { ordersByHash, historyReady } = useSwapPayoutOrders(isInSight);
   useEffect(() => {
     // What is known stays while the histories are out of sight.

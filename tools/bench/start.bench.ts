@@ -2,27 +2,15 @@
 import type { Browser } from "playwright-core";
 import { deviceWith } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
-import { type AppServer, builtApp } from "../../localnet/app";
+import type { AppServer } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
 import english from "../../src/i18n/en-US/common.json";
 import chinese from "../../src/i18n/zh-CN/common.json";
-import { buildApp } from "../appBuild";
 import { MOST_START_KILOBYTES, startSize } from "../startSize";
 import { type Bench, median } from "./figure";
+import { bareShell, timeStart } from "./timeStart";
 
 const ROUNDS = 11;
-const SHELL = "tools/bench/shell";
-
-/** Ends the splash's fixed hold at once, and notes when the text stands on the page. */
-const watchStart = (text: string) => `
-  const later = window.setTimeout;
-  window.setTimeout = (run, ms, ...rest) => later(run, ms === 4500 ? 0 : ms, ...rest);
-  const look = () => {
-    if (document.getElementById("root")?.textContent.includes("${text}")) {
-      document.documentElement.dataset.readyAfter = performance.now();
-    } else requestAnimationFrame(look);
-  };
-  look();`;
 
 /** With a language, on a device that has it saved. */
 async function startOnce(browser: Browser, app: AppServer, text: string, lang?: string) {
@@ -37,19 +25,14 @@ async function startOnce(browser: Browser, app: AppServer, text: string, lang?: 
   const page = await (lang
     ? deviceWith({ context, load }, { "app-settings-storage": settings })
     : context.newPage());
-  await page.addInitScript(watchStart(text));
-  await page.goto("/");
-  const ready = page.locator("html[data-ready-after]");
-  await ready.waitFor({ state: "attached" });
-  const ms = Number(await ready.getAttribute("data-ready-after"));
+  const ms = await timeStart(page, text);
   await context.close();
   await network.close();
   return ms;
 }
 
 export const bench: Bench = async ({ browser, app }) => {
-  await buildApp("web", {}, SHELL);
-  const shell = builtApp(`${SHELL}/dist/web`);
+  const shell = await bareShell();
   const shellTimes: number[] = [];
   const appTimes: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {

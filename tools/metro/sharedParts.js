@@ -1,11 +1,26 @@
 // Expo collects the modules that two parts of the app share in one file and loads it before the first screen: with
 // every feature the start would get slower. Here that file waits until the first part is opened, and what is large
 // in it gets a file of its own, which only those parts load that need it. importPart.js loads them.
+const { resolve } = require("node:path");
 const names = require("@expo/metro-config/build/serializer/computeChunkFilenames");
 const { Chunk } = require("@expo/metro-config/build/serializer/serializeChunks");
 
 /** In characters of code before it is packed. */
 const LARGE = 100_000;
+
+/**
+ * What opens first, in this order: each gets what it shares with others in a file of its own, and waits for the code of
+ * no other screen.
+ */
+const FIRST = [
+  ["src/chain/accounts/screens/SetupAccount.tsx"],
+  ["src/app/navigation/home/Navigation.tsx", "src/app/navigation/home/Wallet.tsx"],
+  [
+    "src/app/BackgroundJobs.tsx",
+    "src/app/notices/Notices.tsx",
+    "src/swap/thorchain/banners/RunningThorchainOrders.tsx",
+  ],
+];
 
 /** Beside the one with the app's own code. */
 const LIBRARY_FILES = 2;
@@ -35,6 +50,26 @@ function splitCommon(chunks, chunksByPath) {
   for (const chunk of chunks) chunk.requiredChunks.delete(common);
   common.isAsync = true;
 
+  let count = 0;
+  const putApart = (modules) => {
+    if (modules.length === 0) return;
+    const shared = new Chunk(`/shared${++count}.js`, modules, graph, options, true, true);
+    chunks.add(shared);
+    for (const module of modules) {
+      common.deps.delete(module);
+      chunksByPath.set(module.path, shared);
+    }
+  };
+
+  for (const parts of FIRST) {
+    const needed = new Set();
+    for (const part of parts) {
+      if (!graph.dependencies.has(resolve(part))) throw new Error(`There is no ${part} any more.`);
+      closureOf(graph, resolve(part), needed);
+    }
+    putApart([...needed].filter((module) => common.deps.has(module)));
+  }
+
   const usersOf = new Map([...common.deps].map((module) => [module, []]));
   for (const chunk of chunks) {
     if (chunk === common || !chunk.isAsync) continue;
@@ -47,15 +82,8 @@ function splitCommon(chunks, chunksByPath) {
     const group = groups.get(users.join()) ?? [];
     groups.set(users.join(), [...group, module]);
   }
-  let count = 0;
   for (const modules of groups.values()) {
-    if (sizeOf(modules) < LARGE) continue;
-    const shared = new Chunk(`/shared${++count}.js`, modules, graph, options, true, true);
-    chunks.add(shared);
-    for (const module of modules) {
-      common.deps.delete(module);
-      chunksByPath.set(module.path, shared);
-    }
+    if (sizeOf(modules) >= LARGE) putApart(modules);
   }
   if (common.deps.size === 0) chunks.delete(common);
 }

@@ -1,5 +1,6 @@
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent } from "react";
+import { useAfterPaint } from "@/base/async/useAfterPaint";
 import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
 import { AccountOverview } from "@/chain/wallet/screens/AccountOverview";
 import { walletRoutes } from "@/chain/wallet/screens/routes";
@@ -75,10 +76,13 @@ function useUpgradePrompt(account: UserAccount | undefined): void {
 const loadRunningOrders = async () =>
   (await import("@/swap/thorchain/banners/RunningThorchainOrders")).RunningThorchainOrders;
 
+/** What they ask the relay is signed, by a library that is large: the home stands before it is fetched. */
+const RunningOrders = () => <FetchedLate load={loadRunningOrders} mayStart={useAfterPaint(true)} />;
+
 const BANNERS = (
   <>
     <SwapBannersSlot />
-    <FetchedLate load={loadRunningOrders} mayStart />
+    <RunningOrders />
   </>
 );
 

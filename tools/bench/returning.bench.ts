@@ -1,0 +1,112 @@
+// The start for somebody who has used the wallet before: five accounts with all their wallets, a passcode, nothing
+// under way, and the app's files in the browser's cache.
+import { readdirSync, readFileSync } from "node:fs";
+import path from "node:path";
+import type { Browser } from "playwright-core";
+import { deviceWith, lockedDevice, savedAccount, savedWallets } from "../../e2e/savedState";
+import { PHONE } from "../../e2e/scene";
+import type { AppServer } from "../../localnet/app";
+import { startLocalNetwork } from "../../localnet/network";
+import { WEB_APP } from "../appBuild";
+import { packedSize } from "../startSize";
+import { type Bench, median } from "./figure";
+import { bareShell, timeStart } from "./timeStart";
+
+const ROUNDS = 11;
+const NAMES = ["Ada", "Bo", "Cleo", "Dan", "Eve"];
+
+/** Other tabs, by the names of their files. */
+const OTHER_TABS = ["Vexa", "OtherAssetsWithSwaps", "TradeAndEarn", "Mining", "BrelCardScreen"];
+/** Texts that only such code holds. Every library of another chain brings the curve of its keys. */
+const OTHER_LIBRARIES = {
+  "a library of another chain": "secp256k1",
+  "the WalletConnect kit": "relay.walletconnect.",
+};
+
+async function openBrowser(browser: Browser, app: AppServer) {
+  const network = await startLocalNetwork({ app });
+  const context = await browser.newContext({ viewport: PHONE, baseURL: network.origin });
+  const load = async (address = "/") => {
+    const page = await context.newPage();
+    await page.goto(address);
+    return page;
+  };
+  return { network, context, load };
+}
+
+/** What has no business on the home, if any of it is in these scripts. */
+function strangersIn(scripts: string[]): string[] {
+  const isOf = (tab: string) => (file: string) => path.basename(file).startsWith(`${tab}-`);
+  const built = readdirSync(`${WEB_APP}/_expo/static/js/web`);
+  const sources = built.map((file) =>
+    readFileSync(`${WEB_APP}/_expo/static/js/web/${file}`, "utf8"),
+  );
+  const missing = [
+    ...OTHER_TABS.filter((tab) => !built.some(isOf(tab))),
+    ...Object.values(OTHER_LIBRARIES).filter(
+      (text) => !sources.some((code) => code.includes(text)),
+    ),
+  ];
+  if (missing.length > 0) throw new Error(`The app holds no ${missing.join(", ")} any more.`);
+
+  const code = scripts.map((file) => readFileSync(WEB_APP + file, "utf8")).join("\n");
+  return [
+    ...OTHER_TABS.filter((tab) => scripts.some(isOf(tab))).map((tab) => `the tab ${tab}`),
+    ...Object.entries(OTHER_LIBRARIES).flatMap(([name, text]) => (code.includes(text) ? name : [])),
+  ];
+}
+
+export const bench: Bench = async ({ browser, app }) => {
+  const shell = await openBrowser(browser, await bareShell());
+  const wallet = await openBrowser(browser, app);
+  const accounts = [];
+  for (const name of NAMES) accounts.push(await savedAccount(wallet, name));
+  // Each account gets its wallets on the other chains when it is the one in use.
+  for (const account of accounts) {
+    const others = accounts.filter((one) => one !== account);
+    const page = await deviceWith(wallet, lockedDevice([account, ...others]));
+    await page.goto("/");
+    await savedWallets(page, account.name);
+    await page.close();
+  }
+
+  const times: Record<"shell" | "app", number[]> = { shell: [], app: [] };
+  const start = async ({ context }: typeof wallet, text: string) => {
+    const page = await context.newPage();
+    const ms = await timeStart(page, text);
+    await page.close();
+    return ms;
+  };
+  for (let round = 0; round < ROUNDS; round += 1) {
+    times.shell.push(await start(shell, "Ready"));
+    times.app.push(await start(wallet, "Enter passcode to continue"));
+  }
+
+  const page = await wallet.context.newPage();
+  const scripts: string[] = [];
+  page.on("request", (request) => {
+    const { pathname } = new URL(request.url());
+    if (pathname.endsWith(".js")) scripts.push(pathname);
+  });
+  // The home stands behind the lock. The splash is held as always: what is fetched behind it counts.
+  await timeStart(page, "Receive", { holdMs: 4500 });
+  const untilHome = [...scripts];
+  await shell.context.close();
+  await wallet.context.close();
+  await Promise.all([shell, wallet].map(({ network }) => network.close()));
+
+  const [bare, whole] = [median(times.shell), median(times.app)];
+  const strangers = strangersIn(untilHome);
+  return [
+    {
+      name: "Start for a returning user with five accounts, until the lock shows",
+      value: `${whole.toFixed(0)} ms, ${(whole / bare).toFixed(2)} times the shell's ${bare.toFixed(0)} ms`,
+      goal: "at most 1.5 times",
+    },
+    {
+      name: "JavaScript until the home has painted",
+      value: `${packedSize(untilHome).toFixed(0)} KB gzip, with ${strangers.join(", ") || "nothing foreign"}`,
+      goal: "no library of another chain, no WalletConnect kit, no other tab",
+    },
+  ];
+};

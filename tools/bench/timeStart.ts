@@ -1,0 +1,35 @@
+import type { Page } from "playwright-core";
+import { type AppServer, builtApp } from "../../localnet/app";
+import { buildApp } from "../appBuild";
+
+const SHELL = "tools/bench/shell";
+let shell: Promise<AppServer> | undefined;
+
+/** The least that a wallet on this stack could be. */
+export const bareShell = (): Promise<AppServer> =>
+  (shell ??= buildApp("web", {}, SHELL).then(() => builtApp(`${SHELL}/dist/web`)));
+
+/** Of the splash, in the app. */
+const HOLD_MS = 4500;
+const SHOWN = "shown after";
+
+const watch = (text: string, holdMs: number) => `
+  const later = window.setTimeout;
+  window.setTimeout = (run, ms, ...rest) => later(run, ms === ${HOLD_MS} ? ${holdMs} : ms, ...rest);
+  const look = () => {
+    if (document.getElementById("root")?.textContent.includes("${text}")) {
+      console.log("${SHOWN}", performance.now());
+    } else requestAnimationFrame(look);
+  };
+  look();`;
+
+/**
+ * Milliseconds until the text stands on the page, its splash's fixed hold apart. The page tells it by itself:
+ * whoever looks into it meanwhile takes time from the very start that is measured.
+ */
+export async function timeStart(page: Page, text: string, { holdMs = 0 } = {}): Promise<number> {
+  await page.addInitScript(watch(text, holdMs));
+  const shown = page.waitForEvent("console", (line) => line.text().startsWith(SHOWN));
+  await page.goto("/", { waitUntil: "commit" });
+  return Number((await shown).text().slice(SHOWN.length));
+}
