@@ -5,7 +5,7 @@ import { EMAIL, signIn } from "./cardHolder";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, unlock, userStorage, vaultIds } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { deleteAccount, expect, press, see } from "./user";
+import { deleteAccount, expect, press, scan, see } from "./user";
 
 /** The home screen, with this account in use. */
 const seeWallet = (page: Page, name: string) =>
@@ -171,9 +171,15 @@ journey("an account on a network that the user has added himself", async (scene)
   await scene.look(page, "order");
   await page.goBack();
 
-  // From there to the test net, where nothing of it stays.
   await openTab(page, "Norvane");
   await openSettings(page);
+  await press(page, "(W)KELV");
+  const memo = { from: "kel1", to: "kel1", recipient: `0x${"5".repeat(40)}`, value: "1" };
+  await scan(page, JSON.stringify({ memo }));
+  await see(page, /^The bridge takes no KELV from Third/);
+  await press(page, "OK");
+
+  // From there to the test net, where nothing of it stays.
   await press(page, "Third");
   await page.getByRole("radio", { name: "Testnet2" }).click();
   await see(page, "UTXO Splitting");

@@ -2,6 +2,7 @@ import { addressEnds } from "@/base/addresses/addresses";
 import { addressRegexOf } from "@/base/addresses/recipient";
 import { withinTime } from "@/base/async/timeLimit";
 import { API_TIMEOUT, DIVIDE_AMOUNT } from "@/base/config/constants";
+import { isAddedNetwork } from "@/base/config/networkModes";
 import { useTranslation } from "@/i18n/useTranslation";
 import { reachability } from "@/platform/reachability";
 import { useConfirm } from "@/ui/confirm/useConfirm";
@@ -74,6 +75,12 @@ export function useBridgePayment() {
   };
 
   return async (memo: KelvBridgeMemo): Promise<BridgeOutcome> => {
+    // The bridges serve the built-in networks, and an address doesn't tell the main net's from this one's.
+    if (isAddedNetwork(networkMode)) {
+      const title = t("sendChooseAddressBook.bridgeUnsupported");
+      const message = t("own:addedNetwork.bridge", { network: networkMode });
+      return { kind: "refused", reason: "wrongAccount", title, message };
+    }
     if (isLegacy) {
       const title = t("vexa:legacyUnsupported.title");
       const message = t("vexa:legacyUnsupported.message");
