@@ -1,10 +1,8 @@
 // The buy form under the fingers, and the list of somebody who has bought for years.
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
 import { timeToOtherAmount } from "./timeToOtherAmount";
+import { usedPhone } from "./usedPhone";
 
 const ORDERS = 2000;
 
@@ -34,16 +32,8 @@ const REST = `(async () => {
   return longest;
 })()`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/") => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { context, page, close } = await usedPhone(stage);
   await page.goto("/kavo");
   await page.getByText(/^≈/).waitFor();
   await page.waitForTimeout(3000);
@@ -55,8 +45,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.waitForTimeout(3000);
   const pause = await page.evaluate<number>(REST);
   const { scrolling } = await page.evaluate<Scrolled>(SCROLL);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "From a typed digit to the other amount",

@@ -1,9 +1,6 @@
 // Trading and earning on the layer-2 chain: how soon its tab shows figures, and a quote its price.
-import type { Page } from "playwright-core";
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import type { Bench } from "./figure";
+import { usedPhone } from "./usedPhone";
 
 const NAME = "Zovid & Ivuv";
 /** How long the fields rest before anybody is asked. */
@@ -35,16 +32,8 @@ const SEE_ROUTE = `new Promise((resolve) => {
   look();
 })`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/"): Promise<Page> => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { page, close } = await usedPhone(stage);
   // The first visit opens the wallet and starts the chain's node.
   await page.goto("/vexa");
   await page.getByText("TXID").first().waitFor();
@@ -59,8 +48,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.getByText("Balance: 1 VEXA").waitFor();
   await page.getByRole("textbox", { name: "From" }).fill("0.1");
   const quoting = await page.evaluate<number>(SEE_ROUTE);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: `The first press of "${NAME}", until it shows the balances`,

@@ -1,10 +1,7 @@
 // The wallet of somebody with a long past: 10,000 transactions on the home screen.
-import type { Page } from "playwright-core";
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
+import { usedPhone } from "./usedPhone";
 
 const ROWS = 10_000;
 const PRESSES = 7;
@@ -22,22 +19,14 @@ const PRESS_SEND = `new Promise((resolve) => {
   look();
 })`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
+export const bench: Bench = async (stage) => {
+  const { network, account, page, close } = await usedPhone(stage);
   network.control.mainChain.seed({
     to: account.shortAddress,
     amount: "1200000",
     transactions: ROWS / 2,
     passedOn: true,
   });
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/"): Promise<Page> => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.waitForTimeout(1000);
@@ -49,8 +38,7 @@ export const bench: Bench = async ({ browser, app }) => {
     await page.waitForTimeout(500);
   }
   const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "Opening the send form from the home",

@@ -1,10 +1,7 @@
 // The layer-2 wallet of somebody with a long past.
-import type { Page } from "playwright-core";
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import type { Bench } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
+import { usedPhone } from "./usedPhone";
 
 const ROWS = 2000;
 
@@ -22,16 +19,8 @@ const PRESS_TAB = `new Promise((resolve) => {
   look();
 })`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/"): Promise<Page> => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { network, page, close } = await usedPhone(stage);
   // The first visit opens the wallet and learns its address.
   await page.goto("/vexa");
   await page.getByText("TXID").first().waitFor();
@@ -56,8 +45,7 @@ export const bench: Bench = async ({ browser, app }) => {
     await page.getByRole("button", { name: "Loading..." }).waitFor({ state: "detached" });
   }
   const { scrolling } = await page.evaluate<Scrolled>(SCROLL);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "Opening the layer-2 tab, until it shows the stored balance",

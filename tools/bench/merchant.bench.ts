@@ -1,10 +1,8 @@
 // A merchant's link, until the user sees what he is asked to pay; and the lock on an order in a long journal, for which
 // his payment waits.
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
+import { usedPhone } from "./usedPhone";
 
 const ROUNDS = 7;
 const ORDERS = 1000;
@@ -53,16 +51,8 @@ const LOCKS = `
     return times;
   };`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/") => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { network, page, close } = await usedPhone(stage);
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.waitForTimeout(1000);
@@ -75,8 +65,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.goto("/net/app-data/ads/data.json");
   await page.addScriptTag({ content: await pageScript(LOCKS) });
   const locks = await page.evaluate<number[]>(`timeToLock(${ORDERS}, ${ROUNDS})`);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "From a merchant's link to its review",

@@ -1,9 +1,7 @@
 // The dashboard of a profile with many payouts, and the way from the shop's page to the review of its order.
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
 import { SCROLL, type Scrolled } from "./scroll";
+import { usedPhone } from "./usedPhone";
 
 const PAYOUTS = 500;
 const ROUNDS = 5;
@@ -23,23 +21,15 @@ const REVIEW = `new Promise((resolve) => {
   look();
 })`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
+export const bench: Bench = async (stage) => {
+  const { network, account, page, close } = await usedPhone(stage);
   const { miningPool } = network.control;
-  const account = await savedAccount({ network }, "Ada");
   const who = { email: "ada@example.com", password: "miner_2026" };
   const [profile] = miningPool.user({
     ...who,
     profiles: [{ name: "Rig", walletAddress: account.shortAddress }],
   });
   miningPool.past({ username: profile!.username, payouts: PAYOUTS, ranges: 3 });
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/") => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
 
@@ -65,8 +55,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.getByText("Current Balance").waitFor();
   await page.waitForTimeout(1000);
   const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "From the shop's pay request to its review",

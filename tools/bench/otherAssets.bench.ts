@@ -1,10 +1,7 @@
 // The other assets of somebody with a long past: what is stored shows at once, and 5,000 transfers scroll.
-import type { Page } from "playwright-core";
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import type { Bench } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
+import { usedPhone } from "./usedPhone";
 
 const ROWS = 5000;
 
@@ -21,16 +18,8 @@ const PRESS_TAB = `new Promise((resolve) => {
   look();
 })`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/"): Promise<Page> => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { network, page, close } = await usedPhone(stage);
   const tab = page.getByRole("tab", { name: "Other Assets" });
   await page.goto("/");
   await tab.click();
@@ -45,8 +34,7 @@ export const bench: Bench = async ({ browser, app }) => {
   const press = await page.evaluate<number>(PRESS_TAB);
   await page.getByRole("button", { name: /TXID/ }).first().waitFor();
   const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "Opening the tab of the other assets, until its stored balances show",

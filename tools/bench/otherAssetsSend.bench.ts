@@ -1,9 +1,6 @@
 // The send form of the other assets: how soon it shows, and whether it keeps up with the keys while a fee is read.
-import type { Page } from "playwright-core";
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
+import { usedPhone } from "./usedPhone";
 
 const PRESSES = 7;
 const KEYS = "0.0123456";
@@ -29,16 +26,8 @@ new PerformanceObserver((list) => {
   }
 }).observe({ type: "event", durationThreshold: 16 });`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/"): Promise<Page> => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { page, close } = await usedPhone(stage);
   await page.goto("/");
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await page.getByRole("button", { name: /^ETH, \$/ }).waitFor();
@@ -60,8 +49,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.getByLabel("Amount of ETH").pressSequentially(KEYS, { delay: 200 });
   await page.waitForTimeout(500);
   const longest = await page.evaluate<number>("window.longest");
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "Opening the send form of the other assets",

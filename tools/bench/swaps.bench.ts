@@ -1,10 +1,8 @@
 // Splitting a long history into what each swap has brought; and an order's summary, from the relay's answer on.
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
 import { timeToSummary } from "./timeToSummary";
+import { usedPhone } from "./usedPhone";
 
 const ROUNDS = 7;
 const ROWS = 10_000;
@@ -42,16 +40,8 @@ const SPLIT = `
     return times;
   };`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/") => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { network, account, page, close } = await usedPhone(stage);
   await page.goto("/otherAssetsSwapHistory");
   await page.getByText("No swaps yet.").waitFor();
   const walletOf = () =>
@@ -73,8 +63,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.goto("/net/app-data/ads/data.json");
   await page.addScriptTag({ content: await pageScript(SPLIT) });
   const splits = await page.evaluate<number[]>(`timeToSplit(${ROWS}, ${ORDERS}, ${ROUNDS})`);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "From the relay's answer to the summary of a swap",

@@ -1,10 +1,8 @@
 // A poll of Thorchain orders with many of them on the device; and an order's summary, from the relay's answer on.
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
 import { timeToSummary } from "./timeToSummary";
+import { usedPhone } from "./usedPhone";
 
 const ROUNDS = 7;
 const CACHED = 1000;
@@ -38,16 +36,8 @@ const POLL = `
     return times;
   };`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/") => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { network, account, page, close } = await usedPhone(stage);
   await page.goto("/otherAssetsSwapHistory");
   const ownerOf = () =>
     network.control
@@ -70,8 +60,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await page.goto("/net/app-data/ads/data.json");
   await page.addScriptTag({ content: await pageScript(POLL) });
   const polls = await page.evaluate<number[]>(`timeToPoll(${CACHED}, ${LISTED}, ${ROUNDS})`);
-  await context.close();
-  await network.close();
+  await close();
   return [
     {
       name: "From the relay's answer to the summary of a Thorchain order",

@@ -1,9 +1,7 @@
 // The way to the trade screen, and its swap form under the fingers.
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
-import { PHONE } from "../../e2e/scene";
-import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
 import { timeToOtherAmount } from "./timeToOtherAmount";
+import { usedPhone } from "./usedPhone";
 
 const ROUNDS = 7;
 
@@ -23,16 +21,8 @@ const OPEN = `(async () => {
   return times;
 })()`;
 
-export const bench: Bench = async ({ browser, app }) => {
-  const network = await startLocalNetwork({ app });
-  const account = await savedAccount({ network }, "Ada");
-  const context = await browser.newContext({ baseURL: network.origin, viewport: PHONE });
-  const load = async (path = "/") => {
-    const opened = await context.newPage();
-    await opened.goto(path);
-    return opened;
-  };
-  const page = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+export const bench: Bench = async (stage) => {
+  const { page, close } = await usedPhone(stage);
   await page.goto("/");
   const opened: [number, number][] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
@@ -43,8 +33,7 @@ export const bench: Bench = async ({ browser, app }) => {
   }
   await page.waitForTimeout(3000);
   const digits = await page.evaluate<number[]>(timeToOtherAmount(0));
-  await context.close();
-  await network.close();
+  await close();
   const figure = (values: number[]) =>
     `${values[0]?.toFixed(0)} ms at first, then ${median(values).toFixed(0)} ms`;
   return [

@@ -1,0 +1,148 @@
+// The whole wallet under the hand of a returning user: how soon each tab answers, what the wallet asks of its services
+// while nobody does anything, and whether its memory grows.
+import type { BrowserContext, Page, Request } from "playwright-core";
+import { savedWallets } from "../../e2e/savedState";
+import { type Bench, median } from "./figure";
+import { usedPhone } from "./usedPhone";
+
+/** Each with a text that nothing but its screen has. */
+const TABS = {
+  Vexa: "Dashboard",
+  "Other Assets": "ETH",
+  "Zovid & Ivuv": "Quick Actions",
+  "Mining Pools": "Create Account",
+  Card: "Send code",
+  Norvane: "Register New NVT",
+};
+const STARTS = 3;
+const LATER_PRESSES = 3;
+const VISITS = 20;
+const MINUTE_MS = 60_000;
+
+/** From the press to the first picture with the text. */
+const pressTab = ([tab, text]: [string, string]) => `new Promise((resolve) => {
+  const [name, text] = ${JSON.stringify([tab, text])};
+  const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === name);
+  const start = performance.now();
+  tab.click();
+  const isThere = () => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const { data, parentElement } = texts.currentNode;
+      if (data === text && parentElement.checkVisibility()) return true;
+    }
+    return false;
+  };
+  const look = () => {
+    if (isThere()) requestAnimationFrame(() => resolve(performance.now() - start));
+    else requestAnimationFrame(look);
+  };
+  look();
+})`;
+
+async function pressAll(page: Page, rest: number): Promise<Record<string, number>> {
+  const times: Record<string, number> = {};
+  for (const tab of Object.entries(TABS)) {
+    times[tab[0]] = await page.evaluate<number>(pressTab(tab));
+    await page.waitForTimeout(rest);
+  }
+  return times;
+}
+
+async function startAtHome(page: Page): Promise<void> {
+  await page.goto("/");
+  await page.getByText("TXID").first().waitFor();
+  await page.getByRole("tab", { name: "Card" }).waitFor();
+  await page.waitForTimeout(2000);
+}
+
+async function timePresses(page: Page) {
+  const first: Record<string, number>[] = [];
+  const later: Record<string, number>[] = [];
+  for (let start = 0; start < STARTS; start += 1) {
+    await startAtHome(page);
+    first.push(await pressAll(page, 500));
+    for (let round = 0; round < LATER_PRESSES; round += 1) later.push(await pressAll(page, 500));
+  }
+  const inWords = (rounds: Record<string, number>[]) =>
+    Object.keys(TABS)
+      .map((tab) => `${tab} ${median(rounds.map((round) => round[tab]!)).toFixed(0)} ms`)
+      .join(", ");
+  return { first: inWords(first), later: inWords(later) };
+}
+
+function nameOf(request: Request): string {
+  const path = new URL(request.url()).pathname.replace(/^\/net\/(main\/)?/, "");
+  const call = /"method":"(\w+)"/.exec(request.postData() ?? "")?.[1];
+  return call ? `${path} ${call}` : path;
+}
+
+/** What the page asks for in a minute. */
+async function requestsIn(context: BrowserContext, page: Page): Promise<string> {
+  const counts = new Map<string, number>();
+  const note = (request: Request) => {
+    const name = nameOf(request);
+    counts.set(name, (counts.get(name) ?? 0) + 1);
+  };
+  context.on("request", note);
+  await page.waitForTimeout(MINUTE_MS);
+  context.off("request", note);
+  const list = [...counts].map(([name, count]) => `${count} ${name}`);
+  const total = [...counts.values()].reduce((sum, count) => sum + count, 0);
+  return [total, list.join(", ")].filter(Boolean).join(": ");
+}
+
+const hide = (page: Page) =>
+  page.evaluate(() => {
+    Object.defineProperty(document, "visibilityState", { value: "hidden" });
+    document.dispatchEvent(new Event("visibilitychange"));
+  });
+
+/** How much the page's own data takes, in MB, once all that is no longer needed has gone. */
+async function memoryOf(context: BrowserContext, page: Page): Promise<number> {
+  const inspector = await context.newCDPSession(page);
+  await page.waitForTimeout(3000);
+  await inspector.send("HeapProfiler.collectGarbage");
+  await inspector.send("HeapProfiler.collectGarbage");
+  const { usedSize } = await inspector.send("Runtime.getHeapUsage");
+  await inspector.detach();
+  return usedSize / 1e6;
+}
+
+export const bench: Bench = async (stage) => {
+  const { account, context, page, close } = await usedPhone(stage);
+  // The first visits make the wallets on other chains, and learn what they hold.
+  await startAtHome(page);
+  await savedWallets(page, account.name);
+  await pressAll(page, 3000);
+  const presses = await timePresses(page);
+
+  await startAtHome(page);
+  await pressAll(page, 1500);
+  const before = await memoryOf(context, page);
+  for (let visit = 1; visit < VISITS; visit += 1) await pressAll(page, 200);
+  const after = await memoryOf(context, page);
+
+  await startAtHome(page);
+  await page.waitForTimeout(10_000);
+  const idle = await requestsIn(context, page);
+  await hide(page);
+  await page.waitForTimeout(1000);
+  const hidden = await requestsIn(context, page);
+  await close();
+  return [
+    {
+      name: "First press on each tab, until it paints",
+      value: presses.first,
+      goal: "at most 300 ms",
+    },
+    { name: "Each later press", value: presses.later, goal: "at most 100 ms" },
+    { name: "Requests in a minute on the idle home", value: idle },
+    { name: "Requests in a minute with the page hidden", value: hidden },
+    {
+      name: `Memory after every tab was visited ${VISITS} times, against after the first round`,
+      value: `${(after / before).toFixed(2)} times (${after.toFixed(1)} MB)`,
+      goal: "at most 1.2 times",
+    },
+  ];
+};
