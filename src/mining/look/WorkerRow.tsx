@@ -70,7 +70,7 @@ const styles = StyleSheet.create({
     backgroundColor: AppColors.bgBlueTransparent,
   },
   lowIcon: { backgroundColor: AppColors.error },
-  names: { flex: 1, minWidth: 120 },
+  names: { flex: 1, minWidth: 180 },
   // Its end tells miners of one profile apart.
   name: {
     fontFamily: "SpaceGrotesk_500",
@@ -79,7 +79,9 @@ const styles = StyleSheet.create({
     overflowWrap: "anywhere",
   } as object,
   ip: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 16 },
+  // Below the name where both don't fit in a line.
   chip: {
+    marginLeft: "auto",
     flexDirection: "row",
     alignItems: "center",
     gap: 4,

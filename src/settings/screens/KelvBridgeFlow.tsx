@@ -1,6 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 import { toast } from "@/base/toast/toast";
@@ -54,14 +53,7 @@ type Props = {
 /** What comes after the scanner waits until it no longer covers the screen. */
 const AFTER_CLOSE_MS = 300;
 
-const refuse = (text1: string) =>
-  toast.show({
-    type: "error",
-    position: "bottom",
-    // The scanner stays open, and the way to another picture in view.
-    bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
-    text1,
-  });
+const refuse = (text1: string) => toast.show({ type: "error", position: "bottom", text1 });
 
 function noteTestNetwork(code: KelvBridgeQr) {
   const { serverConfig } = useServerConfigStore.getState();

@@ -24,7 +24,11 @@ export function MaintenanceModal({
       onBack={onConfirm}
       buttons={<Button onPress={onConfirm}>{t("common:confirm")}</Button>}
     >
-      <Text style={[maintenanceModalStyle.title, { color: colorScheme.lightestGray }]}>
+      <Text
+        // Its long word stays whole.
+        maxFontSizeMultiplier={1.5}
+        style={[maintenanceModalStyle.title, { color: colorScheme.lightestGray }]}
+      >
         {title}
       </Text>
       <MaintenanceSpinner />

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, StyleSheet } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useToastStore } from "@/base/toast/toast";
 import { nativeDriver } from "../motion/nativeDriver";
 import { toastConfig } from "./toastConfig";
@@ -29,7 +30,8 @@ export function ToastHost() {
   if (!drawn) return null;
   const atBottom = drawn.position === "bottom";
   const place = atBottom
-    ? { bottom: drawn.bottomOffset ?? insets.bottom + EDGE }
+    ? // Clear of a tab bar, and of the button that stands at the end of a page.
+      { bottom: drawn.bottomOffset ?? DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID }
     : { top: drawn.topOffset ?? insets.top + EDGE };
   const from = atBottom ? EDGE : -EDGE;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [from, 0] });
