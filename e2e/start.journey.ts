@@ -17,6 +17,12 @@ journey("the app opens on its introduction, and only in one window", async ({ lo
   // The second window takes over by itself once the first is gone.
   await page.close();
   await second.getByTestId("splash").waitFor();
+
+  // Browsers keep a page that was left, for "Back"; Playwright's keeps none.
+  const third = await load();
+  await third.getByRole("alert").waitFor();
+  await second.evaluate(() => dispatchEvent(new Event("pagehide")));
+  await third.getByTestId("splash").waitFor();
 });
 
 journey("fonts that never arrive don't keep the app behind its splash", async ({ context }) => {

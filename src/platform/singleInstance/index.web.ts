@@ -3,8 +3,19 @@ import type { SingleInstance } from "./types";
 const NAME = "norvane-wallet";
 let claimed: Promise<boolean> | undefined;
 
-/** A lock lasts as long as the promise of its callback: this one ends with the page. */
-const forever = () => new Promise<never>(() => {});
+/**
+ * Browsers keep a page that was left, its locks included, to show it again on "Back". So it gives its place away when
+ * it is left: also the page that another address in the same tab opens is a new one. Shown again it starts anew,
+ * because it has missed what was saved since.
+ */
+const leaving = new AbortController();
+const left = new Promise<void>((resolve) => {
+  leaving.signal.addEventListener("abort", () => resolve());
+});
+globalThis.addEventListener?.("pagehide", () => leaving.abort());
+globalThis.addEventListener?.("pageshow", ({ persisted }) => {
+  if (persisted) location.reload();
+});
 
 const locks = (): LockManager | undefined => globalThis.navigator?.locks;
 
@@ -16,7 +27,8 @@ function claim(): Promise<boolean> {
     manager
       .request(NAME, { ifAvailable: true }, (lock) => {
         resolve(lock !== null);
-        if (lock) return forever();
+        // A lock lasts as long as the promise of its callback.
+        if (lock) return left;
         claimed = undefined;
         return undefined;
       })
@@ -32,14 +44,16 @@ export const singleInstance = {
   claim,
   onReleased: (listener) => {
     const line = new AbortController();
+    const leave = () => line.abort();
+    leaving.signal.addEventListener("abort", leave);
     locks()
       ?.request(NAME, { signal: line.signal }, () => {
         claimed = Promise.resolve(true);
         listener();
-        return forever();
+        return left;
       })
       // Leaving the line rejects the request; there is nothing else to do then.
       .catch(() => undefined);
-    return () => line.abort();
+    return leave;
   },
 } satisfies SingleInstance;
