@@ -8,6 +8,16 @@ import { fileURLToPath, pathToFileURL } from "node:url";
 const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)));
 process.chdir(root);
 
+const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
+const [major, minor] = process.versions.node.split(".").map(Number);
+const [leastMajor, leastMinor] = engines.node.match(/\d+/g).map(Number);
+if (major < leastMajor || (major === leastMajor && minor < leastMinor)) {
+  console.error(
+    `Node.js ${leastMajor}.${leastMinor} or later is needed; this is ${process.version}.`,
+  );
+  process.exit(1);
+}
+
 function packagesAreInstalled() {
   const installed = "node_modules/.package-lock.json";
   if (!existsSync(installed)) return false;
@@ -20,12 +30,15 @@ function packagesAreInstalled() {
 }
 
 if (!packagesAreInstalled()) {
-  console.log("Installing the packages ...");
+  console.log("Installing the packages, which takes a minute ...");
   const npm = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
     stdio: "inherit",
     shell: process.platform === "win32",
   });
-  if (npm.status !== 0) process.exit(npm.status ?? 1);
+  if (npm.status !== 0) {
+    console.error("The packages could not be installed. That needs the internet, once.");
+    process.exit(npm.status ?? 1);
+  }
 }
 
 const [tool, ...rest] = process.argv.slice(2);

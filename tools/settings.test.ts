@@ -2,8 +2,12 @@ import { readFileSync } from "node:fs";
 
 test(".env.example names every build setting of the app, and no other", () => {
   const named = (file: string, pattern: RegExp) =>
-    new Set([...readFileSync(file, "utf8").matchAll(pattern)].map(([, name]) => name));
-  const read = named("src/base/config/env.ts", /process\.env\.EXPO_PUBLIC_(\w+)/g);
+    [...readFileSync(file, "utf8").matchAll(pattern)].map(([, name]) => name);
+  const read = new Set(
+    ["src/base/config/env.ts", "index.ts"].flatMap((file) =>
+      named(file, /process\.env\.EXPO_PUBLIC_(\w+)/g),
+    ),
+  );
   expect(read.size).toBeGreaterThan(20);
-  expect(named(".env.example", /^#?EXPO_PUBLIC_(\w+)=/gm)).toEqual(read);
+  expect(new Set(named(".env.example", /^#?EXPO_PUBLIC_(\w+)=/gm))).toEqual(read);
 });

@@ -49,7 +49,9 @@ async function startMetro(): Promise<AppServer> {
 }
 
 async function builtWhenChanged(): Promise<AppServer> {
-  console.log("Building the app where its sources have changed ...");
+  console.log(
+    "Building the app where its sources have changed: a minute or two the first time ...",
+  );
   await buildWebWhenChanged();
   return builtApp(WEB_APP);
 }

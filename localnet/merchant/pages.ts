@@ -34,7 +34,7 @@ const FORM = `<p>A shop of the local network. Its coins are worth nothing.</p>
 const codeAt = (path: string, link: string) => `
 <img src="${path}" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
 <p><a download="order.gif" href="${path}">Save the picture</a> and give it to the wallet's scanner,
-or paste this address into the window in which the wallet is open:</p>
+or paste this into the address bar of the wallet's window:</p>
 <label>Link<textarea readonly rows="5" style="font: 13px ui-monospace, monospace">${escaped(link)}</textarea></label>
 <p>Is the wallet closed? <a href="${escaped(link)}">Open it here with this payment.</a></p>`;
 

@@ -21,7 +21,7 @@ const BODY = `<p id="loading">Loading ...</p>
 <div id="pairing" hidden>
 <p>Scan this code with the wallet, or <a id="save" download="pairing.gif">save the picture</a> for its scanner:</p>
 <img id="code" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
-<label>Or paste this address into the window in which the wallet is open
+<label>Or paste this into the address bar of the wallet's window
 <textarea id="link" readonly rows="4"></textarea></label></div></div>
 <div id="session" hidden>
 <p>Connected: <code id="account"></code><br>Balance: <span id="balance"></span></p>
