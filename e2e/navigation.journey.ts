@@ -106,3 +106,26 @@ journey("the back button and Escape take one step back, and a reload none", asyn
   await page.goBack();
   await page.waitForURL("**/beside-the-app");
 });
+
+journey("a tab that is pressed just when the other tabs come opens", async (scene) => {
+  let isServed = false;
+  await scene.context.route("**/ads/data.json", (route) =>
+    isServed ? route.continue() : route.abort(),
+  );
+  const page = await openWithAccounts(scene, ["Ada"]);
+  const tab = page.getByRole("tab", { name: "Other Assets" });
+  const { x, y, width, height } = (await tab.boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  // However slow the machine is, the finger stays there but a moment.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await page.mouse.down();
+  isServed = true;
+  const answer = page.waitForResponse("**/ads/data.json");
+  await page.evaluate(() => window.dispatchEvent(new Event("online")));
+  await (await answer).finished();
+  await page.waitForTimeout(300);
+  await page.mouse.up();
+  await page.clock.resume();
+  await page.getByRole("tab", { name: "Mining Pools" }).waitFor();
+  await page.getByRole("tab", { name: "Other Assets", selected: true }).waitFor();
+});

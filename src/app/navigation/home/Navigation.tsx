@@ -1,8 +1,9 @@
 import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
 import { useFocusEffect, useNavigation } from "@react-navigation/native";
-import { useCallback } from "react";
-import { StyleSheet } from "react-native";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -16,23 +17,33 @@ import { TABS, visibleTabs, type TabRoute } from "../tabs";
 /** Room for captions of two lines: up to six tabs share the width of a phone. */
 const BAR_HEIGHT = 64;
 
+/** Longer than any finger stays on a tab. */
+const PRESS_MS = 1500;
+
 const Tab = createBottomTabNavigator<Record<TabRoute, undefined>>();
 
 /** The home screen: a tab for each wallet and service that the remote configuration offers. */
 export function Navigation() {
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
-  const config = useServerConfigStore((state) => state.serverConfig);
-  const tabs = visibleTabs(config, useCurrentAccountNetworkMode());
+  const { tabs, wasProvisional, onTouch } = useTabs();
   const { bottom } = useSafeAreaInsets();
   useSetUpWithoutAccount();
   return (
     <Tab.Navigator
       initialRouteName={tabs[0]}
       screenLayout={({ children }) => <CoveredScreen>{children}</CoveredScreen>}
-      // Other tabs are another home: it begins anew.
+      layout={({ children }) => (
+        <View style={styles.home} onStartShouldSetResponderCapture={onTouch}>
+          {children}
+        </View>
+      )}
+      // Other tabs are another home: it begins anew. Those of a start only get company.
       UNSTABLE_router={(router) => ({
-        getStateForRouteNamesChange: (_, options) => router.getInitialState(options),
+        getStateForRouteNamesChange: (state, options) =>
+          wasProvisional.current
+            ? router.getStateForRouteNamesChange(state, options)
+            : router.getInitialState(options),
       })}
       screenOptions={{
         headerTitleAlign: "center",
@@ -73,6 +84,33 @@ export function Navigation() {
   );
 }
 
+/**
+ * The tabs that show. Until the remote configuration has come they are provisional, and a press on one of them holds:
+ * the bar doesn't change under the finger, and the tab that was opened stays open.
+ */
+function useTabs() {
+  const config = useServerConfigStore((state) => state.serverConfig);
+  const wanted = visibleTabs(config, useCurrentAccountNetworkMode());
+  const [touched, setTouched] = useState<TabRoute[]>();
+  const { start } = useDelayedCall();
+  const isProvisional = config === null || touched !== undefined;
+  const wasProvisional = useRef(isProvisional);
+  useLayoutEffect(() => {
+    wasProvisional.current = isProvisional;
+  }, [isProvisional]);
+  return {
+    tabs: touched ?? wanted,
+    wasProvisional,
+    onTouch: () => {
+      if (config === null) {
+        setTouched(wanted);
+        start(() => setTouched(undefined), PRESS_MS);
+      }
+      return false;
+    },
+  };
+}
+
 function useSetUpWithoutAccount(): void {
   const navigation = useNavigation();
   const hasAccount = useCurrentAccount() !== undefined;
@@ -84,6 +122,7 @@ function useSetUpWithoutAccount(): void {
 }
 
 const styles = StyleSheet.create({
+  home: { flex: 1 },
   noBar: { display: "none" },
   label: {
     marginHorizontal: -5,
