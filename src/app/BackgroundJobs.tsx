@@ -70,12 +70,17 @@ function useAutoBackup(): void {
   }, [isVaultReady]);
 }
 
+/** By itself, since each answer that it follows draws it anew. */
+function UtxoSplitJob(): ReactNode {
+  useUtxoSplitRunner();
+  return null;
+}
+
 /** What runs beside the screens and shows nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();
   usePayoutRegistration();
-  useUtxoSplitRunner();
   useUnsettledEarnings();
   useWalletConnectInit();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
@@ -86,6 +91,7 @@ export function BackgroundJobs(): ReactNode {
   useTendedCoinDeposits();
   return (
     <>
+      <UtxoSplitJob />
       <AutoConsolidationRunners />
       <InFlightBuysJob />
     </>

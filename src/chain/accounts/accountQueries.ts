@@ -22,6 +22,14 @@ import {
 const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
+/** The height grows with every block: a screen that doesn't show it must not be drawn anew for it. */
+type Wanted = { withHeight?: boolean };
+
+const withoutHeight = <S extends { syncedBlockHeight?: number }>(status: S): S => ({
+  ...status,
+  syncedBlockHeight: undefined,
+});
+
 const dazStatusKey = (
   { detectorRootKey, privacyLevel }: AccountParams,
   networkMode: NetworkMode,
@@ -35,7 +43,11 @@ const dazStatusKey = (
   ] as const;
 
 /** Asks for the current account only; the status of any other is never asked here. */
-export function useDAZUserStatus(params: AccountParams, enabled = true) {
+export function useDAZUserStatus(
+  params: AccountParams,
+  enabled = true,
+  { withHeight = false }: Wanted = {},
+) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
   const query = useQuery({
@@ -43,12 +55,17 @@ export function useDAZUserStatus(params: AccountParams, enabled = true) {
     queryFn: () => getDAZUserStatus(params, networkMode),
     enabled: enabled && !!account && account.detectorRootKey === params.detectorRootKey,
     refetchInterval: untilSynced,
+    select: withHeight ? undefined : withoutHeight,
   });
   return useApiState(query);
 }
 
 /** The status of a legacy account. */
-export function useUserStatus(params: UserStatusParams, enabled = true) {
+export function useUserStatus(
+  params: UserStatusParams,
+  enabled = true,
+  { withHeight = false }: Wanted = {},
+) {
   const networkMode = useCurrentAccountNetworkMode();
   const activeUser = useUserStore((state) => state.activeUser);
   const isLegacy = useIsLegacy();
@@ -57,6 +74,7 @@ export function useUserStatus(params: UserStatusParams, enabled = true) {
     queryFn: () => getUserStatus(params, networkMode),
     enabled: enabled && isLegacy,
     refetchInterval: untilSynced,
+    select: withHeight ? undefined : withoutHeight,
   });
 }
 

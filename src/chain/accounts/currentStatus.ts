@@ -11,6 +11,7 @@ export type CurrentStatus = {
   availableBalance?: string;
   pendingBalance?: string;
   txMaxSpendable?: string;
+  /** Only for whoever asks for it. */
   syncedBlockHeight?: number;
   totalTransactions?: number;
   /** Of a legacy account the node tells it elsewhere. */
@@ -18,13 +19,17 @@ export type CurrentStatus = {
 };
 
 /** The status of the account in use, of whichever kind it is. Every screen that asks shares one query. */
-export function useCurrentStatus(enabled = true) {
+export function useCurrentStatus(enabled = true, wanted?: { withHeight: boolean }) {
   const account = useCurrentAccount();
   const { detectorRootKey = "", userID = "" } = account ?? {};
   const privacyLevel = getDAZAccountPrivacyLevel(account as object | undefined);
-  const daz = useDAZUserStatus({ detectorRootKey, privacyLevel }, enabled && !!detectorRootKey);
+  const daz = useDAZUserStatus(
+    { detectorRootKey, privacyLevel },
+    enabled && !!detectorRootKey,
+    wanted,
+  );
   const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
-  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled);
+  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled, wanted);
   const query = detectorRootKey ? daz : legacy;
   const data: CurrentStatus | undefined = query.data;
   return { data, isError: hasFailed(query), refetch: query.refetch };

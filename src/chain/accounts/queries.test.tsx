@@ -49,6 +49,18 @@ test("a status that could not be had stays a failure while it is asked for again
   expect(status.current.isError).toBe(false);
 });
 
+test("a new block alone changes the status only for those who show its height", async () => {
+  makeCurrent(await openAccount());
+  const status = render(() => useCurrentStatus());
+  const withHeight = render(() => useCurrentStatus(true, { withHeight: true }));
+  await waitFor(() => expect(withHeight.current.data?.syncedBlockHeight).toBeDefined());
+  const [before, height] = [status.current.data, withHeight.current.data!.syncedBlockHeight!];
+  net.mainChain.mine({ blocks: 3 });
+  await act(() => status.current.refetch());
+  await waitFor(() => expect(withHeight.current.data?.syncedBlockHeight).toBe(height + 3));
+  expect(status.current.data).toBe(before);
+});
+
 test("the history is read on below its last page, and starts anew at its newest", async () => {
   const ada = await openAccount();
   makeCurrent(ada);

@@ -35,7 +35,7 @@ export function AccountDetails() {
 }
 
 function Details({ account }: { account: UserAccount }) {
-  const { data: status } = useCurrentStatus();
+  const { data: status } = useCurrentStatus(true, { withHeight: true });
   const { show, dialogs } = useInformation();
   return (
     <>
