@@ -33,6 +33,10 @@ export function sealedTable(database: string): SealedTable {
     return (await keys.setOnce(database, made)) as CryptoKey;
   };
 
+  // All that is opened at one time, as at the start, shares one reading of the key.
+  let opening: Promise<CryptoKey> | undefined;
+  const openingKey = () => (opening ??= key().finally(() => (opening = undefined)));
+
   /** Bound to its id: a record that was moved to another one doesn't open. */
   const cipher = (iv: Sealed["iv"], id: string) => ({
     name: "AES-GCM",
@@ -44,7 +48,7 @@ export function sealedTable(database: string): SealedTable {
     get: async (id) => {
       const sealed = (await records.get(id)) as Sealed | undefined;
       if (!sealed) return null;
-      const opener = await key();
+      const opener = await openingKey();
       const opened = await crypto.subtle.decrypt(cipher(sealed.iv, id), opener, sealed.data);
       return new TextDecoder().decode(opened);
     },

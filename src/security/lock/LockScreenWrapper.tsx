@@ -3,6 +3,7 @@
 // saved passcode and settings have loaded: before, nobody can tell whether there is something to unlock.
 import { useEffect, useState, type ReactNode } from "react";
 import { StyleSheet, View, type ViewProps } from "react-native";
+import { useAfterPaint } from "@/base/async/useAfterPaint";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useUserStore } from "@/user/accounts/useUserStore";
@@ -14,6 +15,9 @@ import { useAppLockStore } from "./useAppLockStore";
 export function LockScreenWrapper({ children }: { children: ReactNode }) {
   const hasPasscode = useUserStore((state) => state.passcode !== "");
   const [isLocked, { on: lock, off: unlock }] = useModalToggle(hasPasscode);
+  // At the start the lock comes first: the screens behind it are made while the user looks for his passcode.
+  const [startsLocked] = useState(hasPasscode);
+  const areScreensDue = useAfterPaint(startsLocked) || !startsLocked;
   const [watch] = useState(() => createIdleWatch(lock));
 
   useEffect(() => useAppLockStore.getState().setIsLocked(isLocked), [isLocked]);
@@ -24,7 +28,9 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
   return (
     <View style={styles.all} {...seesAllUse(watch.used)}>
       <SecretsShown value={!isLocked}>
-        <LayerHost cover={isLocked && <LockScreen onUnlock={unlock} />}>{children}</LayerHost>
+        <LayerHost cover={isLocked && <LockScreen onUnlock={unlock} />}>
+          {areScreensDue && children}
+        </LayerHost>
       </SecretsShown>
     </View>
   );
