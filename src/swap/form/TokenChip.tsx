@@ -27,12 +27,9 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
       {icon}
       <FittedText variant="body" style={{ color: colorScheme.lightestGray }}>
         {label}
+        {/* In the same text: so it is read as a word of its own. */}
+        {!!tag && <Text style={[styles.tag, { color: colorScheme.text }]}> {tag}</Text>}
       </FittedText>
-      {!!tag && (
-        <Text variant="body" style={[styles.tag, { color: colorScheme.text }]}>
-          {tag}
-        </Text>
-      )}
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}
     </>
   );
