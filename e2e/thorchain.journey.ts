@@ -89,7 +89,6 @@ for (const kind of ["tovi_buy", "tovi_sell"] as const) {
   });
 }
 
-/** While a payment may still arrive, nothing on the page may call it a failure. */
 const LOST = {
   ethereum: { method: "eth_sendRawTransaction" },
   tron: { path: "/wallet/broadcasttransaction" },

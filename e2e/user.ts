@@ -16,6 +16,7 @@ export async function confirm(page: Page) {
   await press(page, "Confirm");
 }
 
+/** While a payment may still arrive, nothing on the page may call it a failure. */
 export async function demandNoFailure(page: Page) {
   const text = await page.locator("#root").innerText();
   const failure = /[^\n]*(fail|couldn't|try again|expired)[^\n]*/i.exec(text)?.[0];

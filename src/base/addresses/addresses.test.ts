@@ -63,5 +63,6 @@ test("a text is shortened only when that makes it shorter", () => {
   expect(truncateWalletAddress("x".repeat(23))).toBe("x".repeat(23));
   expect(truncateWalletAddress("abcdefghijklmnopqrstuvwx")).toBe("abcdefghijkl...qrstuvwx");
   expect(truncateWalletAddress("abcdefghijkl", 4, 0)).toBe("abcd...");
+  expect(truncateWalletAddress("abcdefghijkl", 6, 4, "…", 11)).toBe("abcdef…ijkl");
   expect(truncateWalletAddress()).toBe("");
 });

@@ -47,9 +47,15 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
 export const withoutInvisible = (typed: string): string =>
   typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
-/** Serves the addresses and transaction ids of every chain. What wouldn't become shorter stays whole. */
-export const truncateWalletAddress = (address = "", start = 12, end = 8, mark = "..."): string =>
-  address.length <= start + end + mark.length
+/** Serves the addresses and transaction ids of every chain. `whole`: the length up to which a text stays as it is. */
+export const truncateWalletAddress = (
+  address = "",
+  start = 12,
+  end = 8,
+  mark = "...",
+  whole = start + end + mark.length,
+): string =>
+  address.length <= whole
     ? address
     : `${address.slice(0, start)}${mark}${address.slice(address.length - end)}`;
 

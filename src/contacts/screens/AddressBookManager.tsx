@@ -165,7 +165,7 @@ function ContactRow({ contact, isLast, onPress }: ContactRowProps) {
           {nickname}
         </Text>
         <Text numberOfLines={1} style={styles.address}>
-          {truncateWalletAddress(address, 8, 6, "…")}
+          {truncateWalletAddress(address, 8, 6, "…", 16)}
         </Text>
       </View>
       <CopyButton value={address} size={18} color={colorScheme.grayPrimary} />

@@ -31,6 +31,10 @@ export function formatSwapSmallestUnitAmountWithSymbol(
   return text === NO_AMOUNT ? text : `${text} ${symbol}`;
 }
 
+const KEPT_AT_END = 4;
+
 /** The start and the end of an address or an order's id. */
-export const shortAddress = (address = ""): string =>
-  truncateWalletAddress(address, address.startsWith("0x") ? 6 : 10, 4);
+export function shortAddress(address = ""): string {
+  const kept = address.startsWith("0x") ? 6 : 10;
+  return truncateWalletAddress(address, kept, KEPT_AT_END, "...", kept + KEPT_AT_END);
+}

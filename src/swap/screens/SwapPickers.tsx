@@ -96,7 +96,7 @@ function NvtOptionRow({ option, isChosen, onPress }: NvtRowProps) {
     <AssetOptionRow
       icon={<TokenIcon size={22} nvtIdentifier={identifier} symbol={symbol} />}
       title={symbol}
-      subtitle={truncateWalletAddress(identifier, 6, 6, "…")}
+      subtitle={truncateWalletAddress(identifier, 6, 6, "…", 12)}
       balanceText={
         isUnsignedAmount(balance) && decimals !== undefined
           ? formatBalanceDisplay(unitsText(BigInt(balance), decimals))

@@ -4,13 +4,13 @@ import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AIRDROP_CHAIN_DISPLAY_NAME } from "@/swap/tradeTerms";
-import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import type { AirdropRecord } from "../airdrop/airdropClient";
 import { rowStyles } from "./OrderRow";
 import { wordsOf } from "./orderRow";
 import { airdropStatusLabel, airdropStatusTone } from "./orderStatus";
+import { OrderStatusChip } from "./OrderStatusChip";
 import { TradeRow } from "./TradeRow";
 
 type Props = { item: AirdropRecord; toviSymbol: string; onOpen: (airdropId: string) => void };
@@ -48,9 +48,7 @@ export function AirdropRow({ item, toviSymbol, onOpen }: Props) {
       }
       status={
         <View style={styles.end}>
-          <StatusBadge isSmall numberOfLines={1} {...tone}>
-            {wordsOf(t, airdropStatusLabel(status))}
-          </StatusBadge>
+          <OrderStatusChip label={wordsOf(t, airdropStatusLabel(status))} tone={tone} />
           {!!hash && (
             <Text style={[styles.hash, { color: colorScheme.text }]}>
               {truncateWalletAddress(hash, KEPT, KEPT)}

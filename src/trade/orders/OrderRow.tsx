@@ -1,9 +1,9 @@
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import type { OrderRowData, OrderWay } from "./orderRow";
+import { OrderStatusChip } from "./OrderStatusChip";
 import { TradeRow } from "./TradeRow";
 
 type Props = { row: OrderRowData; onOpen: (way: OrderWay) => void };
@@ -31,11 +31,7 @@ export function OrderRow({ row, onOpen }: Props) {
           </Text>
         </>
       }
-      status={
-        <StatusBadge isSmall numberOfLines={1} {...row.tone}>
-          {row.statusLabel}
-        </StatusBadge>
-      }
+      status={<OrderStatusChip label={row.statusLabel} tone={row.tone} />}
       onPress={() => onOpen(row.way)}
     />
   );

@@ -41,7 +41,7 @@ export function AnnouncementModal({ visible, announcement, onClose }: Props) {
         )
       }
     >
-      {announcement && <Message key={announcement.id} announcement={announcement} />}
+      {announcement && <AnnouncementCard key={announcement.id} announcement={announcement} />}
     </Dialog>
   );
 }
@@ -60,7 +60,7 @@ const LONGEST_CAPTION = 80;
 const captionOf = (text: string): string =>
   text.length > LONGEST_CAPTION ? `${text.slice(0, LONGEST_CAPTION)}…` : text;
 
-function Message({ announcement }: { announcement: Announcement }) {
+function AnnouncementCard({ announcement }: { announcement: Announcement }) {
   const { id, title, message, image_url } = announcement;
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

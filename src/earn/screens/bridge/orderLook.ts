@@ -37,4 +37,4 @@ export const directionText = (direction: BridgeDirection): string =>
 export const sourceSymbol = (direction: BridgeDirection): string =>
   direction === "KELV_TO_WKELV" ? "KELV" : "WKELV";
 
-export const shorten = (text: string): string => truncateWalletAddress(text, 8, 8, "…");
+export const shorten = (text: string): string => truncateWalletAddress(text, 8, 8, "…", 20);

@@ -5,7 +5,6 @@ import { formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -15,6 +14,7 @@ import { airdropAmount, airdropChain } from "../AirdropRow";
 import { DetailPage, type OrderDetailRow } from "../DetailPage";
 import { wordsOf } from "../orderRow";
 import { airdropStatusLabel, airdropStatusTone } from "../orderStatus";
+import { OrderStatusChip } from "../OrderStatusChip";
 import type { TradeOrderRoutes } from "./routes";
 
 /** What one swap has earned. */
@@ -63,9 +63,10 @@ function Head({ airdrop }: { airdrop: AirdropRecord }) {
       <Text role="heading" style={[styles.amount, { color: colorScheme.lightestGray }]}>
         {airdropAmount(airdrop)}
       </Text>
-      <StatusBadge isSmall numberOfLines={1} {...airdropStatusTone(status, colorMode === "dark")}>
-        {wordsOf(t, airdropStatusLabel(status))}
-      </StatusBadge>
+      <OrderStatusChip
+        label={wordsOf(t, airdropStatusLabel(status))}
+        tone={airdropStatusTone(status, colorMode === "dark")}
+      />
       {status !== "success" && (
         <Text variant="body" style={styles.note}>
           {t(`trade:airdrop.detail.${note}`)}

@@ -1,0 +1,14 @@
+import { StyleSheet } from "react-native";
+import { StatusBadge } from "@/ui/text/StatusBadge";
+import type { OrderTone } from "./orderStatus";
+
+/** How an order or a reward stands, in a word or two. */
+export const OrderStatusChip = ({ label, tone }: { label: string; tone: OrderTone }) => (
+  <StatusBadge isSmall numberOfLines={1} {...tone} style={styles.chip}>
+    {label}
+  </StatusBadge>
+);
+
+const styles = StyleSheet.create({
+  chip: { paddingVertical: 4, paddingHorizontal: 9, borderRadius: 9 },
+});
