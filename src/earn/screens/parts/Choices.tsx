@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
+import { useTextScale } from "@/ui/text/useTextScale";
 import { useLook } from "./look";
 import { TradeText } from "./TradeText";
 
@@ -25,6 +26,7 @@ export function Choices<Id extends string | number | bigint>({
   isBar,
 }: Props<Id>) {
   const { primary, borderColor } = useLook();
+  const minWidth = NARROWEST_TAB * useTextScale();
   return (
     <View role={isBar ? "tablist" : "radiogroup"} aria-label={label} style={styles.row}>
       {choices.map(({ id, caption, note }) => {
@@ -40,7 +42,7 @@ export function Choices<Id extends string | number | bigint>({
             onPress={() => onChoose(id)}
             style={({ pressed }) => [
               styles.choice,
-              isBar && styles.wide,
+              isBar && [styles.wide, { minWidth }],
               { borderColor: isChosen ? primary : borderColor },
               isChosen && { backgroundColor: isBar ? primary : `${primary}26` },
               (pressed || disabled) && styles.dimmed,
@@ -65,8 +67,12 @@ export function Choices<Id extends string | number | bigint>({
   );
 }
 
+/** Long words are not broken. */
+const NARROWEST_TAB = 88;
+
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  // Beside a field it would not wrap by itself.
+  row: { flexDirection: "row", flexWrap: "wrap", gap: 8, maxWidth: "100%" },
   choice: {
     minHeight: TOUCH_SIZE,
     alignItems: "center",
@@ -76,7 +82,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 10,
   },
-  wide: { flexGrow: 1, flexBasis: 0, minWidth: 88 },
+  wide: { flexGrow: 1, flexBasis: 0 },
   dimmed: { opacity: 0.6 },
   caption: { textAlign: "center" },
   onPrimary: { color: "#FFFFFF" },
