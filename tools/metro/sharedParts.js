@@ -18,6 +18,7 @@ const FIRST = [
   [
     "src/app/BackgroundJobs.tsx",
     "src/app/notices/Notices.tsx",
+    "src/app/notices/StackNotices.tsx",
     "src/swap/thorchain/banners/RunningThorchainOrders.tsx",
   ],
 ];

@@ -3,6 +3,7 @@ import {
   type NativeStackNavigationOptions,
 } from "@react-navigation/native-stack";
 import { useEffect, useState } from "react";
+import { useAfterPaint } from "@/base/async/useAfterPaint";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useApiKey } from "@/chain/node/useApiKey";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -10,23 +11,18 @@ import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
 import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
 import { useEnterKey } from "@/ui/keyboard/useEnterKey";
-import { MaintenanceModal } from "@/ui/maintenance/MaintenanceModal";
-import { useModalStore } from "@/ui/modals/useModalStore";
 import { navigationRef } from "@/ui/navigationRef";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
-import { AnnouncementModal } from "../notices/announcements/AnnouncementModal";
-import { useAnnouncementPopup } from "../notices/announcements/useAnnouncementPopup";
+import { FetchedLate } from "../FetchedLate";
 import { CoveredScreen } from "./CoveredScreen";
 import { appRoutes, type AppRoutes } from "./routes";
 import { useAddressBar } from "./useAddressBar";
-import { useCurrentRouteName } from "./useCurrentRouteName";
 import { useScreenFocus } from "./useScreenFocus";
 
 const Stack = createNativeStackNavigator<AppRoutes>();
 const NAMES = Object.keys(appRoutes) as (keyof AppRoutes)[];
 
-/** The routes on which a notice of maintenance shows; one that was asked for elsewhere waits. */
-export const SWAP_ROUTE_NAMES: ReadonlySet<string> = new Set(["trade", "otherAssetsSwap"]);
+const loadNotices = async () => (await import("../notices/StackNotices")).StackNotices;
 
 /** All screens of the app, and the jobs and dialogs that live as long as they do. */
 export function AppStack() {
@@ -80,25 +76,8 @@ export function AppStack() {
           />
         ))}
       </Stack.Navigator>
-      <Notices />
+      <FetchedLate load={loadNotices} mayStart={useAfterPaint(true)} />
     </ConfirmModalProvider>
-  );
-}
-
-/** One at a time: an announcement waits for the notice of maintenance. */
-function Notices() {
-  const announcement = useAnnouncementPopup();
-  const { maintenancePrompt, dismissMaintenancePrompt } = useModalStore();
-  const isMaintenanceShown = SWAP_ROUTE_NAMES.has(useCurrentRouteName() ?? "") && maintenancePrompt;
-  return (
-    <>
-      <MaintenanceModal visible={isMaintenanceShown} onConfirm={dismissMaintenancePrompt} />
-      <AnnouncementModal
-        visible={announcement.visible && !isMaintenanceShown}
-        announcement={announcement.announcement}
-        onClose={announcement.close}
-      />
-    </>
   );
 }
 
