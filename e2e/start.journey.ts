@@ -26,7 +26,7 @@ journey("the app opens on its introduction, and only in one window", async ({ lo
 });
 
 journey("fonts that never arrive don't keep the app behind its splash", async ({ context }) => {
-  await context.route(/\.ttf/, () => undefined);
+  await context.route(/\.woff2/, () => undefined);
   const page = await context.newPage();
   // To the browser a page has loaded only with its fonts.
   await page.goto("/", { waitUntil: "commit" });

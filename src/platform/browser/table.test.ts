@@ -1,3 +1,4 @@
+import type * as TableModule from "./table";
 import { browserTable } from "./table";
 
 test("a browser that never answers is asked anew", async () => {
@@ -10,5 +11,21 @@ test("a browser that never answers is asked anew", async () => {
   jest.useRealTimers();
 
   await table.set("name", "Ada");
+  expect(await table.get("name")).toBe("Ada");
+});
+
+test("a page that was left writes nothing any more", async () => {
+  const page = new EventTarget();
+  const addEventListener = page.addEventListener.bind(page);
+  Object.defineProperty(globalThis, "addEventListener", {
+    configurable: true,
+    value: addEventListener,
+  });
+  jest.resetModules();
+  const table = (require("./table") as typeof TableModule).browserTable("left");
+  await table.set("name", "Ada");
+  page.dispatchEvent(new Event("pagehide"));
+  void table.set("name", "old");
+  await new Promise((resolve) => setTimeout(resolve, 50));
   expect(await table.get("name")).toBe("Ada");
 });

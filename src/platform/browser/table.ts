@@ -29,6 +29,14 @@ export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
 /** Some browsers now and then never answer; the next attempt, or another start of the page, mostly helps. */
 const LONGEST_OPENING_MS = 10_000;
 
+/**
+ * Browsers keep a page that was left, and show it again on "Back". Until it has started anew it still has the old state,
+ * and would write it over what another page has saved since.
+ */
+let isLeft = false;
+globalThis.addEventListener?.("pagehide", () => (isLeft = true));
+const never = new Promise<never>(() => {});
+
 type Kept = Map<string, unknown>;
 
 function open(database: string, kept: Kept): Promise<IDBDatabase> {
@@ -87,6 +95,7 @@ export function browserRecords(database: string, kept: Kept = new Map()): Record
     // A write counts only once its transaction has completed: until then the browser may still drop it.
     write: async (run, durability = "strict") => {
       const db = await connection();
+      if (isLeft) await never;
       const transaction = db.transaction("records", "readwrite", { durability });
       const completed = new Promise<void>((resolve, reject) => {
         transaction.oncomplete = () => resolve();

@@ -2,11 +2,10 @@
 // beside them: an app that ends in between finds its account and all that belongs to it under one name again.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { storage } from "@/base/storage/storage";
-import type { FollowedAccount } from "./accountFollowers";
 
 const KEY = "account-rename";
 
-export type Renamed = Omit<FollowedAccount, "account"> & { name: string; newName: string };
+export type Renamed = { name: string; newName: string; networkMode: string };
 
 let latest: Renamed | undefined;
 
@@ -27,10 +26,10 @@ export async function endRename(renamed: Renamed, written: Promise<unknown>): Pr
 }
 
 export async function readRename(): Promise<Renamed | undefined> {
-  const { name, newName, networkMode, nameShared } = fieldsOf(
+  const { name, newName, networkMode } = fieldsOf(
     JSON.parse((await storage.getItem(KEY)) ?? "null"),
   );
   const isWhole = [name, newName, networkMode].every((text) => typeof text === "string");
-  latest = isWhole ? ({ name, newName, networkMode, nameShared } as Renamed) : undefined;
+  latest = isWhole ? ({ name, newName, networkMode } as Renamed) : undefined;
   return latest;
 }

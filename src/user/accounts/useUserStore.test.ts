@@ -2,7 +2,7 @@ import { storage } from "@/base/storage/storage";
 import type { UserAccount } from "./account";
 import { setAccountFollowers, type AccountFollower } from "./accountFollowers";
 import type * as StoreModule from "./useUserStore";
-import { useUserStore } from "./useUserStore";
+import { finishRename, useUserStore } from "./useUserStore";
 
 const MAIN = "MAIN_NET";
 const TEST = "TEST_NET_2";
@@ -147,6 +147,21 @@ test("who follows an account hears whether its name and its secrets belong to an
   expect(heard.onRename).toHaveBeenCalledWith(
     expect.objectContaining({ newName: "Cy", networkMode: TEST, nameShared: false }),
   );
+});
+
+test("a renaming that was cut off leaves what is another network's by now", async () => {
+  const onRename = jest.fn();
+  setAccountFollowers([{ onRename, stores: [useUserStore.persist], warning: "" }]);
+  await storage.setItem(
+    "account-rename",
+    JSON.stringify({ name: "Cy", newName: "Bo", networkMode: TEST }),
+  );
+  user().addAccount([account("Cy", MAIN)]);
+  await finishRename();
+  expect(onRename.mock.calls).toEqual([
+    [{ account: { name: "Cy" }, newName: "Bo", networkMode: TEST, nameShared: true }],
+  ]);
+  expect(await storage.getItem("account-rename")).toBeNull();
 });
 
 test("a user-added network goes with its accounts; the wallet is back on the main network", () => {

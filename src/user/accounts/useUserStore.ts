@@ -155,7 +155,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       if (!account) return;
       const others = get().accounts.filter((other) => other !== account);
       const { networkMode, nameShared } = follow(account, others);
-      const renamed = { name: account.name, newName, networkMode, nameShared };
+      const renamed = { name: account.name, newName, networkMode };
       noteRename(renamed);
       forgetLeftovers(newName);
       followRename({ account, networkMode, nameShared, newName });
@@ -211,21 +211,22 @@ const LOADING_MS = 10_000;
  */
 export async function finishRename(): Promise<void> {
   const renamed = await readRename();
-  if (!renamed) return;
   const stores = followingStores();
+  // Where the app runs without its screens nobody follows an account.
+  if (!renamed || stores.length === 0) return;
   const loading = [useUserStore.persist, ...stores].map((store) => store.whenLoaded(LOADING_MS));
   // The next start tries again.
   if (!(await Promise.all(loading)).every(Boolean)) return;
-  const { name, newName, networkMode, nameShared } = renamed;
+  const { name, newName, networkMode } = renamed;
   const { accounts } = useUserStore.getState();
-  const bears = (own: string) =>
-    accounts.find((one) => one.name === own && accountNetworkMode(one) === networkMode);
-  const [before, after] = [bears(name), bears(newName)];
+  const isBorne = (own: string) =>
+    accounts.some((one) => one.name === own && accountNetworkMode(one) === networkMode);
   // Both, or none: since then the user has gone on, and what stands there is right.
-  if (before && !after) {
-    followRename({ account: { name: newName }, networkMode, nameShared, newName: name });
-  } else if (after && !before) {
-    followRename({ account: { name }, networkMode, nameShared, newName });
+  if (isBorne(name) !== isBorne(newName)) {
+    const [from, to] = isBorne(name) ? [newName, name] : [name, newName];
+    // Another network's account may have taken the free name since, too.
+    const nameShared = accounts.some((one) => one.name === from);
+    followRename({ account: { name: from }, networkMode, nameShared, newName: to });
   }
   await endRename(renamed, Promise.all(stores.map((store) => store.flush())));
 }
