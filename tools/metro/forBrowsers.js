@@ -3,7 +3,10 @@
 /** "Animated" brings these two along, and with them all code for long lists. Nobody uses them; lint sees to that. */
 const UNUSED = /\/Animated(FlatList|SectionList)$/;
 
-/** Phones read the faces as they are. Browsers get them packed, lossless: less to fetch, and opened in half the time. */
+/**
+ * Phones read the faces as they are. Browsers get them packed, lossless: less to fetch, and opened in half the time.
+ * `fonttools ttLib.woff2 compress FILE` packs a new one.
+ */
 const FONT = /(\/assets\/fonts\/.+)\.ttf$/;
 
 module.exports = (context, name, platform) => {
