@@ -1,6 +1,7 @@
 // A sell's payment, as long as the relay has not seen it: did it arrive, and has the relay been told? Nothing is signed
 // or sent here.
 import { useEffect, useEffectEvent } from "react";
+import { API_TIMEOUT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { tellOfDeposit } from "../../payment/tendDeposit";
@@ -26,8 +27,11 @@ export async function tellOfTokenLeg(
   await tellOfDeposit(accountName, { networkMode }, { swap_id: id, chain: "ethereum" }, txHash);
 }
 
-/** Payments of orders that are over, which the node has said once that it doesn't have. */
-const missed = new Set<string>();
+/** It may still be being sent, and one that was taken in a moment ago may not show yet. */
+const SURELY_SHOWN_MS = 2 * API_TIMEOUT;
+
+/** Payments of orders that are over, and since when the node says that it doesn't have them. */
+const missedSince = new Map<string, number>();
 
 async function tend(
   accountName: string,
@@ -43,10 +47,12 @@ async function tend(
   if (!kept?.txHash || (isOver && kept.submitted)) return;
   const end = await lookUpTokenPayment(scope);
   if (isOver && end && "isMissing" in end) {
-    // Its bytes are never sent again. One that was taken in a moment ago may not show yet.
-    if (missed.has(kept.txHash))
+    const since = missedSince.get(kept.txHash) ?? Date.now();
+    missedSince.set(kept.txHash, since);
+    // Its bytes are never sent again.
+    if (Date.now() - since >= SURELY_SHOWN_MS) {
       await useSwapNvtPaymentStore.getState().clearUnsent(scope, kept.txHash);
-    missed.add(kept.txHash);
+    }
     return;
   }
   const { txHash, submitted } = recordOf(scope) ?? {};
