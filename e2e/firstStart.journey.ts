@@ -78,7 +78,7 @@ journey(
 journey("a part of the app opens only once all its files are there", async ({ context, open }) => {
   let letThrough = () => {};
   const late = new Promise<void>((resolve) => (letThrough = resolve));
-  await context.route(/__common-.*\.js/, async (route) => {
+  await context.route(/\/(__common|shared\d+)-.*\.js/, async (route) => {
     await late;
     await route.continue();
   });

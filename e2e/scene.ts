@@ -1,6 +1,6 @@
 // Where a journey takes place: a phone-sized browser without any past, and a local network of its own.
 import { mkdirSync } from "node:fs";
-import type { Browser, Locator, Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import type { AppServer } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
 
@@ -64,12 +64,7 @@ export async function openScene({
     errors.push(new Error(`The page asks another machine: ${address}`));
   };
   context.on("request", (request) => checkAddress(request.url()));
-  context.on("page", (page) => {
-    page.on("websocket", (socket) => checkAddress(socket.url()));
-    const sheet = page.getByTestId("bottom-sheet-overlay");
-    // A window can be gone again at once.
-    page.addLocatorHandler(sheet, waitForSheet, { noWaitAfter: true }).catch(() => undefined);
-  });
+  context.on("page", (page) => page.on("websocket", (socket) => checkAddress(socket.url())));
   context.on("console", (line) => said.push(`${line.type()}: ${line.text()}`));
 
   /** A page as it comes, splash and all. */
@@ -110,23 +105,6 @@ export async function openScene({
       await network.close();
     },
   };
-}
-
-/**
- * A sheet that still rises would carry away what is pressed in it: on a busy machine the pages' own clock lets it
- * stand for a moment, and Playwright takes that for its place.
- */
-async function waitForSheet(sheet: Locator) {
-  const rest = sheet.evaluate(async (overlay) => {
-    const panel = overlay.children[1];
-    const top = () => panel?.getBoundingClientRect().top;
-    for (let before; before !== top();) {
-      before = top();
-      await new Promise((next) => requestAnimationFrame(() => requestAnimationFrame(next)));
-    }
-  });
-  // A sheet can close meanwhile, and a stopped clock draws no frame.
-  await Promise.race([rest, new Promise((next) => setTimeout(next, 2000))]).catch(() => undefined);
 }
 
 /** Also needed after a reload. */

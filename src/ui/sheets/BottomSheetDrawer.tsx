@@ -97,6 +97,7 @@ function OpenSheet({
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardCover(keyboardBehavior !== undefined);
   const [isClosing, setIsClosing] = useState(false);
+  const [isRising, setIsRising] = useState(true);
   const panel = useRef<View>(null);
   const heights = useRef({ panel: 0, area: 0 });
   const [offset] = useState(() => new Animated.Value(Dimensions.get("window").height));
@@ -123,7 +124,7 @@ function OpenSheet({
       // The panel ends at the edge of the screen: higher up, the screen would show below it.
       overshootClamping: true,
       useNativeDriver: nativeDriver,
-    }).start();
+    }).start(() => setIsRising(false));
 
   // It sets out when its content has been laid out, from just below the edge: so it moves without a stutter.
   const layOut = (height: number) => {
@@ -209,6 +210,8 @@ function OpenSheet({
           ]}
         >
           {children}
+          {/* On a slow phone a press meant for one row would hit the next one. */}
+          {isRising && <View collapsable={false} style={StyleSheet.absoluteFill} />}
         </Animated.View>
         <View style={{ height: keyboard }} />
       </View>
