@@ -15,7 +15,10 @@ async function openOtherAssets(scene: Scene, saved: Record<string, string> = {})
 const rows = (page: Page) => page.getByRole("button", { name: /TXID/ });
 
 const toTheEnd = async (page: Page) => {
-  await rows(page).last().scrollIntoViewIfNeeded();
+  // At once: while answers come in, the row may make room for another one.
+  await rows(page)
+    .last()
+    .evaluate((row) => row.scrollIntoView());
   await page.clock.runFor(500);
 };
 

@@ -485,8 +485,11 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   await continueToSummary(page);
   await back(page);
   await sendButton(page).waitFor();
+  const request = page.url();
+  // Its own look at the request must not take the failure that is meant for the start.
+  await page.goto("about:blank");
   fail("/remit/intents/");
-  await page.reload();
+  await page.goto(request);
   await passSplash(page);
   await see(page, OUT);
   await retry();

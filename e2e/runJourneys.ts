@@ -1,5 +1,4 @@
 import { mkdirSync, readdirSync, rmSync } from "node:fs";
-import { availableParallelism } from "node:os";
 import path from "node:path";
 import { type Browser, errors } from "playwright-core";
 import type { AppServer } from "../localnet/app";
@@ -8,8 +7,8 @@ import { openScene, type View } from "./scene";
 
 const FAILURES = ".cache/journeys";
 const LONGEST_MS = 300_000;
-/** Mostly a journey waits for its network: so many share the machine, but half as many beside other checks. */
-const AT_ONCE = Math.max(2, availableParallelism());
+/** More of them take as long: the pages keep the processor busy. */
+const AT_ONCE = 4;
 
 type Options = {
   browser: Browser;
@@ -20,8 +19,6 @@ type Options = {
   looks?: string;
   /** How the pages are shown, when not as on the usual phone. */
   view?: View;
-  /** The checks that run at the same time. */
-  others?: Promise<unknown>;
 };
 
 type Outcome = "ok" | "late" | "failed";
@@ -98,9 +95,7 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
       else failed += 1;
     }
   };
-  const walkers = (count: number) => Promise.all(Array.from({ length: count }, walkOn));
-  const half = Math.floor(AT_ONCE / 2);
-  await Promise.all([walkers(half), options.others?.then(() => walkers(AT_ONCE - half))]);
+  await Promise.all(Array.from({ length: AT_ONCE }, walkOn));
   // A crowded machine can hold up a step for longer than anybody waits: alone, such a journey gets a second try.
   for (const journey of late) {
     console.log(`  again, alone: ${journey.name}`);

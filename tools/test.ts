@@ -72,10 +72,10 @@ async function checkStartSize() {
   return { passed: hasPassed ? 1 : 0, failed: hasPassed ? 0 : 1, output };
 }
 
-async function journeys(others: Promise<unknown>) {
+async function journeys() {
   const [browser] = await Promise.all([openChromium(), webApp]);
   try {
-    return await runJourneys({ browser, app: builtApp(WEB_APP), others });
+    return await runJourneys({ browser, app: builtApp(WEB_APP) });
   } finally {
     await browser.close();
   }
@@ -96,10 +96,11 @@ async function main() {
     check("types on the phone", tool("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
     check("unit and screen tests", jest),
     check("size of the JavaScript before the first screen", checkStartSize),
+    check("journeys", journeys),
   ];
   if (process.argv.includes("--android"))
     checks.push(check("Android bundle, and a walk through it", android));
-  await check("journeys", () => journeys(Promise.all(checks)));
+  await Promise.all(checks);
   console.log(`${total.passed} passed, ${total.failed} failed`);
   // Whatever a failed check has left open must not keep this process, and who waits for it.
   process.exit(total.failed > 0 ? 1 : 0);

@@ -83,14 +83,15 @@ export const bench: Bench = async ({ browser, app }) => {
   }
 
   const page = await wallet.context.newPage();
-  const scripts: string[] = [];
-  page.on("request", (request) => {
-    const { pathname } = new URL(request.url());
-    if (pathname.endsWith(".js")) scripts.push(pathname);
-  });
-  // The home stands behind the lock. The splash is held as always: what is fetched behind it counts.
-  await timeStart(page, "Receive", { holdMs: 4500 });
-  const untilHome = [...scripts];
+  // The home stands behind the lock, and the splash is held as always.
+  const homeAfter = await timeStart(page, "Receive", { holdMs: 4500 });
+  const untilHome = await page.evaluate(
+    (ms) =>
+      (performance.getEntriesByType("resource") as PerformanceResourceTiming[])
+        .filter(({ name, responseEnd }) => name.endsWith(".js") && responseEnd <= ms)
+        .map(({ name }) => new URL(name).pathname),
+    homeAfter,
+  );
   await shell.context.close();
   await wallet.context.close();
   await Promise.all([shell, wallet].map(({ network }) => network.close()));
