@@ -237,7 +237,6 @@ journey("the look changes on every open screen at once, and for good", async (sc
   await expectInk("Ada", BLACK);
 });
 
-/** The names under which the vault keeps its records. */
 /** What services have told, as far as the device keeps it. */
 const keptAnswers = (page: Page) =>
   page.evaluate(

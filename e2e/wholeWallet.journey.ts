@@ -5,7 +5,7 @@ import { ask, confirm as answer, connect, openDapp, SHIELDED_MS } from "./dappUs
 import { journey } from "./journey";
 import { openLocked, PASSCODE, savedAccount, savedWallets, unlock, vaultIds } from "./savedState";
 import { passSplash } from "./scene";
-import { deleteAccount, press, see } from "./user";
+import { deleteAccount, expect, press, see } from "./user";
 
 const STRANGER = `0x${"5".repeat(40)}`;
 
@@ -147,23 +147,37 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   await unlock(page);
   await page.getByRole("button", { name: "Countess, Select Account" }).waitFor();
   await see(page, "USDT → TOVI");
+  // Of 1,500, without the merchant's 12.50, the card's 50 and their fee of 0.51.
+  await see(page, "1,436.99");
   await look(page, "home");
+  await press(page, "Buy/Swap");
+  await press(page, "Orders");
+  await see(page, /^Buy .* TOVI$/);
+  await page.getByRole("tab", { name: "Purchases" }).click();
+  await see(page, /^Buy .* KELV$/);
+  await look(page, "orders");
+  await press(page, "Back");
+  await press(page, "Back");
   await openTab(page, "Vexa");
   await page.getByRole("button", { name: /^Transfer -0\.10/ }).waitFor();
   await openTab(page, "Other Assets");
   await see(page, "USDT → TOVI");
   await look(page, "other-assets");
+  await openTab(page, "Zovid & Ivuv");
+  await see(page, "1,000 WKELV");
   await openTab(page, "Card");
   await see(page, "$50.00");
   const payments = merchant.look({ id: order }).payments.length;
   const paid = bought ? (await buy.payments({ id: bought.id })).length : 0;
   if (payments !== 1 || paid !== 1) throw new Error(`Paid ${payments} and ${paid} times.`);
 
+  // What links to DApps is the device's own.
+  const left = async () => (await vaultIds(page)).filter((id) => !id.startsWith("wc:"));
+  const kinds = new Set((await left()).map((id) => id.split(":")[0]));
+  expect("Kinds of keys", [...kinds], ["kelv", "oa", "vexa"]);
   await openTab(page, "Norvane");
   await deleteAccount(page, "Countess");
   await see(page, "Welcome to");
-  // What links to DApps is the device's own.
-  const left = async () => (await vaultIds(page)).filter((id) => /^(oa|vexa|account)/.test(id));
   for (let tries = 0; (await left()).length > 0; tries += 1) {
     if (tries === 50) throw new Error(`Secrets are left: ${(await vaultIds(page)).join(", ")}`);
     await page.waitForTimeout(100);
