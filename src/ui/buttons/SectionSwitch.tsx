@@ -74,7 +74,13 @@ export function SectionSwitch<Value extends string>({
 
 const styles = StyleSheet.create({
   track: { flexDirection: "row", borderRadius: TOUCH_SIZE / 2 },
-  section: { flexGrow: 1, flexShrink: 1, minHeight: TOUCH_SIZE, padding: 4 },
+  section: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minHeight: TOUCH_SIZE,
+    padding: 4,
+    borderRadius: TOUCH_SIZE / 2,
+  },
   fill: {
     flex: 1,
     alignItems: "center",
