@@ -49,8 +49,7 @@ async function changeLanguage(wanted: string): Promise<void> {
   const code: LanguageCode = isSupportedLang(wanted) ? wanted : DEFAULT_LANG;
   const change = ++latestChange;
   if (!texts.hasResourceBundle(code, "common")) {
-    const catalogue = await resources[code]?.();
-    for (const [namespace, content] of Object.entries(catalogue ?? {})) {
+    for (const [namespace, content] of Object.entries(await resources[code]())) {
       texts.addResourceBundle(code, namespace, content);
     }
   }

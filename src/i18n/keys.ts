@@ -5,12 +5,8 @@ import type { englishNotices } from "./ownNotices";
 export type Catalogue = typeof englishCatalogue;
 export type Namespace = keyof Catalogue;
 
-type Some<Group> = {
-  [Name in keyof Group]?: Group[Name] extends string ? string : Some<Group[Name]>;
-};
-
 /** All that is fetched of a language. */
-export type LanguageTexts = Catalogue & { own?: Some<typeof englishNotices> };
+export type LanguageTexts = Catalogue & { own: typeof englishNotices };
 
 type Paths<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string

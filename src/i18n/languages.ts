@@ -1,4 +1,4 @@
-/** Every language with a catalogue, now or to come; the order is the one in which they are offered. */
+/** Every language with a catalogue; the order is the one in which they are offered. */
 export const SUPPORTED_LANGS = {
   DE: "de",
   EN: "en-US",

@@ -1,13 +1,14 @@
 import { englishCatalogue } from "./en-US/catalogue";
 import type { LanguageTexts } from "./keys";
-import { SUPPORTED_LANG_OPTIONS, type LanguageCode } from "./languages";
+import type { LanguageCode } from "./languages";
+import { englishNotices } from "./ownNotices";
 
 /**
  * Where each language's texts come from. English is the fallback of every lookup and always there; any
  * other language is a file of its own that is fetched when it is chosen.
  */
-export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts>>> = {
-  "en-US": () => Promise.resolve(englishCatalogue),
+export const resources: Record<LanguageCode, () => Promise<LanguageTexts>> = {
+  "en-US": () => Promise.resolve({ ...englishCatalogue, own: englishNotices }),
   de: async () => (await import("./de/catalogue")).germanTexts,
   es: async () => (await import("./es/catalogue")).spanishTexts,
   fr: async () => (await import("./fr/catalogue")).frenchTexts,
@@ -20,6 +21,3 @@ export const resources: Partial<Record<LanguageCode, () => Promise<LanguageTexts
   "zh-CN": async () => (await import("./zh-CN/catalogue")).simplifiedChineseTexts,
   "zh-HK": async () => (await import("./zh-HK/catalogue")).traditionalChineseTexts,
 };
-
-/** What a picker offers: languages whose texts exist. */
-export const OFFERED_LANGS = SUPPORTED_LANG_OPTIONS.filter(({ value }) => value in resources);

@@ -18,10 +18,6 @@ jest.mock("@/i18n/resources", () => ({
         settings: { language: "Idioma", termsOfService: { privacyPolicy: "Privacidad" } },
       }),
   },
-  OFFERED_LANGS: [
-    { value: "en-US", label: "English" },
-    { value: "es", label: "Español" },
-  ],
 }));
 
 test("another language reaches every open screen at once, and the next start", async () => {

@@ -4,8 +4,7 @@ import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { toast } from "@/base/toast/toast";
 import { i18n } from "@/i18n/i18n";
-import type { LanguageCode } from "@/i18n/languages";
-import { OFFERED_LANGS } from "@/i18n/resources";
+import { SUPPORTED_LANG_OPTIONS, type LanguageCode } from "@/i18n/languages";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SelectModalTriggerButtonButton } from "../fields/SelectModalTriggerButtonButton";
 import { LineIcon } from "../icons/LineIcon";
@@ -30,7 +29,7 @@ export function Languages() {
       <SelectModalTriggerButtonButton
         RenderLeftIcon={GlobeIcon}
         title={t("language")}
-        currentValueText={OFFERED_LANGS.find(({ value }) => value === lang)?.label}
+        currentValueText={SUPPORTED_LANG_OPTIONS.find(({ value }) => value === lang)?.label}
         onPress={open}
       />
       <SelectLanguageModal />
@@ -64,7 +63,7 @@ function SelectLanguageModal() {
       <BottomSheetModalHeader title={t("settings:language")} onPressActionButton={close} />
       <FlatList
         role="radiogroup"
-        data={OFFERED_LANGS}
+        data={SUPPORTED_LANG_OPTIONS}
         keyExtractor={({ value }) => value}
         contentContainerStyle={contentContainerStyle(bottom)}
         renderItem={({ item: { value, label } }) => (
