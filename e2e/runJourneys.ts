@@ -81,8 +81,9 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   }
   let passed = 0;
   let failed = 0;
-  // A step that a failed journey has not waited for fails when its page closes; the other journeys go on.
+  // A step that nobody has waited for. What a failed journey leaves behind fails when its page closes, and counts with it.
   process.on("unhandledRejection", (error) => {
+    if (/has been closed/.test(String(error))) return;
     failed += 1;
     console.log("  FAILED  a step that nobody waited for\n", error);
   });
