@@ -126,28 +126,29 @@ export async function openLocked(scene: Scene, accounts: { name: string }[], mor
 
 type Wallets = Record<string, { address: string }>;
 
-/** An account's wallets on the other chains, once the app has made and saved them all. */
+/** An account's wallets on the other chains, once the app has made and saved them all, and the one on layer 2 last. */
 export async function savedWallets(page: Page, name: string): Promise<Wallets> {
   for (;;) {
-    const text = await page.evaluate(
+    const [others, vexa] = await page.evaluate(
       () =>
-        new Promise<string>((resolve) => {
+        new Promise<string[]>((resolve) => {
           const opening = indexedDB.open("norvane-storage", 1);
           opening.onsuccess = () => {
             const records = opening.result.transaction("records").objectStore("records");
-            const reading = records.get("other-assets-store");
-            reading.onsuccess = () => {
+            const readings = ["other-assets-store", "vexa-store"].map((key) => records.get(key));
+            records.transaction.oncomplete = () => {
               opening.result.close();
-              resolve((reading.result as string | undefined) ?? "{}");
+              resolve(readings.map(({ result }) => (result as string | undefined) ?? "{}"));
             };
           };
         }),
     );
-    const { state } = JSON.parse(text) as {
-      state?: { accounts: Record<string, { networks: Wallets } | undefined> };
-    };
-    const wallets = state?.accounts[name]?.networks;
-    if (wallets?.["zcash"]) return wallets;
+    const accountIn = <T>(text = "{}") =>
+      (JSON.parse(text) as { state?: { accounts: Record<string, T | undefined> } }).state?.accounts[
+        name
+      ];
+    const wallets = accountIn<{ networks: Wallets }>(others)?.networks;
+    if (wallets?.["zcash"] && accountIn<{ address: string }>(vexa)?.address) return wallets;
     await page.waitForTimeout(300);
   }
 }
