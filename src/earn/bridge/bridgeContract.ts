@@ -14,9 +14,9 @@ import { BridgeV2Abi } from "../contracts/bridgeAbi";
 import { getOrderTimeoutSecs, MIN_BRIDGE_AMOUNT_WKELV } from "../contracts/terms";
 import { WKelvAbi } from "../contracts/tokenAbis";
 import type { Write } from "../write/contractWrite";
-import { WriteFailure } from "../write/writeFailure";
+import { NO_CONTRACT, WriteFailure } from "../write/writeFailure";
 import type { EarnAccount } from "../write/writeNote";
-import { type BridgeOrderRecord, endOfOrder } from "./order";
+import { type BridgeOrderRecord, contractStatusToOrderStatus, endOfOrder } from "./order";
 
 const bridge = (networkMode: string) => ({
   address: getBridgeV2Addresses(networkMode).bridgeContract,
@@ -109,55 +109,19 @@ export const refundOrder = (account: EarnAccount, write: Write, orderId: string)
     reverted: "Refund reverted on-chain (tx {{hash}}). The order was not cancelled.",
   });
 
-/** An order as the contract has it. */
-export type BridgeContractOrder = {
-  id: bigint;
-  /** A `BRIDGE_ORDER_TYPE`. */
-  orderType: number;
-  sender: Hex;
-  recipient: Hex;
-  payer: Hex;
-  /** In base units. */
-  amount: bigint;
-  norvaneAddress: string;
-  /** A `BRIDGE_ORDER_STATUS`. */
-  status: number;
-  sourceTxId: Hex;
-  executeTxId: Hex;
-  confirmTxId: Hex;
-  createdAt: bigint;
-  cancelledBeforeBurn: boolean;
-};
-
-/** Rejects when the contract doesn't answer. */
-export async function getOrder(
+/** As the contract has it. Rejects when it doesn't answer. */
+export async function readOrderStatus(
   client: PublicClient,
   networkMode: string,
   orderId: string,
-): Promise<BridgeContractOrder | undefined> {
-  const { bridgeContract: address } = getBridgeV2Addresses(networkMode);
-  if (!address) return undefined;
+): Promise<string> {
+  const { address, abi } = bridge(networkMode);
+  if (!address) throw new WriteFailure(NO_CONTRACT);
   const order = await client.readContract({
     address,
-    abi: BridgeV2Abi,
+    abi,
     functionName: "getOrder",
     args: [BigInt(orderId)],
   });
-  const [id, orderType, sender, recipient, payer, units, norvaneAddress, status, ...rest] = order;
-  const [sourceTxId, executeTxId, confirmTxId, createdAt, cancelledBeforeBurn] = rest;
-  return {
-    id,
-    orderType,
-    sender,
-    recipient,
-    payer,
-    amount: units,
-    norvaneAddress,
-    status,
-    sourceTxId,
-    executeTxId,
-    confirmTxId,
-    createdAt,
-    cancelledBeforeBurn,
-  };
+  return contractStatusToOrderStatus(order[7]);
 }

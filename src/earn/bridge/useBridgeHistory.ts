@@ -4,8 +4,8 @@ import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { messageOf } from "@/base/failures/messageOf";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
-import { getOrder } from "./bridgeContract";
-import { type BridgeOrderRecord, contractStatusToOrderStatus, isOnChain, isOpen } from "./order";
+import { readOrderStatus } from "./bridgeContract";
+import { type BridgeOrderRecord, isOnChain, isOpen } from "./order";
 import { isOfWallet, useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { useDepositNoteStore } from "./useDepositNoteStore";
 
@@ -22,8 +22,7 @@ async function follow(
   { orderId, vexaAddress, networkMode, status }: BridgeOrderRecord,
 ) {
   try {
-    const found = await getOrder(client, networkMode, orderId);
-    const next = found ? contractStatusToOrderStatus(found.status) : status;
+    const next = await readOrderStatus(client, networkMode, orderId);
     if (next === status) return;
     useBridgeOrdersStore.getState().updateOrderStatus(orderId, vexaAddress, networkMode, next);
   } catch (error) {
