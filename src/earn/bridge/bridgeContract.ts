@@ -13,10 +13,16 @@ import { bridgeUsesTimeoutParam, getBridgeV2Addresses } from "../contracts/addre
 import { BridgeV2Abi } from "../contracts/bridgeAbi";
 import { getOrderTimeoutSecs, MIN_BRIDGE_AMOUNT_WKELV } from "../contracts/terms";
 import { WKelvAbi } from "../contracts/tokenAbis";
-import type { Write } from "../write/contractWrite";
-import { NO_CONTRACT, WriteFailure } from "../write/writeFailure";
-import type { EarnAccount } from "../write/writeNote";
-import { type BridgeOrderRecord, contractStatusToOrderStatus, endOfOrder } from "./order";
+import { i18n } from "@/i18n/i18n";
+import { stateOfFlow, type Write } from "../write/contractWrite";
+import { FlowUnderWay, NO_CONTRACT, WriteFailure } from "../write/writeFailure";
+import { bridgeFlows, type EarnAccount } from "../write/writeNote";
+import {
+  type BridgeOrderRecord,
+  contractStatusToOrderStatus,
+  endOfOrder,
+  mayContinue,
+} from "./order";
 
 const bridge = (networkMode: string) => ({
   address: getBridgeV2Addresses(networkMode).bridgeContract,
@@ -65,12 +71,21 @@ export async function createWKELVtoKELVOrder(
   return { orderId: String(orderId), depositAddress, txHash: transactionHash };
 }
 
-/** Pays an order on the layer-2 chain. */
+/** Gives an order as the chain has it now. Rejects when nobody tells. */
+export type ReadOrder = (orderId: string) => Promise<BridgeOrderRecord | undefined>;
+
+/** Pays an order on the layer-2 chain. One that is over would keep it: for that nothing is signed, nor given here. */
 export async function sendWKELVToDeposit(
   account: EarnAccount,
   write: Write,
-  order: BridgeOrderRecord,
-): Promise<string> {
+  orderId: string,
+  readOrder: ReadOrder,
+): Promise<string | undefined> {
+  if (stateOfFlow(account, bridgeFlows.refund(orderId))) throw new FlowUnderWay();
+  const order = await readOrder(orderId).catch(() => {
+    throw new WriteFailure(i18n.t("common:networkUnstable"));
+  });
+  if (!order || !mayContinue(order, false)) return undefined;
   const { wkelvToken: address } = getBridgeV2Addresses(account.networkMode);
   const amount = parseEther(order.amount);
   if (address) {
@@ -94,20 +109,24 @@ export async function sendWKELVToDeposit(
     functionName: "transfer",
     args: [order.depositAddress, amount],
     reverted: "WKELV transfer reverted on-chain (tx {{hash}}). No tokens were moved.",
-    books: { kind: "bridgeDeposit", orderId: order.orderId },
+    books: { kind: "bridgeDeposit", orderId },
     endsAt: endOfOrder(order),
   });
   return transactionHash;
 }
 
-export const refundOrder = (account: EarnAccount, write: Write, orderId: string) =>
-  write({
+export async function refundOrder(account: EarnAccount, write: Write, orderId: string) {
+  // A deposit that is signed later would reach the order after its end.
+  if (stateOfFlow(account, bridgeFlows.deposit(orderId)) === "signing") throw new FlowUnderWay();
+  await write({
     step: "refund",
     ...bridge(account.networkMode),
     functionName: "refund",
     args: [BigInt(orderId)],
     reverted: "Refund reverted on-chain (tx {{hash}}). The order was not cancelled.",
+    books: { kind: "bridgeRefund", orderId },
   });
+}
 
 /** As the contract has it. Rejects when it doesn't answer. */
 export async function readOrderStatus(

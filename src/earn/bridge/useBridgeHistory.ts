@@ -16,18 +16,14 @@ type NewOrder = Pick<
 
 const EVERY_MS = 15_000;
 
-/** A failed read leaves the order as it is. */
+/** Rejects when the chain doesn't answer. */
 async function follow(
   client: PublicClient,
   { orderId, vexaAddress, networkMode, status }: BridgeOrderRecord,
 ) {
-  try {
-    const next = await readOrderStatus(client, networkMode, orderId);
-    if (next === status) return;
-    useBridgeOrdersStore.getState().updateOrderStatus(orderId, vexaAddress, networkMode, next);
-  } catch (error) {
-    console.warn("A bridge order could not be read:", messageOf(error).split("\n")[0]);
-  }
+  const next = await readOrderStatus(client, networkMode, orderId);
+  if (next === status) return;
+  useBridgeOrdersStore.getState().updateOrderStatus(orderId, vexaAddress, networkMode, next);
 }
 
 /** The wallet's bridge orders, newest first. Open ones on the layer-2 chain are followed while a screen shows them. */
@@ -42,7 +38,11 @@ export function useBridgeHistory() {
   useReading(
     ["bridge orders", ...followed.map(({ orderId }) => orderId)],
     async ({ client }) => {
-      for (const order of followed) await follow(client, order);
+      for (const order of followed) {
+        await follow(client, order).catch((error: unknown) => {
+          console.warn("A bridge order could not be read:", messageOf(error).split("\n")[0]);
+        });
+      }
       return Date.now();
     },
     { every: EVERY_MS, enabled: followed.length > 0 },
@@ -70,10 +70,11 @@ export function useBridgeHistory() {
       store.addOrder(record);
       return record;
     },
-    /** Gives the order as it is now. */
+    /** Gives the order as it is now. Rejects when the chain doesn't tell. */
     refreshOrder: async (orderId: string): Promise<BridgeOrderRecord | undefined> => {
       const order = find(orderId);
-      if (order && isOnChain(order)) {
+      // What is over stays so, whatever a node tells that lags behind.
+      if (order && isOnChain(order) && isOpen(order)) {
         await follow(createVexaClient(networkMode) as PublicClient, order);
       }
       return find(orderId);

@@ -1,8 +1,12 @@
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { useFlow } from "../write/useFlow";
 import { bridgeFlows } from "../write/writeNote";
-import { createWKELVtoKELVOrder, refundOrder, sendWKELVToDeposit } from "./bridgeContract";
-import type { BridgeOrderRecord } from "./order";
+import {
+  createWKELVtoKELVOrder,
+  type ReadOrder,
+  refundOrder,
+  sendWKELVToDeposit,
+} from "./bridgeContract";
 
 /** What can be done on the bridge's contract, one thing at a time. Failures show where `error` stands. */
 export function useVexaBridgeV2() {
@@ -19,9 +23,10 @@ export function useVexaBridgeV2() {
       run(account, { name: "bridge order", isInline: true }, (write) =>
         createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
       ),
-    sendWKELVToDeposit: (order: BridgeOrderRecord) =>
-      run(account, { name: bridgeFlows.deposit(order.orderId), isInline: true }, (write) =>
-        sendWKELVToDeposit(account!, write, order),
+    /** Gives the transaction; nothing where the order takes no deposit any more. */
+    sendWKELVToDeposit: (orderId: string, readOrder: ReadOrder) =>
+      run(account, { name: bridgeFlows.deposit(orderId), isInline: true }, (write) =>
+        sendWKELVToDeposit(account!, write, orderId, readOrder),
       ),
     refundOrder: (orderId: string) =>
       run(

@@ -22,6 +22,12 @@ export async function keepBooks(
       useBridgeOrdersStore.getState().markDepositSent(books.orderId, address, networkMode, hash);
       return useBridgeOrdersStore.persist.flush();
     }
+    case "bridgeRefund": {
+      // Else it would wait for its deposit until the chain is read again.
+      const { updateOrderStatus } = useBridgeOrdersStore.getState();
+      updateOrderStatus(books.orderId, address, networkMode, "refunded");
+      return useBridgeOrdersStore.persist.flush();
+    }
     case "wrapped":
     case "stakedWrapped": {
       const amount = BigInt(books.amount) * (books.kind === "wrapped" ? 1n : -1n);

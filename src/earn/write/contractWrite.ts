@@ -67,7 +67,7 @@ const busy = new Map<string, number>();
 
 /** Gives what ends it. */
 function hold(account: EarnAccount, flow: EarnFlow): () => void {
-  const key = flowKey(account, flow);
+  const key = flowKey(account, flow.name);
   busy.set(key, (busy.get(key) ?? 0) + 1);
   return () => {
     const left = (busy.get(key) ?? 1) - 1;
@@ -75,8 +75,14 @@ function hold(account: EarnAccount, flow: EarnFlow): () => void {
     else busy.delete(key);
   };
 }
-const flowKey = (account: EarnAccount, flow: EarnFlow) =>
-  `${unsettledSenderKey(senderOf(account))}|${flow.name}`;
+const flowKey = (account: EarnAccount, flow: string) =>
+  `${unsettledSenderKey(senderOf(account))}|${flow}`;
+
+/** What an earlier press has left: "open" has a signed step without an outcome, "signing" has none yet. */
+export function stateOfFlow(account: EarnAccount, flow: string): "open" | "signing" | undefined {
+  if (openSteps(keptTransfers(), account, flow).length > 0) return "open";
+  return busy.has(flowKey(account, flow)) ? "signing" : undefined;
+}
 
 async function writeStep(
   account: EarnAccount,
@@ -137,8 +143,7 @@ export async function runFlow<T>(
   } catch (error) {
     throw writeFailureOf(error);
   }
-  const isOpen = openSteps(keptTransfers(), account, flow.name).length > 0;
-  if (isOpen || busy.has(flowKey(account, flow))) throw new FlowUnderWay();
+  if (stateOfFlow(account, flow.name)) throw new FlowUnderWay();
   const release = hold(account, flow);
   try {
     return await steps((step) => writeStep(account, flow, step));

@@ -13,7 +13,7 @@ export type EarnAddress = Pick<EarnAccount, "networkMode" | "address">;
 
 /** What is written down when a transaction has succeeded, for its own address and network. */
 export type WriteBooks =
-  | { kind: "bridgeDeposit"; orderId: string }
+  | { kind: "bridgeDeposit" | "bridgeRefund"; orderId: string }
   /** In base units. */
   | { kind: "wrapped" | "stakedWrapped"; amount: string }
   | { kind: "rewardClaim"; poolId: string }

@@ -10,7 +10,7 @@ import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { createBridgeMemo } from "../../bridge/bridgeMemo";
 import type { BridgeFields } from "../../bridge/newOrder";
-import { type BridgeOrderRecord, mayContinue } from "../../bridge/order";
+import type { BridgeOrderRecord } from "../../bridge/order";
 import { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
 import { useVexaBridgeV2 } from "../../bridge/useVexaBridgeV2";
@@ -108,14 +108,11 @@ function Bridge() {
     return undefined;
   };
 
-  const transfer = async (shown: BridgeOrderRecord) => {
-    const order = await history.refreshOrder(shown.orderId);
-    if (!order || !mayContinue(order, isUnderWay(order))) return showDetail(order ?? shown);
-    const end = await bridge.sendWKELVToDeposit(order);
-    if (end.kind === "done") {
-      setView({ kind: "transferred", amount: order.amount, hash: end.value });
-    }
-    return undefined;
+  const transfer = async (order: BridgeOrderRecord) => {
+    const end = await bridge.sendWKELVToDeposit(order.orderId, history.refreshOrder);
+    if (end.kind !== "done") return;
+    if (end.value) setView({ kind: "transferred", amount: order.amount, hash: end.value });
+    else showDetail(order);
   };
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
   const { requestVerification, verificationModal } = useTransactionVerification(

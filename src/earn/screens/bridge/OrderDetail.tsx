@@ -45,10 +45,12 @@ export function OrderDetail({ order, isUnderWay, history, bridge, onContinue, on
       confirmText: t("bridge.v2.cancelOrder"),
       destructive: true,
     });
-    if (!isSure) return;
+    if (!isSure) return undefined;
     const end = await bridge.refundOrder(orderId);
-    await history.refreshOrder(orderId);
-    if (end.kind === "done") onClose();
+    if (end.kind === "done") return onClose();
+    // Unread it shows as it was, and is followed further.
+    await history.refreshOrder(orderId).catch(() => undefined);
+    return undefined;
   };
   const remove = async () => {
     const isSure = await confirm({

@@ -1,0 +1,64 @@
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { runFlow } from "../write/contractWrite";
+import { FlowUnderWay } from "../write/writeFailure";
+import { bridgeFlows } from "../write/writeNote";
+import { createWKELVtoKELVOrder, refundOrder, sendWKELVToDeposit } from "./bridgeContract";
+import type { BridgeOrderRecord } from "./order";
+
+const net = localNetwork();
+const networkMode = "MAIN_NET";
+const privateKey = `0x${"b7".repeat(32)}` as const;
+const account = { networkMode, privateKey, address: evmAccountOf(privateKey).address };
+const sent = () => net.calls({ method: "eth_sendRawTransaction" }).length;
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockImplementation(() => undefined);
+  }
+  await loadMainNetConfig();
+  // Whoever is looked at for the first time gets a gift.
+  await createVexaClient(networkMode).getBalance({ address: account.address as `0x${string}` });
+});
+
+test("while a deposit or a refund of an order is being signed, the other one is not", async () => {
+  const made = await runFlow(account, { name: "order" }, (write) =>
+    createWKELVtoKELVOrder(account, write, { amount: "1", norvaneAddress: "kel1" }),
+  );
+  const { orderId } = made;
+  const order: BridgeOrderRecord = {
+    ...made,
+    direction: "WKELV_TO_KELV",
+    amount: "1",
+    norvaneAddress: "kel1",
+    vexaAddress: account.address,
+    networkMode,
+    createdAt: Date.now(),
+    status: "pending",
+    statusUpdatedAt: 0,
+  };
+  const before = sent();
+  const pay = (readOrder: () => Promise<BridgeOrderRecord>) =>
+    runFlow(account, { name: bridgeFlows.deposit(orderId) }, (write) =>
+      sendWKELVToDeposit(account, write, orderId, readOrder),
+    );
+  const refund = () =>
+    runFlow(account, { name: bridgeFlows.refund(orderId) }, (write) =>
+      refundOrder(account, write, orderId),
+    );
+
+  let fail: (() => void) | undefined;
+  const paying = pay(() => new Promise((_, reject) => (fail = () => reject(new Error()))));
+  while (!fail) await new Promise((next) => setTimeout(next, 5));
+  await expect(refund()).rejects.toThrow(FlowUnderWay);
+  fail();
+  await expect(paying).rejects.toThrow("Network connection is unstable");
+  expect(sent()).toBe(before);
+
+  net.next({ method: "eth_estimateGas", delay: 500 });
+  const refunding = refund();
+  await expect(pay(async () => order)).rejects.toThrow(FlowUnderWay);
+  await refunding;
+  expect(sent()).toBe(before + 1);
+});
