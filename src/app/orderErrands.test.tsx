@@ -1,4 +1,4 @@
-import { act, screen, waitFor } from "@testing-library/react";
+import { act, cleanup, screen, waitFor } from "@testing-library/react";
 import { create } from "zustand";
 import type { SubUnits } from "@/base/amounts/kelv";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
@@ -28,6 +28,7 @@ async function openOrder(
   asset: "KELV" | "a token",
   useErrand: () => PaymentErrand,
   account?: UserAccount,
+  changes: object = {},
 ) {
   const payer = account ?? (await openAccount());
   const { shortAddress: address = "" } = payer;
@@ -54,7 +55,7 @@ async function openOrder(
   const [name, payment] =
     asset === "KELV" ? ["transactionSummary", inKelv] : ["nvtSendSummary", inToken];
 
-  openPaymentScreens(() => ({ name, params: { ...payment, order } }));
+  openPaymentScreens(() => ({ name, params: { ...payment, order, ...changes } }));
   await press("Pay");
   await screen.findByRole("button", { name: "Continue" });
 }
@@ -117,6 +118,27 @@ test.each([
     expect(onPaid).toHaveBeenCalledTimes(1);
   },
 );
+
+test.each([
+  ["a friend's address", "is", { order: undefined }, 1],
+  [
+    "one that credits by the memo",
+    "is not",
+    { order: undefined, txMemo: "T3JkZXIgNw==", memo: "7" },
+    0,
+  ],
+  ["the address of an order", "is not", {}, 0],
+])("%s %s offered as a contact after a payment", async (_, __, changes, offers) => {
+  for (const asset of ["KELV", "a token"] as const) {
+    const { shortAddress: recipient } = await openAccount("Bo");
+    const to = { recipient, sendValue: { address: recipient, amount: "40000000" } };
+    await openOrder(asset, () => ({}), undefined, { ...to, ...changes });
+    await pay();
+    await screen.findByText("Transfer Date");
+    expect(screen.queryAllByText(/^Save this recipient/)).toHaveLength(offers);
+    cleanup();
+  }
+});
 
 test("an order whose books say that it may be paid shows its result, and nobody pays again", async () => {
   const useBooks = create<{ txId?: string }>()(() => ({}));

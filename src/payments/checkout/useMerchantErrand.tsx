@@ -154,7 +154,7 @@ export function useMerchantErrand(
     isHeld: !!recovery,
     onBack: hasShop && !isInKelv ? giveUp : undefined,
     end: isBackAtShop ? "leave" : undefined,
-    receipt: { returnTo, ...(isInKelv && { recipientChainType: null }) },
+    receipt: { returnTo },
     showFailure: ({ error, refusedAt }) => {
       // The notice says it all.
       if (getMerchantRecovery(request)) return { at: "summary" };

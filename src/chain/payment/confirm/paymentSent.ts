@@ -27,7 +27,7 @@ export type PaymentSentParams = {
   displayGasFee?: string;
   networkMode: string;
   /** Where the recipient can be saved as a contact; without it the user is not asked. */
-  recipientChainType?: AddressBookChainType | null;
+  recipientChainType?: AddressBookChainType;
   /** SUCCESS, or anything else while it is open whether the payment was made. */
   status: TaskExecutionState;
   returnTo: PaymentSentReturnTo;

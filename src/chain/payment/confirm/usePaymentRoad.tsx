@@ -19,6 +19,7 @@ import {
 } from "./errand";
 import { ErrandNotice } from "./ErrandNotice";
 import { showPaymentFailure } from "./paymentFailureToast";
+import type { PaymentOrder } from "./orderErrand";
 import type { PaymentSentParams } from "./paymentSent";
 import { usePaymentEnd } from "./usePaymentEnd";
 import { useProgressPage } from "./useProgressPage";
@@ -56,6 +57,7 @@ type Road<Request> = {
   account: UserAccount;
   /** What the summary was opened with. */
   opened: PaymentTerms;
+  order: PaymentOrder | undefined;
   errand: PaymentErrand;
   useSequence: UseSequence<Request>;
   requestOf: (terms: PaymentTerms) => Request;
@@ -156,7 +158,8 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
     timestamp: data?.sendResult.timestamp,
     txId: data?.sendResult.txHash,
     networkMode: accountNetworkMode(account),
-    recipientChainType: "KELV",
+    // Without its order or its memo a payment to such an address would be credited to nobody: it is no contact.
+    recipientChainType: road.order || terms.memo ? undefined : "KELV",
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },
     ...road.receiptOf(asSent(terms, data?.signed)),

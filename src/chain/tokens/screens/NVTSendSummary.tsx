@@ -87,6 +87,7 @@ function Payment({ payment, account, opened, errand }: Props) {
   const road = usePaymentRoad({
     account,
     opened,
+    order: payment.order,
     errand: combineErrands(errand, balanceCheck, own),
     useSequence: useNVTTransferSequence,
     requestOf: ({ amount, recipient, memo, fee, bindingKey }) => ({

@@ -69,6 +69,7 @@ function useKelvPayment({ payment, account, errand }: PaymentProps) {
   return {
     account,
     opened: termsOf(payment),
+    order: payment.order,
     errand: combineErrands(errand, repeatQuestion),
     receiptOf: (terms: PaymentTerms) => {
       const { sendValue, gasFee } = onTerms(payment, terms);

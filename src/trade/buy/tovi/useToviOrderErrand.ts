@@ -135,7 +135,5 @@ export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayme
       },
     },
     onPaid: refreshBuyOrders,
-    // The order's address takes nothing else: nobody should find it among his contacts.
-    receipt: { recipientChainType: null },
   };
 }
