@@ -3,7 +3,7 @@ import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, see } from "./user";
+import { confirm, enterPasscode, expect, press, see } from "./user";
 
 async function startAgain(page: Page, path: string) {
   await page.goto(path);
@@ -150,8 +150,23 @@ journey(
   "an account of an older version is upgraded, at the latest after the next start",
   async (scene) => {
     const { look, network } = scene;
-    const old = await savedAccount(scene, "Ada", { pseudonymShortAddressLegacy: undefined });
+    const ada = await savedAccount(scene, "Ada", { pseudonymShortAddressLegacy: undefined });
+    const { pseudonymShort: shortAddress, pseudonym: kelvAddress } = ada.address;
+    const old = { ...ada, userID: shortAddress, shortAddress, kelvAddress };
+    const { shortAddress: recipient } = await openTestWallet(network);
     const page = await openWith(scene, { "user-storage": userStorage([old]) });
+    const pay = async () => {
+      await press(page, "Send");
+      for (const [field, text] of Object.entries({
+        "Recipient's address": recipient,
+        "Amount of KELV": "1.5",
+      })) {
+        await page.getByLabel(field).click();
+        await page.keyboard.type(text);
+      }
+      await press(page, "Send");
+      await confirm(page);
+    };
     await see(page, "Account Upgrade Required");
     await look(page, "ready");
     network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 503 });
@@ -161,6 +176,9 @@ journey(
     await look(page, "failed");
     await press(page, "Back");
     await see(page, "1,000.00");
+    network.control.next({ method: "kelvsnp_txSend", drop: true });
+    await pay();
+    await see(page, "Transaction still under processing");
 
     await page.goto("/accountDetails");
     await passSplash(page);
@@ -168,6 +186,12 @@ journey(
     await see(page, "Account upgraded successfully!");
     await look(page, "upgraded");
     await press(page, "Close");
-    await see(page, "1,000.00");
+    await see(page, "998.48");
+    await pay();
+    await see(page, "This transfer may already be processed.");
+    const paid = network.control.mainChain
+      .payments({ address: recipient })
+      .filter(({ amount }) => amount === "15000000");
+    expect("what has arrived", paid.length, 1);
   },
 );

@@ -16,6 +16,7 @@ import { PartBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
 import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { setPaymentBooks } from "@/user/accounts/paymentBooks";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
 import { FetchedLate } from "./FetchedLate";
@@ -25,6 +26,7 @@ import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
 import { ORDER_ERRANDS } from "./orderErrands";
+import { fetchPaymentBooks } from "./paymentBooks";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -38,6 +40,7 @@ import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
 setOrderErrands(ORDER_ERRANDS);
+setPaymentBooks(fetchPaymentBooks);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {

@@ -20,7 +20,7 @@ type Options = {
 /** What the device itself knows of the deposit for a card. */
 export function useApplyFunding({ intent, identifier, isFocused }: Options) {
   const funding = useBrelCardStore((state) => state.applyFunding);
-  const payer = useCurrentAccount()?.shortAddress;
+  const payer = useCurrentAccount();
   const record = intent && funding?.intentId === intent.id ? funding : undefined;
   const query = useNVTTransactionHistory(
     identifier,

@@ -1,6 +1,7 @@
 // Whether the deposit for an open request is on its way, so that nobody is asked to pay it twice.
 import { bn } from "@/base/amounts/decimal";
 import { toDate } from "@/base/dates/txDateTime";
+import { isAddressOf, type UserAccount } from "@/user/accounts/account";
 import type { BrelFundingRecord } from "../client/useBrelCardStore";
 
 /** How long after a deposit the user is not asked for another one. */
@@ -102,5 +103,6 @@ export function fundingOf({ record, history, isPayerCurrent, now }: Funding): {
 }
 
 /** Older records don't tell who has paid. */
-export const isPayer = (record: BrelFundingRecord | undefined, address: string | undefined) =>
-  record?.accountAddress === undefined || record.accountAddress === address;
+export const isPayer = (record: BrelFundingRecord | undefined, account: UserAccount | undefined) =>
+  record?.accountAddress === undefined ||
+  (account !== undefined && isAddressOf(account, record.accountAddress));

@@ -47,6 +47,8 @@ test("a saved payment goes on with the account and network that signed it, which
   expect(await resume({ txid })).toMatchObject({ outcome: "unknown" });
   expect(net.calls({ method: SEND })).toHaveLength(1);
   expect(await resume(saved!)).toMatchObject({ outcome: "submitted" });
+  const upgraded = { shortAddress: "kel1new", pseudonymShortAddressLegacy: accountAddress };
+  useUserStore.setState({ accounts: [other, { ...locked, ...upgraded }] });
   expect(await resume({ txid })).toMatchObject({ outcome: "submitted" });
   expect(heard).toEqual(["unknown", "submitted", "submitted"].map((end) => [true, end, true]));
   expect(net.calls({ method: SEND, path: "/net/test/" })).toHaveLength(0);

@@ -1,4 +1,4 @@
-import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
+import { accountNetworkMode, isAddressOf, isDAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import type { PaymentKeeper, SignedPayment } from "./keeper";
 import { sendingSteps } from "./kelvPayment";
@@ -28,15 +28,15 @@ export async function resumePayment({
   keeper,
 }: Resumed): Promise<SendingEnd> {
   await useUserStore.persist.whenLoaded();
-  const signer = useUserStore
+  const accounts = useUserStore
     .getState()
     .accounts.filter(isDAZAccount)
-    .find(
-      (account) =>
-        account.shortAddress === accountAddress && accountNetworkMode(account) === networkMode,
-    );
+    .filter((account) => accountNetworkMode(account) === networkMode);
+  const signer =
+    accounts.find(({ shortAddress }) => shortAddress === accountAddress) ??
+    accounts.find((account) => isAddressOf(account, accountAddress));
   if (!signer) return { outcome: "unknown", failure: new Error("The payer's account is gone") };
-  return payingFirst({ owner: accountAddress, token }, () =>
+  return payingFirst({ owner: signer.shortAddress, token }, () =>
     signedTransactionData
       ? sendAgain(sendingSteps(signer), { txid, signedTransactionData, fee }, { keeper })
       : lookUp(sendingSteps(signer), txid, { keeper }),

@@ -15,6 +15,7 @@ import { withinTime } from "@/base/async/timeLimit";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { areAddressesEqual } from "@/contacts/addressRules";
 import type { AccountFollower } from "@/user/accounts/accountFollowers";
+import type { PaymentBook } from "@/user/accounts/paymentBooks";
 import type { PlainKeeper } from "./makeSignSend";
 
 /** What makes two of them equal. */
@@ -111,4 +112,17 @@ export const plainPaymentsFollower: AccountFollower = {
     return change((payments) => payments.filter((payment) => !isItsOwn(payment)));
   },
   warning: "Failed to forget the payments of a deleted account:",
+};
+
+export const plainPaymentBook: PaymentBook = {
+  persist: usePlainPaymentStore.persist,
+  copy: ({ networkMode, from, to }) =>
+    usePlainPaymentStore.setState(({ payments }) => {
+      const copies = payments
+        .filter((payment) => payment.accountAddress === from && payment.networkMode === networkMode)
+        .map((payment) => ({ ...payment, accountAddress: to }));
+      const isRepeated = ({ txid, accountAddress }: PlainPayment) =>
+        accountAddress === to && copies.some((copy) => copy.txid === txid);
+      return { payments: [...copies, ...payments.filter((payment) => !isRepeated(payment))] };
+    }),
 };

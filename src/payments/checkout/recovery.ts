@@ -8,6 +8,7 @@ import {
   type MerchantPayRequest,
 } from "@/contacts/scanning/useMiningPaymentStore";
 import { accountNetworkMode } from "@/user/accounts/account";
+import type { PaymentBook } from "@/user/accounts/paymentBooks";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { OrderRefusal, refusal } from "../refusal";
 import { checkPayment, isOfOneOrigin } from "./merchantCheck";
@@ -119,6 +120,27 @@ export const useMerchantPaymentRecoveryStore = createPersistedStore<
     };
   },
 );
+
+export const merchantPaymentBook: PaymentBook = {
+  persist: useMerchantPaymentRecoveryStore.persist,
+  copy: ({ networkMode, from, to }) =>
+    useMerchantPaymentRecoveryStore.setState(({ records }) => {
+      const copies = Object.values(records)
+        .filter(
+          ({ accountAddress, request }) =>
+            accountAddress === from && request.networkMode === networkMode,
+        )
+        // The request names the payer as well: a record in which the two differ would stop every payment.
+        .map(({ request, ...record }) => ({
+          ...record,
+          accountAddress: to,
+          request: { ...request, accountAddress: to },
+        }));
+      return {
+        records: { ...records, ...Object.fromEntries(copies.map((copy) => [keyOf(copy), copy])) },
+      };
+    }),
+};
 
 /** Only these leave a record; an order in any other token is a plain payment. */
 export const supportsMerchantRecovery = (request: MerchantPayRequest | undefined): boolean =>

@@ -1,8 +1,14 @@
 // The books of orders that are paid in a user token. An order is paid at most once, also after a crash: the signed
 // transaction lies here before it is sent, and a record that has one is never written over.
 import { count, flag, record, text } from "@/base/answers/readers";
-import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import {
+  entryOf,
+  readableEntries,
+  withoutEntry,
+  type ByName,
+} from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
+import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 import { swapGaslessDetail, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import {
   swapNvtPaymentKey,
@@ -169,3 +175,23 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
     };
   },
 );
+
+export const swapNvtPaymentBook: PaymentBook = {
+  persist: useSwapNvtPaymentStore.persist,
+  copy: (change) =>
+    useSwapNvtPaymentStore.setState(({ payments, sellDrafts }) => {
+      const { networkMode, from, to } = change;
+      const draftKey = (address: string) => swapNvtSellDraftKey(networkMode, address);
+      const draft = entryOf(sellDrafts, draftKey(from));
+      const scope = draft && { ...draft.scope, accountAddress: to };
+      return {
+        // Their keys are lists, too, and have the order as a third member.
+        payments: repeatEntries(
+          payments,
+          change,
+          (address) => `${draftKey(address).slice(0, -1)},`,
+        ),
+        sellDrafts: scope ? { ...sellDrafts, [draftKey(to)]: { ...draft, scope } } : sellDrafts,
+      };
+    }),
+};

@@ -55,5 +55,10 @@ export const isDAZAccount = (account: UserAccount): account is DAZAccount =>
 export const accountIdentity = (account: UserAccount): string =>
   account.userID || account.shortAddress || account.name;
 
+/** Its short address, or the one that it had before its upgrade. */
+export const isAddressOf = (account: UserAccount, shortAddress: string): boolean =>
+  account.shortAddress === shortAddress ||
+  (isDAZAccount(account) && account.pseudonymShortAddressLegacy === shortAddress);
+
 export const accountNetworkMode = (account: UserAccount): string =>
   account.networkMode || DEFAULT_NETWORK_MODE.MAIN_NET;

@@ -33,7 +33,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const pending = useBrelCardStore((state) => state.remitPendingIntent);
   const own = intentId !== "" && funding?.intentId === intentId ? funding : undefined;
 
-  const payer = useCurrentAccount()?.shortAddress;
+  const payer = useCurrentAccount();
   const page = useNVTTransactionHistory(
     identifier,
     own !== undefined && intent !== undefined && !intent.deposit_detected,

@@ -1,8 +1,10 @@
 // Moves an account of older versions to the address that takes confidential tokens. The record is rewritten last:
-// a failed upgrade leaves the account as it was.
+// a failed upgrade leaves the account as it was. By then the account's payments are known under its new address, too,
+// so that none whose answer was lost is made again.
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import type { TextKey } from "@/i18n/keys";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
+import { copyPaymentBooks } from "@/user/accounts/paymentBooks";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { ImportDAZAccount, type GeneratedAccount } from "../../node/dazAccount";
 import { upgradedAccount } from "./accountRecord";
@@ -30,7 +32,12 @@ async function replaceRecord(account: DAZAccount): Promise<void> {
   const isThisOne = (one: { name: string; networkMode?: string }) =>
     one.name === account.name && accountNetworkMode(one) === accountNetworkMode(account);
   setAccounts(accounts.map((one) => (isThisOne(one) ? account : one)));
-  await useUserStore.persist.flush();
+  try {
+    await useUserStore.persist.flush();
+  } catch (error) {
+    setAccounts(accounts);
+    throw error;
+  }
 }
 
 export async function upgradeAccount(
@@ -49,9 +56,14 @@ export async function upgradeAccount(
   if (generated.detectorRootKey !== account.detectorRootKey) {
     throw new UpgradeRefused("wallet:accountUpgrade.detectorRootKeyMismatch");
   }
+  const store = async (upgraded: DAZAccount) => {
+    const [from = "", to = ""] = [account.shortAddress, upgraded.shortAddress];
+    await copyPaymentBooks({ networkMode: accountNetworkMode(account), from, to });
+    await replaceRecord(upgraded);
+  };
   await bringIntoUse(
     upgradedAccount(account, generated),
-    { board: board({ isBrandNewAccount: false }), register, saveSecrets, store: replaceRecord },
+    { board: board({ isBrandNewAccount: false }), register, saveSecrets, store },
     (step) => {
       if (step === "board") onStatus("onboarding");
       if (step === "register") onStatus("registering");

@@ -4,6 +4,7 @@ import { flag, number, record, text, textLike, type ReadBy } from "@/base/answer
 import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 
 /** An order, and who pays it. */
 export type ToviOrderKey = {
@@ -139,3 +140,14 @@ export const hasCounted = (
   { filledAmountSubUnit, amountSubUnit }: ToviBuyPaymentRecord,
   filled: string,
 ): boolean => BigInt(filled) >= BigInt(filledAmountSubUnit) + BigInt(amountSubUnit);
+
+export const toviBuyPaymentBook: PaymentBook = {
+  persist: useToviBuyPaymentStore.persist,
+  copy: (change) => {
+    const beginningOf = (address: string) => `${change.networkMode}:${address}:`;
+    useToviBuyPaymentStore.setState(({ payments, gaslessChoices }) => ({
+      payments: repeatEntries(payments, change, beginningOf),
+      gaslessChoices: repeatEntries(gaslessChoices, change, beginningOf),
+    }));
+  },
+};

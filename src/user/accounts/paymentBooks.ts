@@ -1,0 +1,69 @@
+// The books that keep a payment from being made twice when its answer was lost, and know the payer by his short address.
+// An account that gets another address takes them along: else it would not know its own payments any more.
+import type { ByName } from "@/base/collections/entriesByName";
+import type { Persistence } from "@/base/storage/persistedStore";
+import { accountNetworkMode } from "./account";
+import { useUserStore } from "./useUserStore";
+
+type AddressChange = {
+  networkMode: string;
+  from: string;
+  to: string;
+  /** Another record of the same account goes by the new address already, and what stands there is the newer. */
+  isTaken: boolean;
+};
+
+export type PaymentBook = {
+  persist: Persistence;
+  /** Repeats under the new address what stands under the former one. */
+  copy: (change: AddressChange) => void;
+};
+
+type FetchBooks = () => Promise<readonly PaymentBook[]>;
+
+let fetchBooks: FetchBooks = () => Promise.reject(new Error("Nobody has named the payment books"));
+
+/** Handed in at start: accounts know none of these stores themselves. */
+export const setPaymentBooks = (fetch: FetchBooks): void => {
+  fetchBooks = fetch;
+};
+
+const LOADING_MS = 10_000;
+
+/**
+ * Ends when all of it is on the device, and fails when it can't be. The former entries stay, so that an upgrade that
+ * is cut off has lost nothing.
+ */
+export async function copyPaymentBooks(
+  change: Pick<AddressChange, "networkMode" | "from" | "to">,
+): Promise<void> {
+  const { networkMode, to } = change;
+  const books = await fetchBooks();
+  const isTaken = useUserStore
+    .getState()
+    .accounts.some((one) => one.shortAddress === to && accountNetworkMode(one) === networkMode);
+  await Promise.all(
+    books.map(async ({ persist, copy }) => {
+      const hasLoaded = await persist.whenLoaded(LOADING_MS);
+      // One that can't be understood stops all of its payments, whatever the payer's address.
+      if (persist.status() === "damaged") return;
+      if (hasLoaded) copy({ ...change, isTaken });
+      await persist.flush();
+    }),
+  );
+}
+
+/** For a book whose keys begin with network and address. What an upgrade that was cut off has left is written over. */
+export function repeatEntries<T>(
+  entries: ByName<T>,
+  { from, to, isTaken }: AddressChange,
+  beginningOf: (address: string) => string,
+): ByName<T> {
+  const [former, present] = [beginningOf(from), beginningOf(to)];
+  const copies = Object.fromEntries(
+    Object.entries(entries)
+      .filter(([key]) => key.startsWith(former))
+      .map(([key, entry]) => [present + key.slice(former.length), entry]),
+  );
+  return isTaken ? { ...copies, ...entries } : { ...entries, ...copies };
+}
