@@ -13,6 +13,15 @@ export function toUnits(typed: string, decimals = 18): bigint {
 export const fromUnits = (units: bigint, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed();
 
+/** Of the layer-2 chain's own coin: stays for fees. */
+const KEPT_FOR_FEES = "0.01";
+
+/** What "Max" fills in of a balance in whole tokens. */
+export function mostOf(balance: string, isNative: boolean | undefined): string {
+  const most = bn(balance).minus(isNative ? KEPT_FOR_FEES : 0);
+  return most.gt(0) ? most.toFixed() : "0";
+}
+
 /** With exactly so many fraction digits, cut off. */
 export const fixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);

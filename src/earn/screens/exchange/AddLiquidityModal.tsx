@@ -13,7 +13,7 @@ import {
 } from "../../contracts/swapTokens";
 import { usePoolLiquidity } from "../../exchange/usePoolLiquidity";
 import { useTokenApproval } from "../../exchange/useAllowance";
-import { toUnits } from "../../units";
+import { mostOf, toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { useFlow } from "../../write/useFlow";
@@ -118,7 +118,7 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
                   onChange={type(at)}
                   decimals={token.decimals}
                   disabled={flow.isBusy}
-                  onMaxPress={() => balance.balanceFloored && type(at)(balance.balanceFloored)}
+                  onMaxPress={() => type(at)(mostOf(balance.balanceFloored, token.isNative))}
                 />
                 {isShort && (
                   <TradeText role="alert" style={styles.short}>

@@ -11,7 +11,7 @@ import { lessSlippage } from "../../exchange/swap";
 import { useTokenApproval } from "../../exchange/useAllowance";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
-import { toUnits } from "../../units";
+import { mostOf, toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { useFlow } from "../../write/useFlow";
@@ -22,9 +22,6 @@ import { TokenSelect } from "../parts/TokenSelect";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
 import { TransactionSettings } from "./TransactionSettings";
-
-/** Of the chain's own coin: stays for fees. */
-const KEPT_FOR_FEES = "0.01";
 
 export function SwapTab() {
   const { t } = useTranslation("tradeAndEarn");
@@ -93,10 +90,6 @@ export function SwapTab() {
   };
   const { caption, press, isBusy } = action();
 
-  const fillMost = () => {
-    const most = bn(balanceIn.balanceFloored).minus(tokenIn.isNative ? KEPT_FOR_FEES : 0);
-    type("in")(most.gt(0) ? most.toFixed() : "0");
-  };
   const turn = () => {
     setPair({ in: tokenOut, out: tokenIn });
     type("in")("");
@@ -132,7 +125,7 @@ export function SwapTab() {
           other={tokenOut}
           onSelect={(token) => setPair({ in: token, out: tokenOut })}
           balance={balanceIn.balanceFloored}
-          onMaxPress={fillMost}
+          onMaxPress={() => type("in")(mostOf(balanceIn.balanceFloored, tokenIn.isNative))}
           disabled={flow.isBusy}
         />
         <Pressable

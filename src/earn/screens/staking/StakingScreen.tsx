@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, toUnits } from "../../units";
+import { fixed, fromUnits, mostOf, toUnits } from "../../units";
 import { Card } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { Nothing } from "../parts/Nothing";
@@ -76,7 +76,7 @@ export function StakingScreen() {
             value={amount}
             onChange={setAmount}
             placeholder="0.00"
-            onMaxPress={() => setAmount(fromUnits(balance))}
+            onMaxPress={() => setAmount(mostOf(fromUnits(balance), token === "vexa"))}
           />
           {token === "wkelv" && (
             <>

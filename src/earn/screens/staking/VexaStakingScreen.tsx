@@ -1,12 +1,11 @@
 import { type RouteProp, useRoute } from "@react-navigation/native";
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { VEXA_LOCK_OPTIONS } from "../../contracts/terms";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, localNumber, toUnits } from "../../units";
+import { fixed, fromUnits, localNumber, mostOf, toUnits } from "../../units";
 import { Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { ORANGE } from "../parts/look";
@@ -22,8 +21,6 @@ const EXTENSIONS = [
   { id: 180, caption: "+180 Days" },
   { id: 365, caption: "+1 Year" },
 ] as const;
-/** Stays for fees. */
-const KEPT_FOR_FEES = "0.01";
 
 /** Stakes of the layer-2 chain's own coin. */
 export function VexaStakingScreen() {
@@ -57,10 +54,6 @@ export function VexaStakingScreen() {
   };
   const extend = async () => {
     if (await staking.extendLockPeriod(extension)) setIsExtending(false);
-  };
-  const fillMost = () => {
-    const most = bn(fromUnits(vexaBalance)).minus(KEPT_FOR_FEES);
-    setStakeAmount(most.gt(0) ? most.toFixed() : "0");
   };
   return (
     <TradePage
@@ -166,7 +159,7 @@ export function VexaStakingScreen() {
               value={stakeAmount}
               onChange={setStakeAmount}
               disabled={isBusy}
-              onMaxPress={fillMost}
+              onMaxPress={() => setStakeAmount(mostOf(fromUnits(vexaBalance), true))}
             />
             <TradeText tone="grey">{t("vexaStaking.selectLockPeriod")}</TradeText>
             <Choices
