@@ -3,12 +3,12 @@ import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, enterPasscode, expect, press, see } from "./user";
+import { confirm, enterPasscode, expect, press, see, typeCode, typeInto } from "./user";
 
 async function startAgain(page: Page, path: string) {
   await page.goto(path);
   await passSplash(page);
-  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+  await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
 }
 
 /** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
@@ -23,7 +23,7 @@ async function comeToForm({ look }: Scene, page: Page, way: RegExp) {
   await press(page, way);
   for (const step of ["Create Passcode", "Confirm Passcode"]) {
     await see(page, step);
-    await page.getByRole("textbox").fill(PASSCODE);
+    await typeCode(page.getByRole("textbox"), PASSCODE);
   }
   await press(page, "Skip");
 }
@@ -41,7 +41,7 @@ async function answer(page: Page, wordAt: (place: number) => string) {
   await fields.first().waitFor();
   for (const field of await fields.all()) {
     const label = await field.getAttribute("aria-label");
-    await field.fill(wordAt(Number(label?.replace(/\D/g, ""))));
+    await typeInto(field, wordAt(Number(label?.replace(/\D/g, ""))));
   }
   await press(page, "Verify");
 }
@@ -53,7 +53,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await look(page, "form");
 
   const create = async () => {
-    await page.getByRole("textbox", { name: "Name" }).fill("Savings");
+    await typeInto(page.getByRole("textbox", { name: "Name" }), "Savings");
     await page.keyboard.press("Enter");
     await enterPasscode(page);
   };
@@ -103,14 +103,14 @@ journey("a recovery phrase brings the same account back in another browser", asy
   const page = await scene.open();
   await comeToForm(scene, page, /already have/);
   await look(page, "form");
-  await page.getByRole("textbox", { name: "Name" }).fill("Ada");
+  await typeInto(page.getByRole("textbox", { name: "Name" }), "Ada");
   const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
-  await phrase.fill("zoo zoo zoo");
+  await typeInto(phrase, "zoo zoo zoo");
   await press(page, "Import");
   await see(page, "Invalid private key or recovery secret.");
   await look(page, "invalid");
 
-  await phrase.fill((keys.mnemonic as string[]).join(", "));
+  await typeInto(phrase, (keys.mnemonic as string[]).join(", "));
   network.control.next({ path: "/nns/", status: 503 });
   await press(page, "Import");
   await enterPasscode(page);
@@ -126,9 +126,9 @@ journey("the accounts of a legacy phrase are looked over, then come in together"
   const { keys } = await openTestWallet(network);
   const page = await scene.open();
   await comeToForm(scene, page, /already have/);
-  await page.getByRole("textbox", { name: "Name" }).fill("Old");
+  await typeInto(page.getByRole("textbox", { name: "Name" }), "Old");
   const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
-  await phrase.fill((keys.mnemonic as string[]).join(" "));
+  await typeInto(phrase, (keys.mnemonic as string[]).join(" "));
   await page.getByRole("radio", { name: "Import as a legacy account" }).click();
   await press(page, "Import");
   await see(page, "Old-4");

@@ -1,5 +1,5 @@
 // What every user does on a page.
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { encodeQR } from "qr";
 import { PASSCODE, unlock } from "./savedState";
 
@@ -9,6 +9,42 @@ export const press = (page: Page, name: string | RegExp) =>
 /** Waits until the text is on the screen. */
 export const see = (page: Page, text: string | RegExp) =>
   page.getByText(text).filter({ visible: true }).first().waitFor();
+
+/** A field shows a key a moment after it is pressed. */
+const SETTLED_MS = 5000;
+
+async function demandHeld(field: Locator, wanted: string) {
+  const deadline = Date.now() + SETTLED_MS;
+  for (let held = await field.inputValue(); held !== wanted; held = await field.inputValue()) {
+    if (Date.now() > deadline) throw new Error(`The field holds "${held}", not "${wanted}".`);
+    await field.page().waitForTimeout(50);
+  }
+}
+
+async function type(ground: Locator, field: Locator, text: string, holds: string) {
+  const { keyboard } = field.page();
+  await ground.click();
+  await keyboard.press("ControlOrMeta+a");
+  if (text === "") await keyboard.press("Delete");
+  else await keyboard.type(text);
+  await demandHeld(field, holds);
+}
+
+/**
+ * Types into a field as people do: a click into it, then key by key in place of what it held. Fails when the text
+ * hasn't arrived there, as in a field that loses the focus at once. An empty text empties the field. Where the field
+ * makes something else of the keys ("0.5" of "0,5", say), name what it `holds` then.
+ */
+export const typeInto = (field: Locator, text: string, holds = text) =>
+  type(field, field, text, holds);
+
+/** The same for passcodes and other codes in cells: the last key sends them off, and the field may be gone with it. */
+export async function typeCode(field: Locator, code: string) {
+  const cells = field.locator("..");
+  const before = code.slice(0, -1);
+  await type(cells, field, before, before);
+  await field.page().keyboard.type(code.slice(-1));
+}
 
 /** From a payment's summary: the last word. */
 export async function confirm(page: Page) {
@@ -25,7 +61,7 @@ export async function demandNoFailure(page: Page) {
 
 /** In the sheet that asks for it before a payment and the like. */
 export const enterPasscode = (page: Page) =>
-  page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
+  typeCode(page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
 
 /** Reads a code from a picture of it. */
 export async function scan(page: Page, text: string) {
@@ -57,9 +93,9 @@ export async function deleteAccount(
   await press(page, "Continue");
   const phrase = page.getByPlaceholder("Type the sentence above");
   const confirm = page.getByRole("button", { name: "Confirm", exact: true });
-  await phrase.fill(`I hereby confirm to delete account ${name}`);
+  await typeInto(phrase, `I hereby confirm to delete account ${name}`);
   if (await confirm.isEnabled()) throw new Error("The phrase was not complete.");
-  await phrase.fill(`I hereby confirm to delete account ${name}.`);
+  await typeInto(phrase, `I hereby confirm to delete account ${name}.`);
   await look("phrase");
   await confirm.click();
   await unlock(page);
