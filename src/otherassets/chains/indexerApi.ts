@@ -16,6 +16,8 @@ type IndexerRequest = {
   /** The answer as it came, unparsed. */
   asText?: boolean;
   timeoutMs?: number;
+  /** The only address to ask, one of the network mode's own. */
+  at?: string;
 };
 
 type About = { status?: number; responseText?: string; retryAfterMs?: number };
@@ -132,7 +134,7 @@ export function createIndexerApi(indexer: Indexer) {
   return {
     /** The answer of the first address that gives one. Check it before use. */
     async ask(networkMode: NetworkMode, tag: string, request: IndexerRequest): Promise<unknown> {
-      const candidates = addresses(networkMode);
+      const candidates = request.at === undefined ? addresses(networkMode) : [request.at];
       if (candidates[0] === undefined) throw new Error(`Missing ${logName} API URL`);
       pause?.check(tag, candidates[0]);
       let failure: unknown;

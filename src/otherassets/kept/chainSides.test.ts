@@ -7,6 +7,7 @@ import { TronWeb } from "tronweb";
 import { privateKeyToAddress } from "viem/accounts";
 import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { assessBitcoinTransfer } from "../chains/bitcoin/bitcoinAssessment";
 import { postBitcoinTransaction } from "../chains/bitcoin/bitcoinBroadcast";
@@ -254,4 +255,38 @@ test("Bitcoin: a lost broadcast that is then refused for its fee has a successor
   await expect(postBitcoinTransaction(MODE, transfer.bytes)).rejects.toMatchObject({
     responseText: expect.stringContaining("missingorspent") as string,
   });
+});
+
+test("Zcash: a paid transfer is not called expired by what two indexers say together", async () => {
+  const { addressOf, amount, give, post, mine } = CHAINS.zcash!;
+  await give(addressOf(KEY));
+  await give(addressOf(KEY));
+  network.next({ ...post, drop: true });
+  expect(await pay("zcash")).toMatchObject({ kind: "open" });
+  const { tipHeight: lagging } = await getZcashChainState(MODE);
+  await mine!();
+  network.zcash.mine({ blocks: 50 });
+
+  // The first tells its height and no transaction; the second stands still since before the payment.
+  const { serverConfig, setServerConfig } = useServerConfigStore.getState();
+  const { zcashMainnetApiUrl: first = "" } = serverConfig!.otherAssets!;
+  const second = first.replace("localhost", "127.0.0.1");
+  setServerConfig({
+    otherAssets: { ...serverConfig!.otherAssets, zcashMainnetApiFallbackUrl: second },
+  });
+  const ask = globalThis.fetch;
+  jest.spyOn(globalThis, "fetch").mockImplementation(async (input, init) => {
+    const url = String(input as string);
+    const isTransaction = url.includes("/zcash/api/v2/tx/");
+    if (isTransaction && url.startsWith(first)) return new Response("{}", { status: 503 });
+    if (isTransaction) return new Response('{"error":"Transaction not found"}', { status: 400 });
+    const answer = await ask(input, init);
+    if (!url.startsWith(second) || !url.endsWith("/api/v2")) return answer;
+    const status = (await answer.json()) as object;
+    return new Response(JSON.stringify({ ...status, blockbook: { bestHeight: lagging } }));
+  });
+  for (let press = 0; press < 2; press += 1) await pay("zcash");
+  jest.mocked(fetch).mockRestore();
+  await mine!();
+  expect(await balanceOf("zcash", OTHER_KEY)).toBe(amount);
 });

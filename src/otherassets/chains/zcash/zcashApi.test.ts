@@ -65,7 +65,7 @@ test("mined coins are left out, and one bad entry refuses the list", () => {
 });
 
 test("a lagging indexer is told apart from its node", () => {
-  const status = (nextblock: string, blocks: number, bestHeight: number) => () =>
+  const status = (nextblock: string, blocks: number, bestHeight?: number) => () =>
     parseBlockbookStatus({
       blockbook: { bestHeight },
       backend: { blocks, consensus: { nextblock } },
@@ -76,6 +76,8 @@ test("a lagging indexer is told apart from its node", () => {
     indexedHeight: 2_500_000,
   });
   expect(status("c2d6d0b4", 0, 2_500_000)()).toMatchObject({ tipHeight: 2_500_000 });
+  // One that doesn't tell how far it has come may lag behind.
+  expect(status("c2d6d0b4", 2_500_000)()).toMatchObject({ indexedHeight: 2_499_990 });
   expect(status("c2d6d0b", 1, 1)).toThrow("Zcash consensus branch ID unavailable");
   expect(status("c2d6d0b4", 0, 0)).toThrow("Zcash tip height unavailable");
 });

@@ -142,13 +142,13 @@ export async function getZcashNativeBalance(
 export async function getZcashTx(
   networkMode: NetworkMode,
   txid: string,
-  { spending = false }: { spending?: boolean } = {},
+  { spending = false, at }: { spending?: boolean; at?: string } = {},
 ): Promise<BlockbookTx | null> {
   if (!isTxid(txid)) throw new Error("Invalid Zcash txid");
   const path = `/api/v2/tx/${txid}${spending ? "?spending=true" : ""}`;
   let answer: unknown;
   try {
-    answer = await zcashApi(networkMode, "tx", { path });
+    answer = await zcashApi(networkMode, "tx", { path, at });
   } catch (error) {
     if (answerTo("tx", error) && isZcashNotFound(error)) return null;
     throw error;
@@ -186,6 +186,9 @@ type ZcashChainState = {
   indexedHeight: number;
 };
 
+/** By how many blocks an indexer may lag behind its node when it doesn't tell how far it has come. */
+const UNTOLD_LAG = 10;
+
 export function parseBlockbookStatus(answer: unknown): ZcashChainState {
   const { blockbook, backend } = fieldsOf(answer);
   const { blocks, consensus } = fieldsOf(backend);
@@ -193,20 +196,23 @@ export function parseBlockbookStatus(answer: unknown): ZcashChainState {
   if (typeof nextblock !== "string" || !/^[0-9a-f]{8}$/i.test(nextblock)) {
     throw new Error("Zcash consensus branch ID unavailable");
   }
-  const heights = [blocks, fieldsOf(blockbook).bestHeight].filter(
-    (height): height is number => isCount(height) && height > 0,
-  );
-  if (heights.length === 0) throw new Error("Zcash tip height unavailable");
+  const { bestHeight } = fieldsOf(blockbook);
+  const tipHeight = Math.max(...[blocks, bestHeight].filter(isCount), 0);
+  if (tipHeight === 0) throw new Error("Zcash tip height unavailable");
   return {
     branchId: Number.parseInt(nextblock, 16),
-    tipHeight: Math.max(...heights),
-    indexedHeight: Math.min(...heights),
+    tipHeight,
+    indexedHeight: isCount(bestHeight) ? bestHeight : tipHeight - UNTOLD_LAG,
   };
 }
 
-export async function getZcashChainState(networkMode: NetworkMode): Promise<ZcashChainState> {
+/** `at`: the only address to ask. */
+export async function getZcashChainState(
+  networkMode: NetworkMode,
+  at?: string,
+): Promise<ZcashChainState> {
   try {
-    return parseBlockbookStatus(await zcashApi(networkMode, "status", { path: "/api/v2" }));
+    return parseBlockbookStatus(await zcashApi(networkMode, "status", { path: "/api/v2", at }));
   } catch (error) {
     const status = answerTo("status", error)?.status;
     if (status !== 403 && status !== 404) throw error;
@@ -219,6 +225,7 @@ export async function getZcashChainState(networkMode: NetworkMode): Promise<Zcas
     body: JSON.stringify({ jsonrpc: "2.0", id: 1, method, params: [] }),
     contentType: "application/json",
     timeoutMs: NODE_TIMEOUT_MS,
+    at,
   });
   return parseBlockbookStatus({ backend: fieldsOf(answer).result });
 }

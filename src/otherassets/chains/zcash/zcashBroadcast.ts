@@ -1,5 +1,6 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { getZcashApiUrls } from "../../endpoints/addresses";
 import { BroadcastError } from "../keptBroadcast";
 import {
   createOutputBroadcast,
@@ -68,6 +69,27 @@ export async function getZcashOutspend(
   return { spent: spent === true, txid: isTxid(spentTxId) ? spentTxId : undefined };
 }
 
+/**
+ * Whether no block can take it any more, and none has. One and the same address must say both, the height first:
+ * of two addresses one may lag behind, and not know a transfer that is paid.
+ */
+export async function hasZcashTransferExpired(
+  networkMode: NetworkMode,
+  { txid, expiryHeight }: Pick<KeptZcashTransfer, "txid" | "expiryHeight">,
+): Promise<boolean> {
+  let failure: unknown = new Error("Missing zcash API URL");
+  for (const at of getZcashApiUrls(networkMode)) {
+    try {
+      const { indexedHeight } = await getZcashChainState(networkMode, at);
+      if (indexedHeight < expiryHeight) return false;
+      return (await getZcashTx(networkMode, txid, { at })) === null;
+    } catch (error) {
+      failure = error;
+    }
+  }
+  throw failure;
+}
+
 export const {
   classify: classifyZcashBroadcastError,
   broadcast: broadcastCachedZcashTransfer,
@@ -78,8 +100,6 @@ export const {
   post: postZcashTransaction,
   isKnown: async (networkMode, txid) => (await getZcashTx(networkMode, txid)) !== null,
   readOutspend: getZcashOutspend,
-  // Where the indexer lags behind its node, a transfer may be paid and not known yet.
-  hasExpired: async (networkMode, { expiryHeight }) =>
-    (await getZcashChainState(networkMode)).indexedHeight >= expiryHeight,
+  hasExpired: hasZcashTransferExpired,
   failure: (...about) => new ZcashBroadcastError(...about),
 });

@@ -1,5 +1,8 @@
-import { getZcashChainState } from "../../chains/zcash/zcashApi";
-import { broadcastCachedZcashTransfer, getZcashOutspend } from "../../chains/zcash/zcashBroadcast";
+import {
+  broadcastCachedZcashTransfer,
+  getZcashOutspend,
+  hasZcashTransferExpired,
+} from "../../chains/zcash/zcashBroadcast";
 import { getZcashTransactionOutcome } from "../../chains/zcash/zcashHistory";
 import type { ChainSide } from "../keptTransfer";
 import { createOutputLook } from "./outputSide";
@@ -10,8 +13,8 @@ export const zcashSide: ChainSide = {
   look: createOutputLook({
     getOutcome: getZcashTransactionOutcome,
     getOutspend: getZcashOutspend,
-    hasExpired: async ({ sender, expiryHeight = Infinity }) =>
-      (await getZcashChainState(sender.networkMode)).indexedHeight >= expiryHeight,
+    hasExpired: ({ sender, id, expiryHeight = Infinity }) =>
+      hasZcashTransferExpired(sender.networkMode, { txid: id, expiryHeight }),
   }),
   broadcast: async ({ sender, id, bytes, outpoints = [], expiryHeight = Infinity, ...rest }) => {
     await broadcastCachedZcashTransfer(sender.networkMode, {
