@@ -97,6 +97,7 @@ export const bitcoinRules = (
   alreadyWaiting: '{"code":-26,"message":"txn-already-in-mempool"}',
   inputsMissing: '{"code":-25,"message":"bad-txns-inputs-missingorspent"}',
   inputsTaken: '{"code":-26,"message":"txn-mempool-conflict"}',
+  replacementRate: 1n,
   faucet: `0014${"fa".repeat(20)}`,
   welcome: [2_000_000n, 1_000_000n, 500_000n],
 });

@@ -45,6 +45,8 @@ export type ChainRules = {
   alreadyWaiting: string;
   inputsMissing: string;
   inputsTaken: string;
+  /** What a transaction must pay more, for each of its bytes, to take the place of those that wait with its inputs. */
+  replacementRate?: bigint;
   /** Whoever pays the gifts; nobody has the key of this script. */
   faucet: string;
   /** What an address holds when it is seen first, in the smallest unit. */
@@ -116,6 +118,25 @@ export function openOutputLedger(
   const scriptsOf = ({ inputs, outputs }: Transaction) =>
     new Set([...inputs.map(({ output }) => output), ...outputs].map(({ script }) => script));
 
+  const waitingSpenderOf = (place: { txid: string; vout: number }): Transaction | undefined => {
+    const spender = book.transactions.get(book.spenders.get(outpoint(place)) ?? "");
+    return spender?.block ? undefined : spender;
+  };
+
+  const rivalsOf = ({ inputs }: RawTransaction): Transaction[] => [
+    ...new Set(inputs.flatMap((input) => waitingSpenderOf(input) ?? [])),
+  ];
+
+  const feeOf = (raw: RawTransaction): bigint =>
+    sumOf(spentBy(raw).map(({ output }) => output)) - sumOf(raw.outputs);
+
+  /** Those who wait with the same inputs give way to whoever pays more. */
+  function takesPlace(raw: RawTransaction, rivals: Transaction[]): boolean {
+    if (rules.replacementRate === undefined) return false;
+    const paid = rivals.reduce((sum, { fee }) => sum + fee, 0n);
+    return feeOf(raw) >= paid + rules.replacementRate * BigInt(raw.size);
+  }
+
   function post(transaction: Transaction) {
     book.transactions.set(transaction.txid, transaction);
     for (const input of transaction.inputs) book.spenders.set(outpoint(input), transaction.txid);
@@ -123,8 +144,12 @@ export function openOutputLedger(
     if (!transaction.block) book.waiting.add(transaction);
   }
 
-  /** A transaction that no block can take any more is gone, and its inputs are free again. */
+  /** A transaction that no block can take any more is gone, with all that spend it, and its inputs are free again. */
   function drop(transaction: Transaction) {
+    for (const vout of transaction.outputs.keys()) {
+      const heir = waitingSpenderOf({ txid: transaction.txid, vout });
+      if (heir) drop(heir);
+    }
     book.waiting.delete(transaction);
     book.transactions.delete(transaction.txid);
     for (const input of transaction.inputs) book.spenders.delete(outpoint(input));
@@ -162,7 +187,8 @@ export function openOutputLedger(
   function accept(hex: string, at: number) {
     const raw = rules.read(hex);
     const inputs = spentBy(raw);
-    const fee = sumOf(inputs.map(({ output }) => output)) - sumOf(raw.outputs);
+    const fee = feeOf(raw);
+    for (const rival of rivalsOf(raw)) drop(rival);
     post({ ...raw, inputs, fee, isCoinbase: false, seenAt: at });
   }
 
@@ -272,12 +298,13 @@ export function openOutputLedger(
       const known = transactions.get(raw.txid);
       if (known) throw new Refusal(known.block ? rules.alreadyMined : rules.alreadyWaiting);
       for (const { txid, vout } of raw.inputs) {
-        const spender = book.spenders.get(outpoint({ txid, vout }));
-        if (spender && !transactions.get(spender)?.block) throw new Refusal(rules.inputsTaken);
-        if (spender || !transactions.get(txid)?.outputs[vout]) {
+        const isMined = isSpent({ txid, vout }) && !waitingSpenderOf({ txid, vout });
+        if (isMined || !transactions.get(txid)?.outputs[vout]) {
           throw new Refusal(rules.inputsMissing);
         }
       }
+      const rivals = rivalsOf(raw);
+      if (rivals.length > 0 && !takesPlace(raw, rivals)) throw new Refusal(rules.inputsTaken);
       rules.check(
         raw,
         spentBy(raw).map(({ output }) => output),

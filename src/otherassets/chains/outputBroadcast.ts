@@ -120,7 +120,7 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
         },
       });
       transfer.submittedTxid = txid;
-      rememberSpent(transfer.outpoints);
+      await rememberSpent(transfer.outpoints);
       return txid;
     },
 

@@ -48,6 +48,20 @@ type Chain = {
   mine?: () => unknown;
 };
 
+async function signBitcoin(
+  { firstInputs }: SigningTerms,
+  amount: bigint,
+  assess = assessBitcoinTransfer,
+): Promise<SignedTransfer> {
+  const from = CHAINS.bitcoin!.addressOf(KEY);
+  const to = CHAINS.bitcoin!.addressOf(OTHER_KEY);
+  const { result } = await assess(MODE, { from, to, amount, firstInputs });
+  const selection = result as SelectedCoins;
+  const signed = buildAndSignBitcoinTransfer({ net: "mainnet", from, to, selection }, KEY);
+  const { txid: id, hex: bytes, fee, outpoints } = signed;
+  return { id, bytes, fee: String(fee), outpoints };
+}
+
 const CHAINS: Record<string, Chain> = {
   ethereum: {
     addressOf: (key) => privateKeyToAddress(`0x${key}`),
@@ -94,15 +108,7 @@ const CHAINS: Record<string, Chain> = {
     lose: () => network.next({ path: "/bitcoin/tx", method: "POST", status: 503 }),
     post: { path: "/bitcoin/tx", method: "POST" },
     mine: () => network.bitcoin.mine(),
-    async sign({ firstInputs }, amount) {
-      const from = CHAINS.bitcoin!.addressOf(KEY);
-      const to = CHAINS.bitcoin!.addressOf(OTHER_KEY);
-      const { result } = await assessBitcoinTransfer(MODE, { from, to, amount, firstInputs });
-      const selection = result as SelectedCoins;
-      const signed = buildAndSignBitcoinTransfer({ net: "mainnet", from, to, selection }, KEY);
-      const { txid: id, hex: bytes, fee, outpoints } = signed;
-      return { id, bytes, fee: String(fee), outpoints };
-    },
+    sign: signBitcoin,
   },
   zcash: {
     addressOf: zcashOf,
@@ -255,6 +261,28 @@ test("Bitcoin: a lost broadcast that is then refused for its fee has a successor
   await expect(postBitcoinTransaction(MODE, transfer.bytes)).rejects.toMatchObject({
     responseText: expect.stringContaining("missingorspent") as string,
   });
+});
+
+test("Bitcoin: a payment right after a restart leaves the one before it in place", async () => {
+  const { addressOf, amount, give, mine } = CHAINS.bitcoin!;
+  await give(addressOf(KEY));
+  const path = `/bitcoin/address/${addressOf(KEY)}/utxo`;
+  const before: unknown = await (
+    await fetch(`${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main${path}`)
+  ).json();
+  expect(await pay("bitcoin")).toMatchObject({ kind: "sent" });
+
+  // The indexer doesn't know yet that a coin is spent, and a higher fee takes the place of a lower one.
+  network.next({ path, body: before });
+  network.bitcoin.changeFees({ rate: 20 });
+  await jest.isolateModulesAsync(async () => {
+    await (await import("../../../tools/test/localNetwork")).loadMainNetConfig();
+    const { assessBitcoinTransfer: assess } = await import("../chains/bitcoin/bitcoinAssessment");
+    const sign = (terms: SigningTerms) => signBitcoin(terms, amount, assess);
+    expect(await pay("bitcoin", "b", { sign })).toMatchObject({ kind: "sent" });
+  });
+  await mine!();
+  expect(await balanceOf("bitcoin", OTHER_KEY)).toBe(amount * 2n);
 });
 
 test("Zcash: a paid transfer is not called expired by what two indexers say together", async () => {

@@ -89,8 +89,8 @@ function mark(transfer: KeptTransfer, marks: Pick<KeptTransfer, "isSent" | "isGi
   return marked;
 }
 
-function markSent(transfer: KeptTransfer) {
-  rememberSpent(transfer.outpoints ?? []);
+async function markSent(transfer: KeptTransfer) {
+  await rememberSpent(transfer.outpoints);
   return transfer.isSent ? transfer : mark(transfer, { isSent: true });
 }
 
@@ -101,7 +101,7 @@ function remove({ sender, key, id }: KeptTransfer) {
 
 async function look(side: ChainSide, transfer: KeptTransfer): Promise<Finding> {
   const finding = await side.look(transfer).catch((): Finding => ({ state: "noAnswer" }));
-  if (finding.state === "known") markSent(transfer);
+  if (finding.state === "known") await markSent(transfer);
   return finding;
 }
 
@@ -151,7 +151,7 @@ const takesPlaceOf = (signed: SignedTransfer, earlier: KeptTransfer) =>
     : signed.nonce !== undefined && signed.nonce === earlier.nonce;
 
 async function finish(run: TransferRun, transfer: KeptTransfer, id: string, isInBlock: boolean) {
-  const kept = markSent(transfer);
+  const kept = await markSent(transfer);
   const sent: SentTransfer = { id, fee: feeOf(kept, id), isInBlock, transfer: kept };
   try {
     await run.books?.(sent);
