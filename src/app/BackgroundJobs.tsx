@@ -11,14 +11,12 @@ import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressB
 import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
 import { setFurtherHistoryRows } from "@/otherassets/history/furtherRows";
-import { addTransferShelf } from "@/otherassets/kept/transferShelves";
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { startAutoBackup } from "@/settings/backup/autoBackup";
 import { joinTransferRelay } from "@/swap/payment/relayJoins";
 import { joinBuyOrders } from "@/trade/buy/paying/joinBuyOrders";
-import { thorchainDepositShelf } from "@/swap/thorchain/deposit/depositShelf";
 import { useTendedCoinDeposits } from "@/swap/thorchain/deposit/useTendedCoinDeposits";
 import { thorchainHistoryRows } from "@/swap/thorchain/history/receiveRows";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -32,7 +30,6 @@ import { usePayoutSplit } from "./usePayoutSplit";
 setDerivedWalletsOpener(ensureDerivedWallets);
 joinTransferRelay();
 joinBuyOrders();
-addTransferShelf(thorchainDepositShelf);
 setFurtherHistoryRows(thorchainHistoryRows);
 
 function usePayoutRegistration(): void {

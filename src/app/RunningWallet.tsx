@@ -15,6 +15,7 @@ import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { PartBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
 import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { setLateShelf } from "@/otherassets/kept/lateShelf";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { setPaymentBooks } from "@/user/accounts/paymentBooks";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
@@ -41,6 +42,10 @@ import { useWalletConnectLinks } from "./useWalletConnectLinks";
 setAccountFollowers(ACCOUNT_FOLLOWERS);
 setOrderErrands(ORDER_ERRANDS);
 setPaymentBooks(fetchPaymentBooks);
+setLateShelf(async () => {
+  const { thorchainDepositShelf } = await import("@/swap/thorchain/deposit/depositShelf");
+  return thorchainDepositShelf;
+});
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {

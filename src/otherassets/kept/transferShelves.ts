@@ -7,19 +7,32 @@ import {
   type TransferSender,
   type TransferShelf,
 } from "./keptTransfer";
+import { fetchLateShelf } from "./lateShelf";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
 
 const LONGEST_LOAD_MS = 5000;
 
-const shelves: TransferShelf[] = [unsettledTransfers];
+const shelves: TransferShelf[] = [];
+const listeners = new Set<() => void>();
+const tellAll = () => listeners.forEach((listener) => listener());
 
-/** For the start of the app: a transfer is held up by those of a feature that was never opened, too. */
 export function addTransferShelf(shelf: TransferShelf): void {
-  if (!shelves.includes(shelf)) shelves.push(shelf);
+  if (shelves.includes(shelf)) return;
+  shelves.push(shelf);
+  shelf.subscribe(tellAll);
+  tellAll();
 }
+addTransferShelf(unsettledTransfers);
 
-/** Rejects while a store can't be read: what it holds might be paid a second time. */
+/** Rejects while a shelf can't be had or read: what it holds might be paid a second time. */
 export async function openShelves(): Promise<void> {
+  try {
+    // A transfer is held up by those of a feature that was never opened, too.
+    const late = await fetchLateShelf();
+    if (late) addTransferShelf(late);
+  } catch (error) {
+    throw new TransferNotSaved(error);
+  }
   const loads = shelves.map((shelf) => shelf.whenLoaded(LONGEST_LOAD_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSaved();
 }
@@ -42,8 +55,8 @@ export const shelfOf = (transfer: KeptTransfer): TransferShelf =>
   shelves.find((shelf) => shelf.all().includes(transfer)) ?? unsettledTransfers;
 
 function subscribe(listener: () => void) {
-  const ends = shelves.map((shelf) => shelf.subscribe(listener));
-  return () => ends.forEach((end) => end());
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
 }
 
 /** Every change redraws the caller, which picks its own. */

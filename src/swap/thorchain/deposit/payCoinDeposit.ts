@@ -25,7 +25,7 @@ import { thorchainDepositShelf } from "./depositShelf";
 import { UNKNOWN_OUTCOME } from "./reportDeposit";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
 
-// The root does so, too, but late: without it a kept deposit would not be found, and be made again.
+// Whatever the start hands in: without it a kept deposit would not be found, and be made again.
 addTransferShelf(thorchainDepositShelf);
 
 export type CoinDeposit = {

@@ -1,0 +1,30 @@
+import type { ChainSide } from "@/otherassets/kept/keptTransfer";
+import { runTransfer } from "@/otherassets/kept/runTransfer";
+import { useThorchainDepositStore } from "@/swap/thorchain/deposit/useThorchainDepositStore";
+import "./RunningWallet";
+
+const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
+
+test("right after the start, the open deposit of an order holds up its wallet's other payments", async () => {
+  await useThorchainDepositStore.persist.whenLoaded();
+  useThorchainDepositStore.getState().replace({
+    ...me,
+    orderId: "7",
+    txHash: "deposit",
+    serialized: "00",
+    outpoints: ["coin:0"],
+    mayBeInFlight: true,
+    signedAt: Date.now(),
+  });
+  const sent: string[] = [];
+  const side: ChainSide = {
+    expires: false,
+    holdsUp: true,
+    look: async () => ({ state: "notFound" }),
+    broadcast: async ({ id }) => void sent.push(id),
+  };
+  const sign = async () => ({ id: "other", bytes: "01", fee: "1", outpoints: ["coin:0"] });
+  const outcome = await runTransfer({ ...me, key: "a", side, sign });
+  expect(sent).toEqual([]);
+  expect(outcome).toMatchObject({ error: { name: "TransferHeldUp" } });
+});
