@@ -1,8 +1,9 @@
+import type { Page } from "playwright-core";
 import { pageScript } from "../tools/pageScript";
 import { journey } from "./journey";
-import { deviceWith, savedAccount, userStorage } from "./savedState";
-import { passSplash } from "./scene";
-import { press, see } from "./user";
+import { deviceWith, openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import { passSplash, type Scene } from "./scene";
+import { confirm, expect, press, see } from "./user";
 
 /** Sends as the app does, and is closed as soon as the relay has the transfer. */
 const SCRIPT = `
@@ -95,4 +96,115 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
   }
   const paid = await transferRelay.paid();
   if (paid.length !== 1) throw new Error(`${paid.length} transfers were paid.`);
+});
+
+const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+
+/** Somebody who holds dollars on Ethereum, and no ether: the relay takes its fee in dollars. */
+async function withDollars(scene: Scene): Promise<Page> {
+  const { evmNodes } = scene.network.control;
+  evmNodes.change({ welcomeCoins: false });
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const { ethereum } = await savedWallets(page, "Ada");
+  await evmNodes.pay({ to: ethereum!.address, amount: "50000000", token: "USDT" });
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  return page;
+}
+
+async function openSummary(page: Page, amount: string) {
+  await press(page, "Send");
+  await press(page, "Select Asset...");
+  await page.getByRole("button", { name: "USDT Ethereum" }).click();
+  await page.getByLabel("Recipient's address").fill(FRIEND);
+  await page.getByLabel("Amount of USDT").pressSequentially(amount);
+  await see(page, /^The network fee will be paid in USDT/);
+  await press(page, "Send");
+  await see(page, "Transaction summary");
+}
+
+/** What has reached the friend, as the chain tells it. */
+async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: string][]) {
+  const paid = await network.control.transferRelay.paid();
+  expect(
+    "Paid",
+    paid.map(({ amount, fee }) => [amount, fee]),
+    wanted,
+  );
+}
+
+journey("a relay's fee that rises under an open summary is confirmed anew", async (scene) => {
+  const { look, network, context } = scene;
+  const page = await withDollars(scene);
+  await openSummary(page, "5");
+  await see(page, "5.5 USDT");
+  network.control.transferRelay.change({ fee: "2500000" });
+  await page.clock.fastForward(100_000);
+  await confirm(page);
+  await see(page, /^The account, order or fee has changed/);
+  await see(page, "7.5 USDT");
+  await look(page, "changed");
+  await expectPaid(scene);
+
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await expectPaid(scene, ["5000000", "2500000"]);
+});
+
+journey(
+  "a payment whose code can't be fetched has failed, and can be tried again",
+  async (scene) => {
+    const { look, context } = scene;
+    const page = await withDollars(scene);
+    await openSummary(page, "5");
+    await see(page, "5.5 USDT");
+    const part = /sendThroughRelay/;
+    await context.route(part, (route) => route.abort());
+    await confirm(page);
+    await see(page, "Transaction failed");
+    await see(page, /^Network connection is unstable/);
+    await look(page, "without-code");
+    await press(page, "Back");
+    await context.unroute(part);
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    await expectPaid(scene, ["5000000", "500000"]);
+  },
+);
+
+journey("one transfer at the relay that was cut off, and the next ones", async (scene) => {
+  const { look, network } = scene;
+  const page = await withDollars(scene);
+  await openSummary(page, "5");
+  await see(page, "5.5 USDT");
+  // Its answers are lost before the relay has it.
+  network.control.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
+  await confirm(page);
+  await see(page, /^A previous submission is unresolved/);
+  await page.reload();
+  await passSplash(page);
+  network.control.transferRelay.change({ fee: "2500000" });
+
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  await openSummary(page, "6");
+  await see(page, "8.5 USDT");
+  await confirm(page);
+  await see(page, /^The previous transfer is still unconfirmed/);
+  await look(page, "in-the-way");
+  await press(page, "Resume previous transfer");
+  await see(page, "5.5 USDT");
+  await look(page, "earlier");
+  await press(page, "Back");
+  await see(page, "8.5 USDT");
+  await press(page, "Back");
+  await look(page, "form");
+  await press(page, "Back");
+
+  // The first one, typed again.
+  await openSummary(page, "5");
+  await see(page, "5.5 USDT");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  // The relay takes what it asks for by now; not more than was confirmed has left the wallet.
+  await expectPaid(scene, ["3000000", "2500000"]);
 });

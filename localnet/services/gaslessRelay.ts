@@ -4,7 +4,8 @@ import { GASLESS_RELAY, EVM_NETWORKS } from "../evm/networks";
 import type { Network } from "../mainOrTest";
 import { type Call, type Desk, Reply } from "../service";
 
-const FLAT_FEE = 500_000n;
+/** In six decimals. */
+const changeOrder = z.object({ fee: z.string().regex(/^\d+$/) });
 const MINIMUM = 1_000_000n;
 
 const digits = z.union([z.string().regex(/^\d+$/), z.int().nonnegative()]).transform(BigInt);
@@ -35,7 +36,8 @@ const openContracts = async () => {
   return { encodeFunctionData, decodeAbiParameters, abi };
 };
 
-export function gaslessRelay({ route, evmChain }: Desk) {
+export function gaslessRelay({ route, evmChain, keep }: Desk) {
+  const flatFee = keep("gaslessRelay", () => "500000");
   const chainOf = ({ params }: Call, chainId: number) => {
     const net: Network = params.network === "main" ? "main" : "test";
     const name = (["ethereum", "bsc"] as const).find(
@@ -69,7 +71,7 @@ export function gaslessRelay({ route, evmChain }: Desk) {
       supportsPermit: token.contract === "PermitToken",
       allowance: await readNumber(chain, token.address, data),
       relayContractAddress: GASLESS_RELAY,
-      flatFee: String(FLAT_FEE * unit),
+      flatFee: String(BigInt(flatFee.value) * unit),
       minimumAmount: String(MINIMUM * unit),
     };
   });
@@ -100,10 +102,14 @@ export function gaslessRelay({ route, evmChain }: Desk) {
       const args = [request.from, GASLESS_RELAY, value, deadline, v, r, s] as const;
       await run(token.address, encodeFunctionData({ abi, functionName: "permit", args }));
     }
-    const fee = FLAT_FEE * 10n ** BigInt(token.decimals - 6);
+    const fee = BigInt(flatFee.value) * 10n ** BigInt(token.decimals - 6);
     const args = [request, fee, signature] as const;
     const data = encodeFunctionData({ abi, functionName: "forward", args });
     const { hash, isGood } = await run(GASLESS_RELAY, data);
     return isGood ? { success: true, txHash: hash } : { success: false, error: "refused" };
   });
+
+  return {
+    change: (order: z.input<typeof changeOrder>) => flatFee.set(changeOrder.parse(order).fee),
+  };
 }

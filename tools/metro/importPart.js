@@ -4,10 +4,10 @@
 //
 // The sign-in page of a Wi-Fi in place of a file counts as loaded, too, and the browser may keep it under that
 // address. So whatever did not bring the part is fetched once more under an address of its own.
-module.exports = async function importPart(id, filesOf, name) {
+//
+// A part that can't be had fails as a "MissingPart": whoever needed it has not begun, and can say so.
+async function fetchPart(id, files, name) {
   const load = globalThis.__loadBundleAsync;
-  const files = filesOf?.[id]?.split(" ");
-  if (!load || !files) return require.importAll(id, name);
   await Promise.all(files.map(load));
   try {
     return require.importAll(id, name);
@@ -15,5 +15,16 @@ module.exports = async function importPart(id, filesOf, name) {
     const anew = (file) => load(`${file}${file.includes("?") ? "&" : "?"}anew=${Date.now()}`);
     await Promise.all(files.map(anew));
     return require.importAll(id, name);
+  }
+}
+
+module.exports = async function importPart(id, filesOf, name) {
+  const files = filesOf?.[id]?.split(" ");
+  if (!globalThis.__loadBundleAsync || !files) return require.importAll(id, name);
+  try {
+    return await fetchPart(id, files, name);
+  } catch (cause) {
+    const missing = new Error("A part of the app could not be fetched", { cause });
+    throw Object.assign(missing, { name: "MissingPart" });
   }
 };

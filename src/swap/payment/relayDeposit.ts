@@ -1,11 +1,14 @@
 // A buy's deposit through the transfer relay, which takes its fee in the stablecoin. Its signed request is kept until
 // it has ended: a later run goes on with the same one.
 import { messageOf } from "@/base/failures/messageOf";
+import { isTimeoutError } from "@/base/failures/timeout";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import { savedTermsOf } from "@/otherassets/relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import { TermsChanged } from "@/otherassets/relays/termsChanged";
 import {
   isTransferUnclear,
   mapTransferGaslessError,
@@ -42,8 +45,8 @@ export type RelayDeposit = {
   order: SwapOrder;
   privateKey: string;
   nativeSymbol: string;
-  /** For a new request; an earlier one goes on with its own. */
-  terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
+  /** For a new request; an earlier one goes on with its own. `isFromForm`: the user has read them there. */
+  terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean; isFromForm: boolean };
   onStage: ShowStage;
   /** The relay has taken it. */
   onAdmitted: () => void;
@@ -52,9 +55,7 @@ export type RelayDeposit = {
 /** The terms under which an earlier run has signed. */
 async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit["place"]) {
   const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, wallet));
-  if (saved?.swapId !== swapId) return undefined;
-  const fee = BigInt(saved.body.forward_request.amount) - BigInt(saved.recipientAmount);
-  return { asset: saved.asset, fee, isFirst: false };
+  return saved?.swapId === swapId ? { ...savedTermsOf(saved), isFirst: false } : undefined;
 }
 
 const notice = async (
@@ -77,10 +78,12 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
   const { networkMode, network, wallet, swapId } = place;
   const token = order.token.toUpperCase();
   const jobs = useTransferGaslessFlowStore.getState;
+  let isPrepared = false;
   let isAdmitted = false;
   let hasGone = false;
   try {
-    const terms = (await savedTerms(place)) ?? payment.terms;
+    const saved = await savedTerms(place);
+    const terms = saved ?? payment.terms;
     if (!terms) throw new Error("GASLESS_SAVED_REQUEST_UNAVAILABLE");
     const { asset, fee, isFirst } = terms;
     const amount = BigInt(order.amount_in ?? "0");
@@ -109,8 +112,10 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
       feeAmount: fee,
       asset,
       includeSponsoredApprove: isFirst,
+      onlyResumes: saved !== undefined,
       swapId,
       async onPrepared() {
+        isPrepared = true;
         await demandPayableOrder(networkMode, order);
         if (!jobs().activeByAccount[accountName]?.[network]) writeJob("");
       },
@@ -149,6 +154,14 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
       forgetJob();
       return { kind: "sent" };
     }
+    if (error instanceof TermsChanged) {
+      forgetJob();
+      // An order from the form keeps to the terms that were read there.
+      const key = payment.terms?.isFromForm
+        ? "otherAssets:swap.gasless.errors.feeChanged"
+        : "otherAssets:swap.nvtGas.errors.changed";
+      return { kind: "failed", title: { key, values: { token } }, mayRetry: false };
+    }
     const isSaved = await hasSavedRequest(place).catch(() => true);
     if (message === "GASLESS_SAVED_REQUEST_UNAVAILABLE" && !isSaved && !isAdmitted) {
       // Another transfer of this wallet has to end first.
@@ -169,7 +182,8 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
       const title = { key: "otherAssets:send.needsOnchainApprove", values } as const;
       return { kind: "failed", title, mayRetry: false };
     }
-    const isUnprepared = !hasGone && mapped.code === "GENERIC";
+    const isUnprepared =
+      (!hasGone && mapped.code === "GENERIC") || (!isPrepared && isTimeoutError(error));
     const text: Said = {
       key: isUnprepared
         ? "otherAssets:send.transferGaslessErrors.prepareFailed"

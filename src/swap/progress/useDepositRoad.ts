@@ -198,7 +198,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     const isOffered = path === "first" || path === "subsequent";
     const terms =
       asset && fee !== undefined && isOffered
-        ? { asset, fee, isFirst: path === "first" }
+        ? { asset, fee, isFirst: path === "first", isFromForm: relay.isFromForm }
         : undefined;
     const isSaved = deposit.state === "open" && deposit.road === "relay" && deposit.isSaved;
     if (!terms && !isSaved) return;

@@ -101,6 +101,7 @@ function useRelayTerms(
     fee,
     amount,
     path: isAsked ? path : undefined,
+    isFromForm: opened !== undefined,
     hasFeeChanged: opened !== undefined && asset !== undefined && shownFee !== fee,
     isOtherPending: network !== undefined && job !== undefined && job.swapId !== order?.swap_id,
     isLoading:

@@ -7,6 +7,7 @@ import {
   buildErc20GaslessRequest,
   type GaslessRelayRequest,
   getGaslessRelayNonce,
+  getGaslessTransactionSupported,
   postErc20GaslessRequest,
 } from "../../chains/evm/gaslessRelay";
 import { isOver, type RequestOutcome } from "../saved/requestOutcome";
@@ -19,6 +20,7 @@ import {
   SavedRequestUnavailable,
   type SubmissionKey,
 } from "../saved/submissionStore";
+import { TermsChanged } from "../termsChanged";
 import { readTransferChainTimestamp } from "../transfer/forwardRequest";
 
 type Payment = {
@@ -64,8 +66,11 @@ export const lookUpFirstRelayRequest = (
 export class FirstRelayError extends Error {
   override readonly name = "FirstRelayError";
 
-  /** "OUTCOME_OPEN": the next run goes on with this request. "ALREADY_EXECUTED": an earlier one has paid. */
-  constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED") {
+  /**
+   * "OUTCOME_OPEN": the next run goes on with this request. "ALREADY_EXECUTED": an earlier one has paid.
+   * "RELAY_UNAVAILABLE": nothing was signed, since the relay doesn't tell its fee.
+   */
+  constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED" | "RELAY_UNAVAILABLE") {
     super(code);
   }
 }
@@ -74,22 +79,37 @@ type Transfer = Payment & {
   privateKey: string;
   relayContractAddress: string;
   supportsPermit: boolean;
-  /** The relay's, in the token's base units. */
+  /** The relay's, in the token's base units, as the user has confirmed it. */
   fee: bigint;
   /** Comes before each post. When it fails, nothing is posted. */
   onPrepared?: (request: GaslessRelayRequest) => unknown;
 };
 
-async function findSaved(payment: Payment): Promise<GaslessRelayRequest | undefined> {
+async function readPresentFee({ networkMode, network, token, from }: Payment): Promise<bigint> {
+  const { supported, flatFee = "0" } = await getGaslessTransactionSupported(networkMode, {
+    network,
+    contractAddress: token,
+    userAddress: from,
+  });
+  if (!supported) throw new FirstRelayError("RELAY_UNAVAILABLE");
+  return BigInt(flatFee);
+}
+
+async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undefined> {
   const saved = await readFirstRelayRequest(payment);
   if (!saved) return undefined;
   const { state } = await outcomeOf(payment, saved).catch(() => {
     throw new FirstRelayError("OUTCOME_OPEN");
   });
-  if (state === "open") return saved;
+  if (state === "open") {
+    const fee = BigInt(saved.request.amount) - payment.recipientAmount;
+    if (fee !== payment.fee) throw new TermsChanged(fee);
+    return saved;
+  }
   await removeGaslessSubmission(firstRelayKey(payment));
   if (state === "paid") throw new FirstRelayError("ALREADY_EXECUTED");
-  return undefined;
+  // The user went on with that one. He reads what a new one costs before it is signed.
+  throw new TermsChanged(await readPresentFee(payment));
 }
 
 const isWithoutAnswer = (error: unknown) =>
@@ -103,6 +123,9 @@ export async function sendThroughFirstRelay(transfer: Transfer): Promise<{ hash:
   const key = firstRelayKey(transfer);
   return withGaslessSubmissionLock(key, async () => {
     const saved = await findSaved(transfer);
+    // The relay takes its fee out of the signed amount: when it rises, the recipient would pay the difference.
+    const present = saved ? fee : await readPresentFee(transfer);
+    if (present !== fee) throw new TermsChanged(present);
     const request =
       saved ??
       (await buildErc20GaslessRequest(networkMode, {

@@ -37,6 +37,12 @@ export type SavedTronForward = Common & {
 
 export type SavedRequest = GaslessSubmission | SavedTronForward;
 
+/** What it was signed for. Whoever goes on with it takes the same. */
+export const savedTermsOf = ({ asset, body, recipientAmount }: GaslessSubmission) => ({
+  asset,
+  fee: BigInt(body.forward_request.amount) - BigInt(recipientAmount),
+});
+
 /** By both a request is known, on whichever chain. */
 export function senderAndNonceOf({ body }: SavedRequest): { sender: string; nonce: string } {
   const { from, nonce } = "request" in body ? body.request : body.forward_request;

@@ -4,6 +4,7 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import { messageOf } from "@/base/failures/messageOf";
 import { isTimeoutError } from "@/base/failures/timeout";
 import type { PathIn } from "@/i18n/keys";
+import { SavedRequestUnavailable } from "../saved/submissionStore";
 
 type ExecutionCode =
   /** Preparing or signing failed before anything was sent. */
@@ -29,6 +30,9 @@ export class TransferGaslessExecutionError extends Error {
     super(message);
   }
 }
+
+/** Another transfer of the sender may still be carried out. Nothing of the new one was signed. */
+export class PreviousTransferOpen extends SavedRequestUnavailable {}
 
 export const alreadyExecuted = () =>
   new TransferGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");

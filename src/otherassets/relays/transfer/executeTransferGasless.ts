@@ -23,7 +23,8 @@ import {
   SavedRequestUnavailable,
 } from "../saved/submissionStore";
 import { transferSubmissionKey } from "../saved/transferKey";
-import { alreadyExecuted, TransferGaslessExecutionError } from "./errors";
+import { TermsChanged } from "../termsChanged";
+import { alreadyExecuted, PreviousTransferOpen, TransferGaslessExecutionError } from "./errors";
 import {
   buildTransferForwardRequest,
   buildTransferGaslessSubmitBody,
@@ -34,6 +35,7 @@ import {
   signTransferGaslessForwardRequest,
   TransferGaslessSignerError,
 } from "./forwardRequest";
+import { readTransferAssetsNow } from "./queries";
 import {
   endOfTransfer,
   lookUpTransfer,
@@ -46,6 +48,7 @@ import {
   type TransferGaslessAsset,
   type TransferGaslessStatusRecord,
 } from "./transferRecords";
+import { transferGaslessFeeRaw } from "./transferPath";
 import { getTransferGaslessStatus } from "./transferRelay";
 
 type TransferGaslessPhase = "approving" | "signing" | "submitting" | "polling";
@@ -58,10 +61,13 @@ export type TransferGaslessInput = {
   fromAddress: string;
   recipient: string;
   recipientAmount: bigint;
+  /** As the user has confirmed it. */
   feeAmount: bigint;
   asset: TransferGaslessAsset;
   /** An approval that the relay pays for goes along. */
   includeSponsoredApprove: boolean;
+  /** The user goes on with a saved request: when it is gone, nothing new is signed for him. */
+  onlyResumes?: boolean;
   buyOrderId?: string;
   swapId?: string;
   /** Reopen the screen that calls. */
@@ -179,13 +185,28 @@ async function findSaved(
   if (!saved) return undefined;
   if (isSameTransfer(saved, terms, input)) return saved;
   const end = await lookUpTransfer(saved);
-  if (end.state === "open") throw new SavedRequestUnavailable();
+  if (end.state === "open") {
+    throw paysTheSame(saved, terms, input)
+      ? new SavedRequestUnavailable()
+      : new PreviousTransferOpen();
+  }
   await removeEndedRequest(key, saved, end);
   endJobOf(saved, end);
   if (end.state === "paid" && paysTheSame(saved, terms, input)) {
     throw alreadyExecuted();
   }
   return undefined;
+}
+
+/** The relay takes its fee out of the signed total: when it rises, the recipient would pay the difference. */
+export async function readPresentFee(
+  networkMode: NetworkMode,
+  { chain, symbol }: TransferGaslessAsset,
+): Promise<bigint> {
+  const assets = await readTransferAssetsNow(networkMode);
+  const asset = assets.find((one) => one.chain === chain && one.symbol === symbol);
+  if (!asset) throw new TransferGaslessExecutionError("UNSUPPORTED_ASSET", "SIGN");
+  return transferGaslessFeeRaw(asset);
 }
 
 async function prepare(
@@ -196,6 +217,8 @@ async function prepare(
   const { networkMode, network, privateKey, asset, includeSponsoredApprove, swapId } = input;
   // Nobody could take it, and it would hold up the next one.
   if (!origin) throw new Error("RELAYER_UNAVAILABLE");
+  const fee = await readPresentFee(networkMode, asset);
+  if (input.onlyResumes || fee !== input.feeAmount) throw new TermsChanged(fee);
   const place = { networkMode, network };
   const startedAt = performance.now();
   const approvalTransactions: string[] = [];

@@ -1,8 +1,10 @@
 import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import {
   isTransferGaslessTerminalStatus,
+  type TransferGaslessAsset,
   type TransferGaslessChain,
   type TransferGaslessSubmitBody,
 } from "./transferRecords";
@@ -29,6 +31,15 @@ export const transferSupportedAssetsQuery = (networkMode: NetworkMode) =>
     queryFn: () => getTransferSupportedOtherAssets(networkMode),
     staleTime: 60_000,
   });
+
+/** What the relay says now; every screen that shows its list shows the new one. */
+export async function readTransferAssetsNow(
+  networkMode: NetworkMode,
+): Promise<TransferGaslessAsset[]> {
+  const assets = await getTransferSupportedOtherAssets(networkMode);
+  queryClient.setQueryData(transferSupportedAssetsQuery(networkMode).queryKey, assets);
+  return assets;
+}
 
 export const useTransferSupportedOtherAssets = (
   networkMode: NetworkMode,

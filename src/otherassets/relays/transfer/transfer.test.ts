@@ -179,6 +179,18 @@ describe("a transfer is paid once", () => {
   });
 });
 
+test.each([
+  ["has risen", () => net.transferRelay.change({ fee: "600000" }), "TERMS_CHANGED"],
+  ["can't be read", () => net.next({ path: "/assets", status: 503 }), "status 503"],
+])("a fee that %s since it was shown is not taken from the recipient", async (_, change, why) => {
+  await fundSender(net);
+  const input = await gaslessTransfer();
+  change();
+  expect(await messageOf(executeTransferGasless(input))).toContain(why);
+  expect(posts()).toHaveLength(0);
+  expect(await saved()).toBeNull();
+});
+
 test("an open transfer holds up another until its deadline has passed on the chain", async () => {
   await fundSender(net);
   const ended = jest.fn();

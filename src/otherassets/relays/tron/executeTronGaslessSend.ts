@@ -15,6 +15,7 @@ import {
   saveGaslessSubmission,
   SavedRequestUnavailable,
 } from "../saved/submissionStore";
+import { TermsChanged } from "../termsChanged";
 import { lookUpTronForward, tronForwardKey } from "./savedForward";
 import {
   buildSignedTronGaslessApprove,
@@ -72,6 +73,8 @@ export type TronGaslessSend = {
   to: string;
   /** In USDT's base units, as decimal text. */
   recipientAmount: string;
+  /** As the user has confirmed it. */
+  fee: bigint;
   contracts: TronGaslessContracts;
   buyOrderId?: string;
   /** Reopen the screen that calls. */
@@ -123,6 +126,11 @@ function demandBalance({ balance }: TronGaslessEligibilityState, total: bigint):
   throw new TronGaslessExecutionError("INSUFFICIENT_BALANCE", words);
 }
 
+/** What goes out costs what was shown, or nothing goes out. */
+function demandFee(fee: string, send: TronGaslessSend): void {
+  if (BigInt(fee) !== send.fee) throw new TermsChanged(BigInt(fee));
+}
+
 async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
   const { networkMode } = send;
   send.onPhase?.("approving");
@@ -137,6 +145,7 @@ async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTro
   const amount = BigInt(recipientAmount);
   const account = { networkMode, from, contracts };
   const first = await readTronGaslessEligibilityState(account);
+  demandFee(first.flatFee, send);
   demandBalance(first, amount + BigInt(first.flatFee));
   if (first.allowance === "0") await approve(send, chainId);
 
@@ -145,7 +154,8 @@ async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTro
     readTronGaslessEligibilityState(account),
     readTronGaslessForwardSigningState(account),
   ]);
-  const total = amount + BigInt(signingState.flatFee);
+  demandFee(signingState.flatFee, send);
+  const total = amount + send.fee;
   demandBalance(state, total);
   if (BigInt(state.allowance) < total) {
     const words = "USDT allowance is lower than amount plus fee";
@@ -175,11 +185,11 @@ function resultOf({ body: { request } }: SavedTronForward, txId: string | undefi
   return { txId, fee, totalAmount: amount, deadline: Number(deadline) };
 }
 
-/** What an earlier run has left: undefined when a new request may be signed. */
+/** What an earlier run of this transfer has left. Another transfer's request has to have ended. */
 async function findSaved(
   key: Key,
   send: TronGaslessSend,
-): Promise<{ open: SavedTronForward } | { paid: TronGaslessResult } | undefined> {
+): Promise<{ open: SavedTronForward } | { paid: TronGaslessResult } | "unpaid" | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
     if (!(error instanceof SavedRequestUnavailable)) throw error;
     // Nobody can tell any more whether it has paid. The next run signs anew.
@@ -197,7 +207,8 @@ async function findSaved(
     throw new TronGaslessExecutionError("PREVIOUS_PENDING", "PREVIOUS_PENDING");
   }
   await removeEndedRequest(key, saved, end);
-  return end.state === "paid" && paysTheSame ? { paid: resultOf(saved, end.txHash) } : undefined;
+  if (!paysTheSame) return undefined;
+  return end.state === "paid" ? { paid: resultOf(saved, end.txHash) } : "unpaid";
 }
 
 /** Posts a saved request and follows it to its end. Whatever fails on the way, the chain has the last word. */
@@ -240,7 +251,13 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   send.onPhase?.("checking");
   const chainId = requireOtherAssetsChainId(networkMode, "tron");
   const found = await findSaved(key, send);
+  if (found === "unpaid") {
+    // The user went on with that one. He reads what a new one costs before it is signed.
+    const { flatFee } = await readTronGaslessEligibilityState(send);
+    throw new TermsChanged(BigInt(flatFee));
+  }
   if (found && "paid" in found) return found.paid;
+  if (found) demandFee(found.open.body.request.fee, send);
   const request = found?.open ?? (await prepare(send, chainId));
   if (!found) await saveGaslessSubmission(key, request);
   try {

@@ -39,6 +39,7 @@ beforeEach(async () => {
     from: me,
     to: friend,
     recipientAmount: "2000000",
+    fee: 500_000n,
     contracts: resolveTronGaslessContracts("MAIN_NET", otherAssetsSection())!,
   };
 });
@@ -115,6 +116,13 @@ test("another transfer waits for an open one, until its deadline has passed on t
   expect(await outcomeOf({ to: stranger })).toBe("sent");
   expect(ended.mock.calls).toMatchObject([[{ buyOrderId: "order" }, { state: "unpaid" }]]);
   expect(await net.tronRelay.paid()).toMatchObject([{ to: stranger }]);
+});
+
+test("a fee that has risen since it was shown is signed by nobody", async () => {
+  await net.tronRelay.change({ fee: "700000" });
+  expect(await outcomeOf()).toBe("TERMS_CHANGED");
+  expect(net.calls({ path: "/approve", method: "POST" })).toHaveLength(0);
+  expect(await outcomeOf({ fee: 700_000n })).toBe("sent");
 });
 
 test("what the relay has rejected can be sent anew; a refused first post leaves no request", async () => {

@@ -28,11 +28,17 @@ export type PaymentEnd =
       isUnstable?: boolean;
       /** Nothing more is sent from this screen. */
       isFinal?: boolean;
+      /** What the relay takes for the next try, in the token's base units. */
+      fee?: bigint;
     }
+  /** A part of the app could not be fetched: nothing was done. */
+  | { kind: "notBegun" }
   /** Not begun, since the same payment may still come through by another road. */
   | { kind: "refused"; text: TransferText }
   /** The user reads the new fee and confirms again. */
   | { kind: "feeRisen" }
+  /** The same for a relay's fee, in the token's base units. */
+  | { kind: "changed"; fee: bigint }
   /** Nobody can say at this moment; the job at the relay goes on. */
   | { kind: "unclear"; text: TransferText };
 

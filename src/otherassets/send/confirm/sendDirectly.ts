@@ -2,6 +2,7 @@
 import { format } from "date-fns/format";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { messageOf } from "@/base/failures/messageOf";
+import { isMissingPart } from "@/base/failures/missingPart";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { handleLog, initLogValue } from "@/base/log/handleLog";
 import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
@@ -18,7 +19,7 @@ import {
 } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
-import { findRelayTry } from "./otherRoad";
+import { findRelayTry, unlessMissing } from "./otherRoad";
 import {
   FAILED,
   isLongPast,
@@ -63,11 +64,11 @@ export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
 /** For what goes wrong before anything is sent. */
 export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEnd {
   const because = (text: SaidText, more = {}): PaymentEnd => ({ kind: "failed", text, ...more });
+  if (isMissingPart(error)) return { kind: "notBegun" };
   if (error instanceof FeeHasRisen) return { kind: "feeRisen" };
   if (error instanceof TransferRefused) return because(error.text);
-  if (error instanceof TransferHeldUp || error instanceof TransferNotSaved) {
-    return because({ key: error.messageKey });
-  }
+  if (error instanceof TransferHeldUp) return because(PENDING_HINT);
+  if (error instanceof TransferNotSaved) return because({ key: error.messageKey });
   if (messageOf(error) === "GASLESS_SUBMISSION_BUSY") return because(PENDING_HINT);
   if (is429Error(error)) {
     return because({ key: "otherAssets:send.transferGaslessErrors.rateLimited" });
@@ -110,7 +111,8 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
   const { buyOrderId, isResumed } = params;
   const { networkMode, asset, from: address } = transfer;
 
-  const earlier = await findRelayTry(transfer, buyOrderId).catch(() => "open" as const);
+  const earlier = await findRelayTry(transfer, buyOrderId).catch(unlessMissing);
+  if (earlier === "notBegun") return { kind: "notBegun" };
   if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   if (earlier === "paid") return { kind: "paidBefore" };
 

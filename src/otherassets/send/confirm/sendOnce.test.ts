@@ -1,18 +1,23 @@
 // The same payment, tried again by one road or another, on a real EVM node with the relay of the first generation.
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { friend, sender } from "../../../../tools/test/gaslessTransfer";
+import { friend, gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
 import { getGaslessTransactionSupported } from "../../chains/evm/gaslessRelay";
 import { otherAssetsSection } from "../../endpoints/addresses";
 import { keptTransfers } from "../../kept/transferShelves";
 import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
+import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
+import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
+import { transferSubmissionKey } from "../../relays/saved/transferKey";
+import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import { networkTransfersOf } from "../../transfers/networkTransfers";
-import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import type { PlannedTransfer, TransferText } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { PENDING_HINT } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
-import { sendThroughFirst } from "./sendThroughRelay";
+import { sendThroughFirst, sendThroughTransferRelay } from "./sendThroughRelay";
 
 const network = localNetwork();
 const privateKey = "11".repeat(32);
@@ -126,6 +131,74 @@ test("what is open on one road is not paid by the other", async () => {
   expect(await direct()).toMatchObject({ kind: "refused" });
   expect(await gasless()).toMatchObject({ kind: "sent", isFeeInToken: true });
   expect(await received()).toBe(AMOUNT * 2n);
+});
+
+test("the recipient doesn't pay for a fee of the relay that has risen", async () => {
+  network.gaslessRelay.change({ fee: "700000" });
+  expect(await gasless(500_000n)).toEqual({ kind: "changed", fee: 700_000n });
+  expect(network.calls(RELAY)).toHaveLength(0);
+  expect(await gasless(700_000n)).toMatchObject({ kind: "sent" });
+  expect(await received()).toBe(AMOUNT);
+});
+
+describe("through the transfer relay", () => {
+  const POST = { path: "/transfers", method: "POST" };
+  const submitted = jest.fn();
+  let asset: TransferGaslessAsset;
+  const relayed = (fee: bigint, more: Partial<PlannedTransfer> = {}) =>
+    sendThroughTransferRelay({
+      params: { ...params, useGasless: true, transferGaslessPath: "first" },
+      transfer: { ...transferOf(), ...more },
+      privateKey,
+      fee,
+      account: "Ada",
+      asset,
+      nativeSymbol: "ETH",
+      onStage: () => undefined,
+      onSubmitted: submitted,
+    });
+
+  beforeEach(async () => {
+    jest.spyOn(console, "warn").mockImplementation(() => undefined);
+    network.transferRelay.change({ pause: 10 });
+    useTransferGaslessFlowStore.setState({ activeByAccount: {} });
+    ({ asset } = await gaslessTransfer({ symbol: "USDC" }));
+    await removeGaslessSubmission(transferSubmissionKey("MAIN_NET", "ethereum", sender));
+  });
+
+  test("a payment typed again after a lost answer costs what was signed, whatever the fee is now", async () => {
+    network.next({ ...POST, drop: true, times: 2 });
+    expect(await relayed(500_000n)).toMatchObject({ kind: "unclear" });
+    network.transferRelay.change({ fee: "700000" });
+    expect(await relayed(700_000n)).toEqual({ kind: "changed", fee: 500_000n });
+    expect(await relayed(500_000n)).toMatchObject({ kind: "sent", fee: 500_000n });
+    expect(await received()).toBe(AMOUNT);
+  });
+
+  test("when the earlier request has ended unpaid, the press that went on with it signs nothing", async () => {
+    network.transferRelay.endNext({ status: "FAILED" });
+    network.next({ ...POST, drop: true, times: 2 });
+    await relayed(500_000n);
+    network.transferRelay.change({ fee: "700000" });
+    expect(await relayed(500_000n)).toMatchObject({ kind: "failed", fee: 700_000n });
+    expect(network.transferRelay.admitted()).toHaveLength(1);
+    expect(await relayed(700_000n)).toMatchObject({ kind: "sent" });
+    expect(await received()).toBe(AMOUNT);
+  });
+
+  test("a time-out before anything is signed says so; another transfer in the way is named", async () => {
+    network.next({ path: "/assets", delay: 1000 });
+    const { setTimeout: after } = globalThis;
+    const clock = jest
+      .spyOn(globalThis, "setTimeout")
+      .mockImplementation((run, ms = 0) => after(run, ms > 9999 ? 300 : ms));
+    const { text } = (await relayed(500_000n)) as { text: TransferText };
+    clock.mockRestore();
+    expect(text.key).toBe("otherAssets:send.transferGaslessErrors.prepareFailed");
+    network.next({ ...POST, status: 503, times: 2 });
+    await relayed(500_000n, { amount: 1_000_000n });
+    expect(await relayed(500_000n)).toEqual({ kind: "refused", text: PENDING_HINT });
+  });
 });
 
 test("a gasless request without an answer is not signed a second time when the fee changes", async () => {

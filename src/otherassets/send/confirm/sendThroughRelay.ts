@@ -1,16 +1,24 @@
 // A relay brings the transfer to the chain and takes its fee in the token.
 import { messageOf } from "@/base/failures/messageOf";
+import { isMissingPart } from "@/base/failures/missingPart";
+import { isTimeoutError } from "@/base/failures/timeout";
 import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
 import { wholeUnits } from "../../assets/units";
-import type { SavedRequest } from "../../relays/saved/savedRequest";
+import { type SavedRequest, savedTermsOf } from "../../relays/saved/savedRequest";
+import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
+import { TermsChanged } from "../../relays/termsChanged";
 import { TransferNotSaved } from "../../kept/keptTransfer";
 import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
 import {
   isTransferUnclear,
   mapTransferGaslessError,
+  PreviousTransferOpen,
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
-import { executeTransferGasless } from "../../relays/transfer/executeTransferGasless";
+import {
+  executeTransferGasless,
+  readPresentFee,
+} from "../../relays/transfer/executeTransferGasless";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
   executeTronGaslessSend,
@@ -22,7 +30,7 @@ import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTr
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
-import { findDirectTry } from "./otherRoad";
+import { findDirectTry, isSavedFor, unlessMissing } from "./otherRoad";
 import { isLongPast, type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
 import { failureEnd, staysOpen } from "./sendDirectly";
 
@@ -30,7 +38,7 @@ type RelayPayment = {
   params: OtherAssetsSendSummaryParams;
   transfer: PlannedTransfer;
   privateKey: string;
-  /** In the token's base units. */
+  /** As the user has confirmed it, in the token's base units. */
   fee: bigint;
   onStage: ShowStage;
   /** Of the order that it pays. */
@@ -66,9 +74,8 @@ const isOlder = ({ isResumed, buyOrderId }: OtherAssetsSendSummaryParams, deadli
 /** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
 async function directTryEnd(payment: RelayPayment): Promise<PaymentEnd | undefined> {
   const { transfer, params, order } = payment;
-  const earlier = await findDirectTry(transfer, params.buyOrderId, order).catch(
-    () => "open" as const,
-  );
+  const earlier = await findDirectTry(transfer, params.buyOrderId, order).catch(unlessMissing);
+  if (earlier === "notBegun") return { kind: "notBegun" };
   if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   return earlier === "paid" ? { kind: "paidBefore" } : undefined;
 }
@@ -83,10 +90,12 @@ type TransferRelayPayment = RelayPayment & {
 
 function transferRelayFailure(
   error: unknown,
-  isAdmitted: boolean,
+  { isPrepared, isAdmitted }: { isPrepared: boolean; isAdmitted: boolean },
   forgetJob: () => void,
   { native, token }: { native: string; token: string },
 ): PaymentEnd {
+  if (error instanceof PreviousTransferOpen) return { kind: "refused", text: PENDING_HINT };
+  if (isMissingPart(error)) return { kind: "notBegun" };
   const message = messageOf(error);
   if (isTransferUnclear(message, isAdmitted)) {
     const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";
@@ -106,7 +115,9 @@ function transferRelayFailure(
   }
   if (mapped.action === "do_not_retry") return { kind: "open" };
   forgetJob();
-  const key = transferGaslessErrorTranslationKey(mapped.messageKey);
+  if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
+  const isUnsigned = !isPrepared && isTimeoutError(error);
+  const key = transferGaslessErrorTranslationKey(isUnsigned ? "prepareFailed" : mapped.messageKey);
   const needsApproval = mapped.action === "needs_onchain_approve";
   const text = { key, values: { native, token } };
   return { kind: "failed", text, isToastWhole: needsApproval };
@@ -114,7 +125,7 @@ function transferRelayFailure(
 
 /** Through the transfer relay: followed by a saved job across screens and restarts. */
 export async function sendThroughTransferRelay(payment: TransferRelayPayment): Promise<PaymentEnd> {
-  const { account, params, transfer, privateKey, fee, asset, onStage } = payment;
+  const { account, params, transfer, privateKey, fee, onStage } = payment;
   const { networkMode, from, to, amount } = transfer;
   const { network, assetSymbol, buyOrderId, transferGaslessPath } = params;
   const direct = await directTryEnd(payment);
@@ -136,8 +147,17 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       buyOrderId,
       ...(more.relayTxHash ? more : { resumeParams: { ...params, isResumed: undefined } }),
     });
-  let isAdmitted = false;
+  const reached = { isPrepared: false, isAdmitted: false };
+  let asset = payment.asset;
+  let onlyResumes = false;
   try {
+    const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, from));
+    if (saved && isSavedFor(saved, transfer, buyOrderId)) {
+      const terms = savedTermsOf(saved);
+      if (terms.fee !== fee) return { kind: "changed", fee: terms.fee };
+      asset = terms.asset;
+      onlyResumes = true;
+    }
     const { txHash, status, deadline } = await executeTransferGasless({
       networkMode,
       network,
@@ -148,14 +168,16 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       feeAmount: fee,
       asset,
       includeSponsoredApprove: preparingGasSubsidy,
+      onlyResumes,
       buyOrderId,
       resumeParams: { ...params, isResumed: undefined },
       async onPrepared(request, isRepeated) {
+        reached.isPrepared = true;
         await demandOrder(payment, request, isRepeated);
         if (!jobs().activeByAccount[account]?.[network]) writeJob("");
       },
       onSubmitted(id) {
-        isAdmitted = true;
+        reached.isAdmitted = true;
         payment.onSubmitted(id);
         writeJob(id);
       },
@@ -181,12 +203,12 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
     const refusal = orderRefusal(error, payment);
     if (refusal) return refusal;
     const symbols = { native: payment.nativeSymbol, token: assetSymbol };
-    return transferRelayFailure(
-      error,
-      isAdmitted,
-      () => jobs().clearActive(account, network),
-      symbols,
-    );
+    const forgetJob = () => jobs().clearActive(account, network);
+    const end = transferRelayFailure(error, reached, forgetJob, symbols);
+    if (end.kind !== "failed" || !onlyResumes) return end;
+    // The earlier request is over: from here on the user reads what a new one costs.
+    const present = await readPresentFee(networkMode, payment.asset).catch(() => undefined);
+    return { ...end, fee: present };
   }
 }
 
@@ -229,6 +251,7 @@ export async function sendThroughTronRelay(
       from: transfer.from,
       to: transfer.to,
       recipientAmount: String(transfer.amount),
+      fee: payment.fee,
       contracts,
       buyOrderId: params.buyOrderId,
       resumeParams: { ...params, isResumed: undefined },
@@ -249,16 +272,26 @@ export async function sendThroughTronRelay(
     if (refusal) return refusal;
     const end = error instanceof TronGaslessExecutionError ? TRON_ENDS[error.code] : undefined;
     if (end) return end;
+    if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
     if (error instanceof TronGaslessApiError && error.code === TRON_BUSY) {
       return { kind: "failed", text: PENDING_HINT };
     }
     const failure = failureEnd(error, transfer);
-    const isKnown = failure.kind === "failed" && typeof failure.text !== "string";
+    const isKnown = failure.kind !== "failed" || typeof failure.text !== "string";
     return isKnown
       ? failure
       : { kind: "failed", text: { key: "otherAssets:send.transactionFailed" } };
   }
 }
+
+const FIRST_ENDS: Record<FirstRelayError["code"], PaymentEnd> = {
+  OUTCOME_OPEN: { kind: "open" },
+  ALREADY_EXECUTED: { kind: "paidBefore" },
+  RELAY_UNAVAILABLE: {
+    kind: "failed",
+    text: { key: "otherAssets:send.transferGaslessErrors.relayerUnavailable" },
+  },
+};
 
 /** Through the relay of the first generation. */
 export async function sendThroughFirst(
@@ -285,9 +318,8 @@ export async function sendThroughFirst(
     });
     return { kind: "sent", txHash: hash, fee, isFeeInToken: true };
   } catch (error) {
-    if (error instanceof FirstRelayError) {
-      return error.code === "OUTCOME_OPEN" ? { kind: "open" } : { kind: "paidBefore" };
-    }
+    if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
+    if (error instanceof FirstRelayError) return FIRST_ENDS[error.code];
     return failureEnd(error, transfer);
   }
 }

@@ -23,10 +23,9 @@ async function readRequestFee(
     const { isSavedFor } = await import("./otherRoad");
     const { readSoundTransfer, transferSubmissionKey } =
       await import("../../relays/saved/transferKey");
+    const { savedTermsOf } = await import("../../relays/saved/savedRequest");
     const saved = await readSoundTransfer(transferSubmissionKey(networkMode, asset.network, from));
-    return saved && isSavedFor(saved, transfer, buyOrderId)
-      ? BigInt(saved.body.forward_request.amount) - amount
-      : undefined;
+    return saved && isSavedFor(saved, transfer, buyOrderId) ? savedTermsOf(saved).fee : undefined;
   }
   if (road !== "tronRelay") return undefined;
   const { tronForwardKey } = await import("../../relays/tron/savedForward");

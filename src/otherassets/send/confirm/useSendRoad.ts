@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
+import { isMissingPart } from "@/base/failures/missingPart";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { relayJoins } from "../../relays/joins";
@@ -9,7 +10,7 @@ import { isTransferGaslessEvmToken } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
 import { orderOwnerOf } from "./orderJoins";
-import { FAILED, type PaymentEnd, type SaidText } from "./paymentEnd";
+import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import { recordSent, resultOf, showResult } from "./transferResult";
 import type { useEarlierTry } from "./useEarlierTry";
@@ -33,6 +34,7 @@ export const said = (t: Translate, text: SaidText): string =>
   typeof text === "string" ? text : t(text.key, text.values);
 
 const ALREADY = "wallet:sendProgress.gaslessAlreadyExecuted";
+const UNSTABLE = { key: "common:networkUnstable" } as const;
 
 type Failure = { title: string; text: string };
 
@@ -45,8 +47,12 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   const isRunning = useRef(false);
   const [isSending, setIsSending] = useState(false);
   const [failure, setFailure] = useState<Failure>();
-  /** Under the cards, also when the dialog has gone. */
-  const [message, setMessage] = useState<{ text: string; tone: "error" | "warning" }>();
+  /** Under the cards, also when the dialog has gone; what the user has to see before he goes on, above the buttons. */
+  const [message, setMessage] = useState<{
+    text: string;
+    tone: "error" | "warning";
+    about?: "terms" | "otherTransfer";
+  }>();
   /** Whoever wants to pay again opens the screen anew. */
   const [isOver, setIsOver] = useState(false);
 
@@ -54,6 +60,13 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   const { networkMode, amount } = transfer;
   const { network, assetSymbol, decimals, buyOrderId, useGasless = false } = params;
   const shown = fee.fee;
+  /** The relay's fee at the user's last word: while he types his passcode the summary may read another one. */
+  const confirmedFee = useRef<bigint>(undefined);
+  const keepTerms = async () => {
+    // What was signed before pays the fee that it was signed with.
+    confirmedFee.current = earlier.fee ?? shown?.fee;
+    return true;
+  };
 
   const problem = () =>
     balanceProblem({
@@ -82,7 +95,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       return { text: { key: "otherAssets:send.accountUnavailable" } };
     }
     if (road === "transferRelay") {
-      if (isBlocked) return { text: { key: "otherAssets:send.previousTransferPendingHint" } };
+      if (isBlocked) return { text: PENDING_HINT };
       const { relayAsset } = records;
       if (!summary.transferRelay || !relayAsset || !transfer.contract) return { text: unavailable };
       const isSame =
@@ -130,14 +143,13 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       params,
       transfer,
       privateKey: privateKey ?? "",
-      fee: shown?.fee ?? 0n,
+      fee: confirmedFee.current ?? 0n,
       onStage,
       order,
     };
     if (road === "transferRelay") {
       return relays.sendThroughTransferRelay({
         ...payment,
-        fee: summary.relayFee,
         account: name!,
         asset: records.relayAsset!,
         nativeSymbol: native.symbol,
@@ -152,7 +164,13 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     return relays.sendThroughFirst({ ...payment, relayContractAddress, supportsPermit });
   };
 
-  const finish = (end: PaymentEnd) => {
+  const showRelayFee = (present: bigint) => {
+    if (road === "transferRelay") {
+      navigation.setParams({ transferGaslessFee: String(present) } as never);
+    } else fee.replace({ ...shown, fee: present, reservedFee: 0n, isInToken: true });
+  };
+
+  const finish = (end: PaymentEnd): void => {
     if (end.kind === "sent") {
       const result = resultOf(params, summary, end);
       const isShownBefore = end.isFeeInToken && road === "tronRelay";
@@ -165,6 +183,16 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     setIsSending(false);
     earlier.refresh();
     switch (end.kind) {
+      case "notBegun":
+        finish({ kind: earlier.isOpen ? "open" : "failed", text: UNSTABLE });
+        return;
+      case "changed": {
+        showRelayFee(end.fee);
+        const text = t("otherAssets:swap.nvtGas.errors.changed");
+        showToast("warning", text);
+        setMessage({ text, tone: "warning", about: "terms" });
+        return;
+      }
       case "paidBefore":
         setIsOver(true);
         setMessage({ text: t(ALREADY), tone: "warning" });
@@ -175,7 +203,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         return;
       case "refused":
         showToast("error", said(t, end.text));
-        setMessage({ text: said(t, end.text), tone: "error" });
+        setMessage({ text: said(t, end.text), tone: "warning", about: "otherTransfer" });
         return;
       case "unclear":
         recheck();
@@ -187,11 +215,16 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         return;
       }
       case "failed": {
+        if (end.fee !== undefined) showRelayFee(end.fee);
         const text = said(t, end.text);
         const first = end.isToastWhole ? text : said(t, FAILED);
         const second = end.isToastWhole || text === first ? undefined : text;
         showToast("error", first, { text2: second, ...(end.isSticky && STICKY) });
-        setMessage({ text, tone: "error" });
+        setMessage(
+          end.text === PENDING_HINT
+            ? { text, tone: "warning", about: "otherTransfer" }
+            : { text, tone: "error" },
+        );
         setIsOver(!!end.isFinal);
         const title = t("wallet:transactionSummary.transactionFailed");
         const reason = end.isUnstable ? t("wallet:sendProgress.networkTimeout") : text;
@@ -258,7 +291,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       finish(end);
     } catch (error) {
       console.error("A transfer has failed without a word:", error);
-      finish({ kind: "open" });
+      finish({ kind: isMissingPart(error) ? "notBegun" : "open" });
     } finally {
       isRunning.current = false;
     }
@@ -266,6 +299,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
 
   return {
     send: () => void send(),
+    keepTerms,
     isSending,
     isOver,
     message,

@@ -13,7 +13,7 @@ export type SummaryFee = TransferFee & { isInToken: boolean; tronAllowance?: str
 const inToken = (fee: bigint): SummaryFee => ({ fee, reservedFee: 0n, isInToken: true });
 
 async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
-  const { road, transfer, relayFee, tronContracts, records } = summary;
+  const { road, transfer, relayFee, tronContracts } = summary;
   switch (road) {
     case "transferRelay":
       return inToken(relayFee);
@@ -25,9 +25,17 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
       const { flatFee, allowance } = await readTronGaslessEligibilityState(account);
       return { ...inToken(unitsIn(flatFee)), tronAllowance: allowance };
     }
-    case "firstRelay":
-      if (!records.support) throw new Error("The relay has not answered yet");
-      return inToken(unitsIn(records.support.flatFee));
+    case "firstRelay": {
+      const { getGaslessTransactionSupported } = await import("../../chains/evm/gaslessRelay");
+      const { networkMode, asset, contract, from } = transfer;
+      const { supported, flatFee } = await getGaslessTransactionSupported(networkMode, {
+        network: asset.network,
+        contractAddress: contract!,
+        userAddress: from,
+      });
+      if (!supported) throw new Error("The relay doesn't tell its fee");
+      return inToken(unitsIn(flatFee));
+    }
     case "direct": {
       const { readFee: read } = await networkTransfersOf(transfer.asset.network);
       return { ...(await read(transfer)), isInToken: false };

@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { StackActions, useIsFocused, useNavigation } from "@react-navigation/native";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -8,7 +8,12 @@ import { useKeptTransfers } from "../../kept/transferShelves";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { useAnswerFor } from "./useAnswerFor";
 
-type Props = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
+type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
+
+type Props = Place & {
+  /** The transfer that has to wait, on its summary: there only what is in its way is offered. */
+  waiting?: OtherAssetsSendSummaryParams;
+};
 
 /** What the summary saves with a transfer that it signs. */
 export type SummaryData = { summary: OtherAssetsSendSummaryParams };
@@ -17,7 +22,7 @@ const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams | undef
   (data as Partial<SummaryData> | undefined)?.summary;
 
 /** The request that a relay may still carry out for this sender. */
-async function readRequest({ networkMode, network, fromAddress }: Props) {
+async function readRequest({ networkMode, network, fromAddress }: Place) {
   const { transferSubmissionKey } = await import("../../relays/saved/transferKey");
   const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
   if (network === "tron") {
@@ -35,32 +40,54 @@ async function readRequest({ networkMode, network, fromAddress }: Props) {
 
 const WITH_RELAY: readonly OtherAssetsNetwork[] = ["ethereum", "bnb-smart-chain", "tron"];
 
+const isSamePayment = (one: OtherAssetsSendSummaryParams, other: OtherAssetsSendSummaryParams) =>
+  one.assetId === other.assetId &&
+  one.amount === other.amount &&
+  one.address.toLowerCase() === other.address.toLowerCase() &&
+  one.buyOrderId === other.buyOrderId;
+
+/** A relay takes one transfer of a sender after the other, and no payment may go out by both roads. */
+const isRequestInTheWay = (
+  request: OtherAssetsSendSummaryParams,
+  waiting: OtherAssetsSendSummaryParams,
+): boolean => (isSamePayment(request, waiting) ? !waiting.isResumed : waiting.useGasless === true);
+
+const isTransferInTheWay = (kept: KeptTransfer, waiting: OtherAssetsSendSummaryParams): boolean =>
+  !kept.isSent &&
+  (waiting.useGasless
+    ? isSamePayment(summaryIn(kept)!, waiting)
+    : !kept.isGivenUp && !isSamePayment(summaryIn(kept)!, waiting));
+
 /** Leads back to a transfer of this sender whose end is not known yet. */
-export function TransferGaslessResume(place: Props) {
+export function TransferGaslessResume({ waiting, ...place }: Props) {
   const { t } = useTranslation("otherAssets");
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const { networkMode, network, fromAddress } = place;
-  const request = useAnswerFor(
+  const found = useAnswerFor(
     isFocused && WITH_RELAY.includes(network) ? JSON.stringify(place) : undefined,
     () => readRequest(place),
   );
+  const request = found && waiting && !isRequestInTheWay(found, waiting) ? undefined : found;
   const sender = { networkMode, network, address: fromAddress };
   const [newest] = useKeptTransfers()
     .filter(
       (kept) =>
         isSameSender(kept.sender, sender) &&
         summaryIn(kept) &&
-        !(kept.isOrder && (kept.isSent || kept.isGivenUp)),
+        !(kept.isOrder && (kept.isSent || kept.isGivenUp)) &&
+        (!waiting || isTransferInTheWay(kept, waiting)),
     )
     .sort((a, b) => b.signedAt - a.signedAt);
   const params = request ?? (newest && summaryIn(newest));
   if (!params) return null;
+  // A summary of its own: Back leads to the one that waits.
+  const resume = () =>
+    navigation.dispatch(
+      StackActions.push("otherAssetsSendSummary", { ...params, isResumed: true }),
+    );
   return (
-    <Button
-      color="ghost"
-      onPress={() => navigation.navigate("otherAssetsSendSummary", { ...params, isResumed: true })}
-    >
+    <Button color="ghost" onPress={resume}>
       {t("send.resumeTransfer")}
     </Button>
   );

@@ -21,6 +21,7 @@ import { wholeUnits } from "../../assets/units";
 import { isBitcoinFeeHigh } from "../../chains/bitcoin/bitcoinFees";
 import { feeText } from "../form/feeTexts";
 import { InlineRetryNotice } from "../form/InlineRetryNotice";
+import { TransferGaslessResume } from "../form/TransferGaslessResume";
 import { useEarlierTry } from "../confirm/useEarlierTry";
 import { useRelayJob } from "../confirm/useRelayJob";
 import { useSendRoad } from "../confirm/useSendRoad";
@@ -113,6 +114,7 @@ export function OtherAssetsSendSummary() {
     <>
       <PaymentSummaryPage
         onPay={send.send}
+        mayConfirm={send.keepTerms}
         canContinue={canContinue}
         isHeld={isCoinShort || job.isBlocked}
         // In view on every phone: why "Continue" rests.
@@ -136,8 +138,19 @@ export function OtherAssetsSendSummary() {
                 onPress={read.retry}
               />
             )}
-            {job.isBlocked && (
-              <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
+            {send.message?.about === "terms" && (
+              <Notice tone={send.message.tone}>{send.message.text}</Notice>
+            )}
+            {(job.isBlocked || send.message?.about === "otherTransfer") && (
+              <>
+                <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
+                <TransferGaslessResume
+                  networkMode={summary.networkMode}
+                  network={network}
+                  fromAddress={transfer.from}
+                  waiting={params}
+                />
+              </>
             )}
           </>
         }
@@ -205,7 +218,7 @@ export function OtherAssetsSendSummary() {
           <Notice tone="warning">{t("otherAssets:send.solanaOffCurveRecipientWarning")}</Notice>
         )}
         {hint && <Notice tone="warning">{t(hint)}</Notice>}
-        {send.message && !send.failure && !job.hint && (
+        {send.message && !send.message.about && !send.failure && !job.hint && (
           <Notice tone={send.message.tone}>{send.message.text}</Notice>
         )}
       </PaymentSummaryPage>
