@@ -123,6 +123,9 @@ async function openSummary(page: Page, amount: string) {
   await see(page, "Transaction summary");
 }
 
+const goBack = (page: Page) =>
+  page.getByRole("button", { name: "Back", exact: true }).first().click();
+
 /** What has reached the friend, as the chain tells it. */
 async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: string][]) {
   const paid = await network.control.transferRelay.paid();
@@ -194,11 +197,11 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
   await press(page, "Resume previous transfer");
   await see(page, "5.5 USDT");
   await look(page, "earlier");
-  await press(page, "Back");
+  await goBack(page);
   await see(page, "8.5 USDT");
-  await press(page, "Back");
+  await goBack(page);
   await look(page, "form");
-  await press(page, "Back");
+  await goBack(page);
 
   // The first one, typed again.
   await openSummary(page, "5");

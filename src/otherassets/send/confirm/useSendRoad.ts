@@ -189,7 +189,6 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       case "changed": {
         showRelayFee(end.fee);
         const text = t("otherAssets:swap.nvtGas.errors.changed");
-        showToast("warning", text);
         setMessage({ text, tone: "warning", about: "terms" });
         return;
       }
@@ -202,7 +201,6 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         showToast("warning", t("otherAssets:send.bitcoinFeeRisen"));
         return;
       case "refused":
-        showToast("error", said(t, end.text));
         setMessage({ text: said(t, end.text), tone: "warning", about: "otherTransfer" });
         return;
       case "unclear":
