@@ -137,7 +137,7 @@ async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: s
 }
 
 journey("a relay's fee that rises under an open summary is confirmed anew", async (scene) => {
-  const { look, network, context } = scene;
+  const { look, network } = scene;
   const page = await withDollars(scene);
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
