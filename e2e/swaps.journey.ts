@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { demandNoFailure, press, see } from "./user";
+import { confirm, demandNoFailure, expect, press, see, withoutNewCode } from "./user";
 
 /** The form of a user who holds test coins. */
 async function atForm(scene: Scene): Promise<Page> {
@@ -253,6 +253,73 @@ journey("a deposit that was refused can be paid again", async (scene) => {
     await see(page, "Swap History");
   }
 });
+
+async function demandDeposits({ network }: Scene, id: string, count: number) {
+  const deposits = await network.control.swapRelay.deposits({ id });
+  expect("payments that reached the order", deposits.length, count);
+}
+
+journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {
+  const { look, network } = scene;
+  const { swapRelay } = network.control;
+  const { page, make, open } = await atHistory(scene);
+  const id = await make({ chain: "tron" });
+  network.control.next({
+    path: "/broadcasttransaction",
+    body: { result: false, code: "SIGERROR", message: "" },
+  });
+  await open(id);
+  await confirm(page);
+  await see(page, "Retry");
+  swapRelay.wish({
+    id,
+    order: { amount_in: "99000000" },
+    riskFee: {
+      amount: "1200000",
+      rate_bps: 125,
+      level: "high",
+      score: 71,
+      notice: "repeat_charged",
+    },
+  });
+  await see(page, "99");
+  await page.getByRole("button", { name: "Retry" }).waitFor({ state: "hidden" });
+  await look(page, "changed");
+  await press(page, "Continue");
+  await see(page, "Risky funds detected");
+  await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
+  await demandDeposits(scene, id, 0);
+  await press(page, "Confirm");
+  await see(page, "Swap Progress");
+  await demandDeposits(scene, id, 1);
+});
+
+// A payment in tokens needs none.
+for (const { mode, order } of LOST.filter(({ mode }) => mode !== "in tokens")) {
+  journey(
+    `a swap's deposit ${mode} whose code can't be fetched can be paid again`,
+    async (scene) => {
+      const { page, make, open } = await atHistory(scene);
+      const id = await make(order);
+      await open(id);
+      await press(page, "Continue");
+      // Until all that the summary itself needs is there.
+      await page.waitForTimeout(2000);
+      await withoutNewCode(page, async () => {
+        await press(page, "Confirm");
+        await see(page, /Network connection is unstable/);
+        await scene.look(page, "missing");
+      });
+      await demandDeposits(scene, id, 0);
+      const retry = page.getByRole("button", { name: "Retry" });
+      if (await retry.isVisible()) await retry.click();
+      else await confirm(page);
+      await see(page, "Swap Progress");
+      await press(page, "Done");
+      await demandDeposits(scene, id, 1);
+    },
+  );
+}
 
 journey(
   "a swap with a risk fee, one in six payments, a refund, and two by one transfer",

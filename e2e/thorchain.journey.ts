@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { demandNoFailure, press, see } from "./user";
+import { confirm, demandNoFailure, press, see, withoutNewCode } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
 const NETWORKS: Record<Chain, string> = {
@@ -225,6 +225,53 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
   await scene.look(page, "4-history");
   const count = await payouts.count();
   if (count !== 1) throw new Error(`The payout stands there ${count} times.`);
+});
+
+for (const [kind, call] of [
+  ["tovi_buy", LOST.tron],
+  ["tovi_sell", { method: "kelvsnp_txSend" }],
+] as const) {
+  journey(`Thorchain: an order is either paid or cancelled, ${kind}`, async (scene) => {
+    const { page, make, open } = await atHome(scene);
+    const id = await make("tron", kind);
+    await open();
+    await press(page, "Continue");
+    const last = page.getByRole("button", { name: "Confirm", exact: true });
+    await last.waitFor();
+    // By then the sheet has slid in.
+    await page.waitForTimeout(1000);
+    // The payment begins a moment after the last word.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await last.click();
+    await page.clock.runFor(300);
+    await press(page, "Cancel");
+    await page.clock.runFor(300);
+    scene.network.control.next({ ...call, delay: 4000 });
+    await page.clock.resume();
+    // As long as one takes to read the question.
+    await page.waitForTimeout(2000);
+    await page.getByRole("dialog").getByRole("button").last().click();
+    await see(page, "Cancelled");
+    await page.waitForTimeout(4000);
+    await demandPayments(scene, id, 0);
+  });
+}
+
+journey("Thorchain: a deposit whose code can't be fetched can be paid again", async (scene) => {
+  const { page, make, open } = await atHome(scene);
+  const id = await make("tron");
+  await open();
+  await press(page, "Continue");
+  await page.waitForTimeout(2000);
+  await withoutNewCode(page, async () => {
+    await press(page, "Confirm");
+    await see(page, /Network connection is unstable/);
+    await scene.look(page, "missing");
+  });
+  await demandPayments(scene, id, 0);
+  await confirm(page);
+  await page.getByRole("button", { name: "Done" }).waitFor();
+  await demandPayments(scene, id);
 });
 
 journey("Thorchain: orders that end otherwise say so", async (scene) => {

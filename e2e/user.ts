@@ -59,6 +59,19 @@ export async function demandNoFailure(page: Page) {
   if (failure) throw new Error(`The page says: ${failure}`);
 }
 
+/** No part of the app that the page still lacks comes while this is done. */
+export async function withoutNewCode(page: Page, run: () => Promise<void>) {
+  const code = /\.js(\?|$)/;
+  let missing = 0;
+  await page.route(code, (route) => {
+    missing += 1;
+    return route.abort();
+  });
+  await run();
+  await page.unroute(code);
+  if (missing === 0) throw new Error("All of the code was there.");
+}
+
 /** In the sheet that asks for it before a payment and the like. */
 export const enterPasscode = (page: Page) =>
   typeCode(page.getByRole("dialog").getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);

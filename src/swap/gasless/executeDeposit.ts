@@ -1,6 +1,5 @@
 // Hands a deposit to the swap relay, once: what the relay is about to get is on the device before it leaves, together
 // with the mark that forbids a second one.
-import type { NetworkMode } from "@/base/config/networkModes";
 import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { acquireGaslessSubmissionLock } from "@/otherassets/relays/saved/submissionLock";
 import { readGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
@@ -18,6 +17,7 @@ import { NOT_SAVED_CODE } from "./errorCodes";
 import { assertSwapGaslessNonceRefresh } from "./payload";
 import { isExpectedSubmitStatus } from "./recovery";
 import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
+import { trackDeposit } from "./trackDeposit";
 
 export type DepositRun = Omit<DepositToSign, "key" | "origin" | "saved"> & {
   accountName: string;
@@ -46,19 +46,6 @@ async function readSaved(run: DepositRun, key: DepositToSign["key"], demandCurre
   const nonceOf = ({ forward_request: request }: SwapGaslessDetail) => String(request?.nonce);
   if (nonceOf(saved.gasless) !== nonceOf(fresh)) throw notAllowed();
   return { saved, fresh };
-}
-
-/** Marks that the relay may have the order's deposit, and takes the mark away again. */
-export function trackDeposit(
-  accountName: string,
-  networkMode: NetworkMode,
-  swapId: string,
-  isTracked: boolean,
-): void {
-  const store = useOtherAssetsStore.getState();
-  store.setGaslessSwapPollOnly(accountName, networkMode, swapId, isTracked);
-  if (isTracked) store.addActiveSwapId(accountName, networkMode, swapId);
-  else store.removeActiveSwapId(accountName, networkMode, swapId);
 }
 
 async function saveMark({ accountName, networkMode, order }: DepositRun): Promise<void> {

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { messageOf } from "@/base/failures/messageOf";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -43,6 +44,7 @@ export function useNativeDeposit() {
     if (error instanceof TransferNotSaved || error instanceof TransferHeldUp) {
       return t(error.messageKey);
     }
+    if (isCodeMissing(error)) return t("common:networkUnstable");
     // What the library of these chains says is for developers.
     if (network !== "tron") return t(EVM_ERROR_KEY[classifyEvmError(error)]);
     return error instanceof HttpFailure ? t("common:networkUnstable") : messageOf(error);

@@ -50,12 +50,15 @@ export function paidAmountOf(
 }
 
 /** All that the user agrees to when he confirms. */
-export const termsOf = ({ order, gaslessAmounts }: SwapProgress): string =>
-  JSON.stringify([
+export const termsOf = (progress: SwapProgress): string => {
+  const { order } = progress;
+  return JSON.stringify([
+    order && paidAmountOf(order, progress).amount,
     order?.amount_in,
     order?.amount_out,
     order?.deposit_address,
     order?.recipient_address,
     order?.risk_fee?.amount,
-    gaslessAmounts?.total,
+    order?.risk_fee?.notice,
   ]);
+};

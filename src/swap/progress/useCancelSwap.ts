@@ -10,6 +10,7 @@ import { getSwapCancel } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
 import { canCancelSwapSnapshot } from "../gasless/recovery";
 import { readKnownDeposit } from "../payment/knownDeposit";
+import { payOrCancel } from "./payOrCancel";
 import type { DepositRoad } from "./useDepositRoad";
 import type { SwapProgress } from "./useSwapProgress";
 
@@ -57,24 +58,32 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     }
   };
 
+  /** From the question to the relay's answer nothing pays the order. */
+  const unlessPaying = async (run: () => Promise<void>) => {
+    const isDone = await payOrCancel({ orderId: place.swapId, what: "cancel" }, run);
+    if (!isDone) showToast("error", t("swap.cancel.failed"));
+  };
+
   return {
     isAllowed,
     isCancelling,
-    ask: async () => {
-      const isMeant = await confirm({
-        title: t("swap.cancel.confirmTitle"),
-        message: t("swap.cancel.confirmMessage"),
-        cancelText: t("swap.cancel.confirmDismiss"),
-        confirmText: t("swap.cancel.confirmProceed"),
-        destructive: true,
-      });
-      if (isMeant) await cancel();
-    },
+    ask: () =>
+      unlessPaying(async () => {
+        const isMeant = await confirm({
+          title: t("swap.cancel.confirmTitle"),
+          message: t("swap.cancel.confirmMessage"),
+          cancelText: t("swap.cancel.confirmDismiss"),
+          confirmText: t("swap.cancel.confirmProceed"),
+          destructive: true,
+        });
+        if (isMeant) await cancel();
+      }),
     /** The relay's request can't be repaired: a new order takes its place. */
-    rebuild: async () => {
-      if (!isAllowed || !(await cancel())) return;
-      const { identifier } = progress.sides;
-      navigation.navigate("trade", { initialAssetId: identifier || undefined });
-    },
+    rebuild: () =>
+      unlessPaying(async () => {
+        if (!isAllowed || !(await cancel())) return;
+        const { identifier } = progress.sides;
+        navigation.navigate("trade", { initialAssetId: identifier || undefined });
+      }),
   };
 }

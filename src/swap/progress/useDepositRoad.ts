@@ -21,11 +21,19 @@ import { refreshKnownDeposits } from "../payment/useKnownDeposit";
 import { useNativeDeposit, type DepositEnd } from "../payment/useNativeDeposit";
 import { IN_FLIGHT_STATUSES } from "../relay/gaslessDetail";
 import { isUnpaidRelaySwap } from "../relay/order";
+import { termsOf } from "./depositTerms";
+import { payOrCancel } from "./payOrCancel";
 import type { OtherAssetsSwapProgressParams, SwapProgress } from "./useSwapProgress";
 import { nativeTermsOf } from "./useSwapWallet";
 import { useStatusHandOff } from "./useStatusHandOff";
 
 const SUBMITTED_SHOWN_MS = 5000;
+
+const CODE_MISSING: RelayDepositEnd = {
+  kind: "failed",
+  title: { key: "common:networkUnstable" },
+  mayRetry: true,
+};
 
 /** Pays an order's deposit, in whichever way it is to be paid, and gives the order over to the screen that follows it. */
 export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapProgressParams) {
@@ -63,7 +71,9 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   const nativeDeposit = useNativeDeposit();
   const overlay = useProgressOverlay({ assetSymbol: token, network: network ?? "ethereum" });
 
-  const [failure, setFailure] = useState<{ detail?: string; mayRetry: boolean }>();
+  const shownTerms = termsOf(progress);
+  /** `terms`: to which the user had agreed. "Retry" takes no others. */
+  const [failure, setFailure] = useState<{ terms: string; detail?: string; mayRetry: boolean }>();
   /** Of the transfer relay's run on this screen. */
   const [relayRun, setRelayRun] = useState({
     isRunning: false,
@@ -116,7 +126,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   };
 
   const showFailure = (title: string, text: string | undefined, mayRetry: boolean) => {
-    setFailure({ detail: text ?? title, mayRetry });
+    setFailure({ terms: shownTerms, detail: text ?? title, mayRetry });
     showToast("error", title, { text2: text });
   };
 
@@ -143,10 +153,10 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   };
 
   const payNatively = async () => {
-    const terms = nativeTermsOf(wallet, order);
-    if (!terms) return;
+    const deposit = nativeTermsOf(wallet, order);
+    if (!deposit) return;
     setFailure(undefined);
-    endNative(await nativeDeposit.pay(terms));
+    endNative(await nativeDeposit.pay(deposit));
   };
 
   const payByForward = async () => {
@@ -205,17 +215,18 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     setFailure(undefined);
     setRelayRun({ isRunning: true, isAdmitted: false, needsApproval: false });
     overlay.show({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
-    const { payThroughTransferRelay } = await import("../payment/relayDeposit");
-    const end = await payThroughTransferRelay({
-      accountName,
-      place: { ...place, network },
-      order,
-      privateKey,
-      nativeSymbol: native?.symbol ?? "",
-      terms,
-      onStage: overlay.show,
-      onAdmitted: () => setRelayRun((run) => ({ ...run, isAdmitted: true })),
-    });
+    const code = await import("../payment/relayDeposit").catch(() => undefined);
+    const end =
+      (await code?.payThroughTransferRelay({
+        accountName,
+        place: { ...place, network },
+        order,
+        privateKey,
+        nativeSymbol: native?.symbol ?? "",
+        terms,
+        onStage: overlay.show,
+        onAdmitted: () => setRelayRun((run) => ({ ...run, isAdmitted: true })),
+      })) ?? CODE_MISSING;
     await refreshKnownDeposits();
     const needsApproval = end.kind === "open" && end.needsApproval;
     setRelayRun((run) => ({ ...run, isRunning: false, needsApproval }));
@@ -228,7 +239,9 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     forward: payByForward,
     relay: payThroughRelay,
   };
-  const pay = () => void (mode && ROADS[mode]());
+  const pay = () => {
+    if (mode) void payOrCancel({ orderId: swapId, what: "pay" }, ROADS[mode]);
+  };
 
   const isOpen = deposit.state === "open";
   const isRelayOpen = isOpen && deposit.road === "relay";
@@ -238,7 +251,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     isRunning,
     /** As it was last signed for. */
     nativeFee: nativeDeposit.fee,
-    failure: isOpen || isPaid ? undefined : failure,
+    failure: isOpen || isPaid || failure?.terms !== shownTerms ? undefined : failure,
     /** The same bytes go out again, and nothing else. */
     canCheckStatus: isOpen && !isRelayOpen,
     relayRun: {

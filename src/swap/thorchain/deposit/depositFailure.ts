@@ -4,6 +4,7 @@ import {
   SOLANA_DECIMALS,
   SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
 } from "@/base/addresses/solanaAddress";
+import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { BITCOIN_TRANSFER_FAILURE_KEY } from "@/otherassets/chains/bitcoin/bitcoinFailureKeys";
@@ -118,6 +119,7 @@ function textOf(error: unknown, kept?: KeptTransfer): SaidText {
     return { key: error.messageKey };
   }
   if (error instanceof BroadcastError) return refusalText(error, kept);
+  if (isCodeMissing(error)) return { key: "common:networkUnstable" };
   const code = thorchainErrorCode(error);
   if (code === "quote_changed") return { key: "trade:form.errors.quoteChangedCancel" };
   if (!code && classifyEvmError(error) === "insufficientFunds") return { key: TOO_LITTLE };

@@ -4,13 +4,14 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
-import { canExecuteThorchainCoinDeposit } from "./depositRecords";
+import { canExecuteThorchainCoinDeposit, depositOfOrder } from "./depositRecords";
 import type { CoinDepositEnd } from "./payCoinDeposit";
 import {
   isDepositRunning,
   reportDeposit,
   setDepositFailure,
   setDepositRun,
+  UNKNOWN_OUTCOME,
   useThorchainDepositRuns,
 } from "./reportDeposit";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
@@ -36,14 +37,12 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
     const accountAddress = account?.shortAddress ?? "";
     setDepositRun(orderId, "deposit");
     setDepositFailure(orderId, undefined);
-    let end: CoinDepositEnd | undefined;
-    try {
-      const { payCoinDeposit } = await import("./payCoinDeposit");
-      end = await payCoinDeposit({ networkMode, accountAddress, order, signer, wallet });
-      if ("failure" in end) setDepositFailure(orderId, end.failure);
-    } finally {
-      setDepositRun(orderId, undefined);
-    }
+    const code = await import("./payCoinDeposit").catch(() => undefined);
+    const end: CoinDepositEnd = code
+      ? await code.payCoinDeposit({ networkMode, accountAddress, order, signer, wallet })
+      : { failure: { key: depositOfOrder(orderId) ? UNKNOWN_OUTCOME : "common:networkUnstable" } };
+    if ("failure" in end) setDepositFailure(orderId, end.failure);
+    setDepositRun(orderId, undefined);
     if ("txHash" in end) {
       void reportDeposit({ networkMode, signer, orderId, txHash: end.txHash });
     }

@@ -6,7 +6,10 @@ import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { thorchainBannerId } from "../../relay/bannerIds";
-import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
+import { payOrCancel } from "../../progress/payOrCancel";
+import { depositOfOrder } from "../deposit/depositRecords";
+import { isDepositRunning, UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
+import { useThorchainDepositStore } from "../deposit/useThorchainDepositStore";
 import { getThorchainOrder } from "../relay/thorchainClient";
 import { thorchainErrorCode, thorchainResponseStatus } from "../relay/thorchainErrors";
 import { thorchainCoinSymbol, type ThorchainOrder } from "../relay/thorchainOrder";
@@ -75,9 +78,18 @@ export function useThorchainActions(view: ThorchainOrderView) {
     showToast("success", t("trade:orders.status.cancelled"));
   };
 
+  /** As it is known now, not as it was drawn. */
+  const mayBePaid = (orderId: string) =>
+    isSell
+      ? !view.payment.canCancel()
+      : !useThorchainDepositStore.persist.hasLoaded() ||
+        isDepositRunning(orderId) ||
+        depositOfOrder(orderId) !== undefined;
+
   const cancel = async () => {
     if (!order || !signer) return;
     const { id: orderId } = order;
+    if (mayBePaid(orderId)) return tell("otherAssets:swap.cancel.failed");
     view.setIsCancelling(true);
     try {
       applyCancelled(await cancellation.mutateAsync({ signer, orderId }));
@@ -101,17 +113,23 @@ export function useThorchainActions(view: ThorchainOrderView) {
     }
   };
 
+  const askToCancel = async () => {
+    const isMeant = await confirm({
+      title: t("otherAssets:swap.cancel.confirmTitle"),
+      message: t("otherAssets:swap.cancel.confirmMessage"),
+      cancelText: t("otherAssets:swap.cancel.confirmDismiss"),
+      confirmText: t("otherAssets:swap.cancel.confirmProceed"),
+      destructive: true,
+    });
+    if (isMeant) await cancel();
+  };
+
+  const orderId = order?.id ?? "";
   return {
-    pay,
+    pay: () => payOrCancel({ orderId, what: "pay" }, pay),
     askToCancel: async () => {
-      const isMeant = await confirm({
-        title: t("otherAssets:swap.cancel.confirmTitle"),
-        message: t("otherAssets:swap.cancel.confirmMessage"),
-        cancelText: t("otherAssets:swap.cancel.confirmDismiss"),
-        confirmText: t("otherAssets:swap.cancel.confirmProceed"),
-        destructive: true,
-      });
-      if (isMeant) await cancel();
+      const isDone = await payOrCancel({ orderId, what: "cancel" }, askToCancel);
+      if (!isDone) tell("otherAssets:swap.cancel.failed");
     },
     leave: goHome,
   };
