@@ -6,6 +6,13 @@ import { openWith, savedAccount, savedLegacyAccount, userStorage } from "./saved
 import type { Scene } from "./scene";
 import { expect, press, see } from "./user";
 
+/** As when another device has used the wallet meanwhile. */
+const refuseOnce = ({ network }: Scene) =>
+  network.control.next({
+    method: "eth_sendRawTransaction",
+    rpcError: { code: -32_000, message: "nonce too low" },
+  });
+
 /** Ada on the tab of trading and earning. */
 async function openEarn(scene: Scene) {
   const account = await savedAccount(scene, "Ada");
@@ -185,6 +192,9 @@ journey(
     await look(page, "lending");
     await page.getByRole("button", { name: "Add Liquidity" }).first().click();
     await type(page, "Add Liquidity", "100");
+    refuseOnce(scene);
+    await press(page, "Confirm");
+    await see(page, "Transaction failed");
     await look(page, "lend");
     await press(page, "Confirm");
     await see(page, "Liquidity added successfully");
@@ -276,6 +286,10 @@ journey("whoever pays the bridge pays once, also when the answer is lost", async
   await press(page, "Create Bridge Order");
   await press(page, "Confirm");
   await see(page, "Order #1");
+  refuseOnce(scene);
+  await press(page, "Transfer 2 WKELV");
+  await see(page, "WKELV transfer failed");
+  await look(page, "refused");
   hold(scene, true);
   const before = network.control.calls({ method: "eth_sendRawTransaction" }).length;
   await press(page, "Transfer 2 WKELV");

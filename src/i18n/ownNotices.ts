@@ -78,6 +78,9 @@ export const englishNotices = {
   earn: {
     lockExtended: "Lock extended by {{days}} days",
     extendFailed: "Extend failed",
+    orderFailed: "Failed to create order",
+    transferFailed: "WKELV transfer failed",
+    refundFailed: "Refund failed",
     depositNotSent: "Action required — deposit not sent yet",
     waitingForRelay: "In progress — waiting for bridge relay",
     exchange: {

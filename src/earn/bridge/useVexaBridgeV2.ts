@@ -1,12 +1,19 @@
+import type { TextKey } from "@/i18n/keys";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { useFlow } from "../write/useFlow";
-import { bridgeFlows } from "../write/writeNote";
+import { bridgeFlows, type EarnFlow } from "../write/writeNote";
 import {
   createWKELVtoKELVOrder,
   type ReadOrder,
   refundOrder,
   sendWKELVToDeposit,
 } from "./bridgeContract";
+
+const flow = (name: string, failure: TextKey): EarnFlow => ({
+  name,
+  failure: { key: failure, tellsReason: true },
+  isInline: true,
+});
 
 /** What can be done on the bridge's contract, one thing at a time. Failures show where `error` stands. */
 export function useVexaBridgeV2() {
@@ -20,21 +27,20 @@ export function useVexaBridgeV2() {
     clearError,
     /** `amount` in coins. The order waits for its deposit. */
     createWKELVtoKELVOrder: (amount: string, norvaneAddress: string) =>
-      run(account, { name: "bridge order", isInline: true }, (write) =>
+      run(account, flow("bridge order", "own:earn.orderFailed"), (write) =>
         createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
       ),
     /** Gives the transaction; nothing where the order takes no deposit any more. */
     sendWKELVToDeposit: (orderId: string, readOrder: ReadOrder) =>
-      run(account, { name: bridgeFlows.deposit(orderId), isInline: true }, (write) =>
+      run(account, flow(bridgeFlows.deposit(orderId), "own:earn.transferFailed"), (write) =>
         sendWKELVToDeposit(account!, write, orderId, readOrder),
       ),
     refundOrder: (orderId: string) =>
       run(
         account,
         {
-          name: bridgeFlows.refund(orderId),
+          ...flow(bridgeFlows.refund(orderId), "own:earn.refundFailed"),
           success: { key: "tradeAndEarn:bridge.v2.orderCancelled" },
-          isInline: true,
         },
         (write) => refundOrder(account!, write, orderId),
       ),

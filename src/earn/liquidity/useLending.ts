@@ -20,6 +20,7 @@ function useLending(name: string, success: TextKey) {
       const flow = {
         name,
         success: { key: success },
+        failure: { key: "otherAssets:send.transactionFailed" as const, tellsReason: true },
         isInline: true,
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
       };
