@@ -62,6 +62,34 @@ journey("jobs whose code can't be had at the start run as soon as it is there", 
   }
 });
 
+journey("a job whose code can't be had takes no room on the screen", async (scene) => {
+  const ada = await savedAccount(scene, "Ada");
+  const paid = { txHash: "ab", amountSubUnit: "5", filledAmountSubUnit: "0" };
+  const payments = { [`MAIN_NET:${ada.shortAddress}:7`]: { ...paid, recordedAt: Date.now() } };
+  const page = await deviceWith(scene, {
+    "user-storage": userStorage([ada]),
+    "tovi-buy-payments": JSON.stringify({ state: { payments }, version: 1 }),
+  });
+  let refuse = () => {};
+  await scene.context.route(/InFlightBuys/, async (route) => {
+    await new Promise<void>((resolve) => (refuse = resolve));
+    await route.abort();
+  });
+  const demandWholeWallet = async (when: string) => {
+    const account = page.getByRole("button", { name: "Ada, Select Account" });
+    const { y = -1 } = (await account.boundingBox()) ?? {};
+    await scene.look(page, when);
+    if (y < 0 || y > 60) throw new Error(`While the code ${when}, the wallet begins at ${y}.`);
+  };
+  const [request] = await Promise.all([page.waitForRequest(/InFlightBuys/), page.goto("/")]);
+  await passSplash(page);
+  await demandWholeWallet("is fetched");
+  refuse();
+  while (!request.failure()) await page.waitForTimeout(50);
+  await page.waitForTimeout(500);
+  await demandWholeWallet("is missing");
+});
+
 journey("no script but the app's own runs where the keys are", async ({ open }) => {
   const page = await open();
   await page.evaluate((text) => {

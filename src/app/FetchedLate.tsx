@@ -2,15 +2,22 @@ import { useEffect, useState, type ComponentType } from "react";
 
 const FETCH_AGAIN_AFTER_MS = 5000;
 
-type Props = {
+type Props<Given> = {
   /** Stays the same from one drawing to the next. */
-  load: () => Promise<ComponentType>;
+  load: () => Promise<ComponentType<Given>>;
   mayStart: boolean;
 };
 
-/** A part that no screen waits for: its code is fetched once it may start, and again until it is there. */
-export function FetchedLate({ load, mayStart }: Props) {
-  const [{ Part }, setLoaded] = useState<{ Part?: ComponentType }>({});
+/**
+ * A part that no screen waits for: its code is fetched once it may start, and again until it is there. All other
+ * props are the part's own.
+ */
+export function FetchedLate<Given extends object>({
+  load,
+  mayStart,
+  ...given
+}: Props<Given> & Given) {
+  const [{ Part }, setLoaded] = useState<{ Part?: ComponentType<Given> }>({});
   useEffect(() => {
     if (!mayStart) return undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -30,5 +37,5 @@ export function FetchedLate({ load, mayStart }: Props) {
       clearTimeout(timer);
     };
   }, [load, mayStart]);
-  return Part ? <Part /> : null;
+  return Part ? <Part {...(given as unknown as Given)} /> : null;
 }

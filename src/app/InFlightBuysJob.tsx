@@ -2,12 +2,10 @@ import { useMemo } from "react";
 import { useNow } from "@/base/async/useNow";
 import { inFlightBuysOf } from "@/trade/buy/tovi/inFlightRows";
 import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { FetchedLate } from "./FetchedLate";
 
-const InFlightBuys = loadedOnFirstUse(
-  async () => (await import("@/trade/buy/tovi/InFlightBuys")).InFlightBuys,
-);
+const loadBuys = async () => (await import("@/trade/buy/tovi/InFlightBuys")).InFlightBuys;
 const MINUTE_MS = 60_000;
 
 /** Loads the buy service's client only where a purchase was paid within the hour. */
@@ -20,5 +18,5 @@ export function InFlightBuysJob() {
     () => inFlightBuysOf(payments, { networkMode, accountAddress }, now),
     [payments, networkMode, accountAddress, now],
   );
-  return buys.length > 0 && <InFlightBuys buys={buys} />;
+  return buys.length > 0 && <FetchedLate load={loadBuys} mayStart buys={buys} />;
 }
