@@ -85,6 +85,9 @@ export async function scan(page: Page, text: string) {
     page.waitForEvent("filechooser"),
     press(page, "From Album"),
   ]);
+  // Safari's engine forgets an input outside the page while the user chooses, and never tells of his picture.
+  const isInPage = await chooser.element().evaluate((input) => input.isConnected);
+  expect("the file input in the page", isInPage, true);
   await chooser.setFiles({ name: "code.gif", mimeType: "image/gif", buffer });
 }
 

@@ -1,24 +1,5 @@
+import { askForPicture } from "../browser/askForPicture";
 import type { Photos } from "./types";
-
-/** A file input, which on phones opens the camera when it is told so. */
-function askForFile(isCamera: boolean): Promise<File | undefined> {
-  return new Promise((resolve) => {
-    const input = document.createElement("input");
-    input.type = "file";
-    input.accept = "image/*";
-    if (isCamera) input.setAttribute("capture", "environment");
-    input.style.display = "none";
-    const end = (file?: File) => {
-      input.remove();
-      resolve(file);
-    };
-    input.addEventListener("change", () => end(input.files?.[0]));
-    input.addEventListener("cancel", () => end());
-    // Some browsers open nothing for an input outside the page.
-    document.body.append(input);
-    input.click();
-  });
-}
 
 const readPicture = (uri: string): Promise<HTMLImageElement> =>
   new Promise((resolve, reject) => {
@@ -32,7 +13,7 @@ export const photos = {
   // The browser itself asks where it has to.
   ask: async () => "granted" as const,
   pick: async (source) => {
-    const file = await askForFile(source === "camera");
+    const file = await askForPicture({ isCamera: source === "camera" });
     return file && URL.createObjectURL(file);
   },
   toPng: async (picked, side) => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from "react";
+import { askForPicture } from "../browser/askForPicture";
 import type { Permission, QrCameraProps, QrScanner } from "./types";
 
 /** Rests between two looks, so that the page stays quick while the camera runs. */
@@ -88,16 +89,6 @@ async function askForCamera(): Promise<Permission> {
   return "granted";
 }
 
-const pickPicture = (): Promise<File | undefined> =>
-  new Promise((resolve) => {
-    const input = document.createElement("input");
-    input.type = "file";
-    input.accept = "image/*";
-    input.onchange = () => resolve(input.files?.[0]);
-    input.oncancel = () => resolve(undefined);
-    input.click();
-  });
-
 /** Photos can be larger than what browsers and the decoder take. */
 const LONGEST_SIDE = 4000;
 
@@ -115,7 +106,7 @@ export const qrScanner = {
   // Browsers hand over the one picture that the user picks.
   askForPictures: async (): Promise<Permission> => "granted",
   readPicture: async () => {
-    const picture = await pickPicture();
+    const picture = await askForPicture();
     if (!picture) return undefined;
     const [read, bitmap] = await Promise.all([makeReader(), openBitmap(picture)]);
     return read(bitmap).finally(() => bitmap.close());
