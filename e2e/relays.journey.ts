@@ -3,7 +3,7 @@ import { pageScript } from "../tools/pageScript";
 import { journey } from "./journey";
 import { deviceWith, openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, expect, press, see } from "./user";
+import { confirm, expect, press, see, typeInto } from "./user";
 
 /** Sends as the app does, and is closed as soon as the relay has the transfer. */
 const SCRIPT = `
@@ -107,17 +107,19 @@ async function withDollars(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const page = await openWith(scene, { "user-storage": userStorage([ada]) });
   const { ethereum } = await savedWallets(page, "Ada");
-  await evmNodes.pay({ to: ethereum!.address, amount: "50000000", token: "USDT" });
-  await page.getByRole("tab", { name: "Other Assets" }).click();
+  const to = ethereum!.address;
+  await evmNodes.pay({ to, amount: "50000000", token: "USDT" });
+  await evmNodes.pay({ to, amount: `50${"0".repeat(18)}`, token: "USDT", chain: "bsc" });
   return page;
 }
 
 async function openSummary(page: Page, amount: string) {
+  await page.getByRole("tab", { name: "Other Assets" }).click();
   await press(page, "Send");
   await press(page, "Select Asset...");
   await page.getByRole("button", { name: "USDT Ethereum" }).click();
-  await page.getByLabel("Recipient's address").fill(FRIEND);
-  await page.getByLabel("Amount of USDT").pressSequentially(amount);
+  await typeInto(page.getByLabel("Recipient's address"), FRIEND);
+  await typeInto(page.getByLabel("Amount of USDT"), amount);
   await see(page, /^The network fee will be paid in USDT/);
   await press(page, "Send");
   await see(page, "Transaction summary");
@@ -188,7 +190,6 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
   await passSplash(page);
   network.control.transferRelay.change({ fee: "2500000" });
 
-  await page.getByRole("tab", { name: "Other Assets" }).click();
   await openSummary(page, "6");
   await see(page, "8.5 USDT");
   await confirm(page);
@@ -210,4 +211,41 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
   await see(page, "Transaction Submitted");
   // The relay takes what it asks for by now; not more than was confirmed has left the wallet.
   await expectPaid(scene, ["3000000", "2500000"]);
+});
+
+journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed", async (scene) => {
+  const { look, network } = scene;
+  const { transferRelay, swapRelay } = network.control;
+  const page = await withDollars(scene);
+  await press(page, "Buy/Swap");
+  await see(page, "Balance: 50 USDT");
+  await typeInto(page.getByRole("textbox", { name: "You pay" }), "12");
+  await look(page, "1-form");
+  await press(page, "Buy TOVI");
+  await see(page, "12.5 USDT");
+  transferRelay.change({ fee: "900000" });
+  await confirm(page);
+  await see(page, /^The USDT gas fee changed/);
+  await look(page, "2-from-the-form");
+
+  // Opened anew, the order shows what its deposit costs at present.
+  await page.goto("/");
+  await passSplash(page);
+  await page.getByRole("button", { name: /^View Details/ }).click();
+  await see(page, "12.9 USDT");
+  transferRelay.change({ fee: "1100000" });
+  await confirm(page);
+  await see(page, /^The account, order or fee has changed/);
+  await see(page, "13.1 USDT");
+  await look(page, "3-opened-anew");
+  expect("Taken on", transferRelay.admitted().length, 0);
+  await confirm(page);
+  await see(page, "Swap Progress");
+  const [order] = swapRelay.orders();
+  const deposits = await swapRelay.deposits({ id: order!.id });
+  expect(
+    "Deposits",
+    deposits.map(({ amount }) => String(amount)),
+    [`12${"0".repeat(18)}`],
+  );
 });

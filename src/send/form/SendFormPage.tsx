@@ -22,6 +22,8 @@ type Props = {
   caption?: string;
   /** Said at the end of the parts: it scrolls into view. */
   lastMessage?: string;
+  /** Above the button, where it is in sight however long the form is. */
+  note?: ReactNode;
   children: ReactNode;
 };
 
@@ -33,6 +35,7 @@ export function SendFormPage({
   isChecking = false,
   caption,
   lastMessage,
+  note,
   children,
 }: Props) {
   const { t } = useTranslation("wallet");
@@ -67,6 +70,7 @@ export function SendFormPage({
         canSubmit={canSend}
         isSubmitting={isChecking}
         onPress={onSend}
+        note={note}
       />
     </View>
   );

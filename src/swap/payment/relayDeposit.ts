@@ -37,6 +37,8 @@ export type RelayDepositEnd =
   | { kind: "sent"; txHash?: string }
   /** The relay has it, or may have it. */
   | { kind: "open"; needsApproval: boolean }
+  /** Nothing was signed: the relay takes another fee by now than the user has confirmed. */
+  | { kind: "feeChanged" }
   | { kind: "failed"; title: Said; text?: Said; mayRetry: boolean };
 
 export type RelayDeposit = {
@@ -45,8 +47,8 @@ export type RelayDeposit = {
   order: SwapOrder;
   privateKey: string;
   nativeSymbol: string;
-  /** For a new request; an earlier one goes on with its own. `isFromForm`: the user has read them there. */
-  terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean; isFromForm: boolean };
+  /** For a new request; an earlier one goes on with its own. */
+  terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
   onStage: ShowStage;
   /** The relay has taken it. */
   onAdmitted: () => void;
@@ -156,11 +158,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
     }
     if (error instanceof TermsChanged) {
       forgetJob();
-      // An order from the form keeps to the terms that were read there.
-      const key = payment.terms?.isFromForm
-        ? "otherAssets:swap.gasless.errors.feeChanged"
-        : "otherAssets:swap.nvtGas.errors.changed";
-      return { kind: "failed", title: { key, values: { token } }, mayRetry: false };
+      return { kind: "feeChanged" };
     }
     const isSaved = await hasSavedRequest(place).catch(() => true);
     if (message === "GASLESS_SAVED_REQUEST_UNAVAILABLE" && !isSaved && !isAdmitted) {

@@ -193,6 +193,13 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
       }
       case "open":
         return overlay.hide();
+      case "feeChanged":
+        overlay.hide();
+        // An order from the form keeps to the fee that was read there, and its screen says so.
+        if (!relay.isFromForm) {
+          showToast("warning", t("otherAssets:swap.nvtGas.errors.changed"));
+        }
+        return undefined;
       case "failed": {
         overlay.hide();
         const { title, text, mayRetry } = end;
@@ -208,7 +215,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     const isOffered = path === "first" || path === "subsequent";
     const terms =
       asset && fee !== undefined && isOffered
-        ? { asset, fee, isFirst: path === "first", isFromForm: relay.isFromForm }
+        ? { asset, fee, isFirst: path === "first" }
         : undefined;
     const isSaved = deposit.state === "open" && deposit.road === "relay" && deposit.isSaved;
     if (!terms && !isSaved) return;

@@ -129,6 +129,16 @@ export function OtherAssetsSend() {
         draft.judgeAll();
         void submit();
       }}
+      note={
+        network &&
+        draft.sender !== "" && (
+          <TransferGaslessResume
+            networkMode={draft.networkMode}
+            network={network}
+            fromAddress={draft.sender}
+          />
+        )
+      }
     >
       <View>
         <Text style={[fieldStyle.label, styles.caption, strong]}>
@@ -236,13 +246,6 @@ export function OtherAssetsSend() {
           )
         }
       />
-      {network && draft.sender !== "" && (
-        <TransferGaslessResume
-          networkMode={draft.networkMode}
-          network={network}
-          fromAddress={draft.sender}
-        />
-      )}
       {fee && native && (
         <InfoModal
           visible={isExplaining}
