@@ -1,49 +1,15 @@
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openWith, PASSCODE, savedAccount, userStorage } from "./savedState";
-import { passSplash, type Scene } from "./scene";
-import { confirm, enterPasscode, expect, press, see, typeCode, typeInto } from "./user";
+import { answer, comeToForm, readPhrase } from "./newcomer";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { passSplash } from "./scene";
+import { confirm, enterPasscode, expect, PASSCODE, press, see, typeCode, typeInto } from "./user";
 
 async function startAgain(page: Page, path: string) {
   await page.goto(path);
   await passSplash(page);
   await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
-}
-
-/** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
-async function comeToForm({ look }: Scene, page: Page, way: RegExp) {
-  await press(page, "Skip");
-  await see(page, "Welcome to");
-  await look(page, "welcome");
-  await press(page, /Language/);
-  await page.getByRole("radio", { name: "English" }).click();
-  await press(page, "Next");
-  await look(page, "ways");
-  await press(page, way);
-  for (const step of ["Create Passcode", "Confirm Passcode"]) {
-    await see(page, step);
-    await typeCode(page.getByRole("textbox"), PASSCODE);
-  }
-  await press(page, "Skip");
-}
-
-async function readPhrase(page: Page): Promise<string[]> {
-  await see(page, "Write down these 24 words");
-  const text = await page.locator("body").innerText();
-  const words = [...text.matchAll(/^\d+\n([a-z]+)$/gm)].map(([, word]) => word!);
-  if (words.length !== 24) throw new Error(`The phrase shows ${words.length} words.`);
-  return words;
-}
-
-async function answer(page: Page, wordAt: (place: number) => string) {
-  const fields = page.getByRole("textbox", { name: /^Word #/ });
-  await fields.first().waitFor();
-  for (const field of await fields.all()) {
-    const label = await field.getAttribute("aria-label");
-    await typeInto(field, wordAt(Number(label?.replace(/\D/g, ""))));
-  }
-  await press(page, "Verify");
 }
 
 journey("from an empty browser to an account that the node knows", async (scene) => {

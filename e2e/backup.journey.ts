@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, savedAccount, unlock } from "./savedState";
+import { openLocked, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, expect, press, see } from "./user";
+import { enterPasscode, expect, press, see, typeInto, unlock } from "./user";
 
 const PASSWORD = "cloud-2718";
 const AUTO = "norvane-wallet-MAIN_NET-auto.backup";
@@ -25,7 +25,7 @@ const openRestore = async (page: Page) => {
 
 async function restore(page: Page, password?: string) {
   if (password !== undefined) {
-    await page.getByRole("textbox", { name: "Backup password" }).fill(password);
+    await typeInto(page.getByRole("textbox", { name: "Backup password" }), password);
   }
   await press(page, "Restore");
   await enterPasscode(page);
@@ -63,8 +63,8 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   await openSampleFolder(page);
   await look(page, "backup");
   await press(page, "Set backup password");
-  await page.getByRole("textbox", { name: "Backup password", exact: true }).fill("right-2718");
-  await page.getByRole("textbox", { name: "Confirm backup password" }).fill("right-2718");
+  await typeInto(page.getByRole("textbox", { name: "Backup password", exact: true }), "right-2718");
+  await typeInto(page.getByRole("textbox", { name: "Confirm backup password" }), "right-2718");
   await look(page, "password");
   await press(page, "Confirm");
   await press(page, "Sync now");
@@ -97,8 +97,8 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   await look(page, "accounts");
   await reload(page, "/send");
   const { shortAddress: recipient } = await openTestWallet(network);
-  await page.getByLabel("Recipient's address").fill(recipient);
-  await page.getByLabel("Amount of KELV").fill("1.5");
+  await typeInto(page.getByLabel("Recipient's address"), recipient);
+  await typeInto(page.getByLabel("Amount of KELV"), "1.5");
   for (const step of ["Send", "Continue", "Confirm"]) await press(page, step);
   await enterPasscode(page);
   await see(page, "Transfer Date");

@@ -1,15 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import {
-  openLocked,
-  savedAccount,
-  savedLegacyAccount,
-  unlock,
-  userStorage,
-  openWith,
-} from "./savedState";
+import { openLocked, savedAccount, savedLegacyAccount, userStorage, openWith } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, expect, press, scan, see } from "./user";
+import { enterPasscode, expect, press, scan, see, typeInto, unlock } from "./user";
 
 const LAYER_2 = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const TILE = "(W)KELV";
@@ -35,7 +28,7 @@ const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
 async function requestFromPage({ context, look }: Scene, fields: Record<string, string>) {
   const site = await context.newPage();
   await site.goto("/net/main/bridge");
-  for (const [label, text] of Object.entries(fields)) await site.getByLabel(label).fill(text);
+  for (const [label, text] of Object.entries(fields)) await typeInto(site.getByLabel(label), text);
   await press(site, "Make the code");
   await see(site, "Save the picture");
   await look(site, "page");

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 /** The buy form of a user who holds test coins, by presses from the home. */
 async function atForm(scene: Scene): Promise<Page> {
@@ -17,7 +17,7 @@ async function atForm(scene: Scene): Promise<Page> {
 async function buyFor(page: Page, amount: string, money: RegExp) {
   await page.getByRole("button", { name: /^Pay with/ }).click();
   await page.getByRole("radio", { name: money }).click();
-  await page.getByRole("textbox", { name: "You pay" }).pressSequentially(amount);
+  await typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
 }
 
 journey("buying KELV with USDT, of which the network fee is paid too", async (scene) => {
@@ -88,8 +88,7 @@ journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
   await see(page, /^The transfer amount plus the network fee/);
   await look(page, "no-room-for-the-fee");
   const amount = page.getByRole("textbox", { name: "You pay" });
-  await amount.fill("");
-  await amount.pressSequentially("20");
+  await typeInto(amount, "20");
   buy.refuseNext({ message: "Currency price is out of date" });
   await press(page, "Buy KELV");
   await see(page, /^Prices were refreshed/);

@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { ask, card, confirm, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, unlock, userStorage } from "./savedState";
+import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
-import { enterPasscode, press, scan, see } from "./user";
+import { enterPasscode, press, scan, see, unlock } from "./user";
 
 journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
   const { context, network } = scene;

@@ -2,7 +2,7 @@ import { encodeQR } from "qr";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import { press, scan, see } from "./user";
+import { press, scan, see, typeInto } from "./user";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
@@ -15,8 +15,8 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   const add = async (chain: string, nickname: string, address: string) => {
     await press(page, "Add Contact");
     await page.getByRole("radio", { name: chain }).click();
-    await page.getByLabel("Nickname").fill(nickname);
-    await page.getByLabel("Wallet Address").fill(address);
+    await typeInto(page.getByLabel("Nickname"), nickname);
+    await typeInto(page.getByLabel("Wallet Address"), address);
   };
   await press(page, "Settings");
   await press(page, "Address Book");
@@ -31,12 +31,13 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await press(page, "Add Contact");
   await see(page, "Invalid recipient's address");
   await look(page, "wrong-address");
-  // As messengers hand it over.
-  await page.getByLabel("Wallet Address").fill(`\u2068${shortAddress}\u2069`);
+  // Pasted as messengers hand it over.
+  await typeInto(page.getByLabel("Wallet Address"), "");
+  await page.keyboard.insertText(`\u2068${shortAddress}\u2069`);
   await press(page, "Add Contact");
   await look(page, "book");
 
-  await page.getByLabel("Search name or address").fill("aro");
+  await typeInto(page.getByLabel("Search name or address"), "aro");
   await press(page, `Carol, ${shortAddress}`);
   await look(page, "contact");
   const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
@@ -47,7 +48,7 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await press(page, "Back");
 
   await press(page, "Edit Contact");
-  await page.getByLabel("Nickname").fill("Caroline");
+  await typeInto(page.getByLabel("Nickname"), "Caroline");
   await press(page, "Save");
   await see(page, "Send to Caroline");
   await press(page, "Delete");
@@ -141,9 +142,9 @@ journey(
     );
     await page.getByRole("dialog").waitFor({ state: "detached" });
 
-    await page.getByLabel("Amount of KELV").fill("1");
+    await typeInto(page.getByLabel("Amount of KELV"), "1");
     for (const step of ["Send", "Continue", "Confirm", "Yes"]) await press(page, step);
-    await page.getByLabel("Nickname").fill("Carol");
+    await typeInto(page.getByLabel("Nickname"), "Carol");
     await look(page, "nickname");
     await press(page, "Confirm");
     await see(page, "Saved to Norvane address book.");

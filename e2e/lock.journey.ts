@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { totpCode, totpCounter } from "../src/security/verify/totp";
 import { journey } from "./journey";
-import { openLocked, openWith, PASSCODE, savedAccount } from "./savedState";
+import { openLocked, openWith, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { PASSCODE, press, see, typeCode } from "./user";
 
 const MINUTE = 60_000;
 
@@ -29,7 +29,7 @@ async function openSecurity(page: Page) {
 const lock = (page: Page) => page.getByText("Enter passcode to continue");
 
 async function unlock(page: Page, passcode = PASSCODE) {
-  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(passcode);
+  await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), passcode);
   await lock(page).waitFor({ state: "detached" });
 }
 
@@ -49,7 +49,7 @@ journey(
     await lock(page).waitFor();
     await scene.look(page, "locked");
     const field = page.getByRole("textbox", { name: "Enter Passcode" });
-    await field.fill("271829");
+    await typeCode(field, "271829");
     await see(page, "Please input a valid Passcode");
     await scene.look(page, "wrong");
     await page.clock.runFor(1000);
@@ -74,7 +74,7 @@ journey(
       ["Enter new password", changed],
       ["Confirm new password", changed],
     ] as const) {
-      await page.getByRole("textbox", { name: step }).fill(passcode);
+      await typeCode(page.getByRole("textbox", { name: step }), passcode);
     }
     await see(page, "Two-factor authentication");
 
@@ -131,7 +131,7 @@ journey("a code and a passkey of another device stand before the settings", asyn
     totpCode(key ?? "", totpCounter(await page.evaluate(() => Date.now())) + step);
   await scene.look(page, "authenticator");
   const used = await codeOf(0);
-  await page.getByRole("textbox", { name: "Enter the 6-digit code" }).fill(used);
+  await typeCode(page.getByRole("textbox", { name: "Enter the 6-digit code" }), used);
   await page.getByRole("button", { name: "Turn off authenticator" }).waitFor();
   await press(page, "Continue");
   await press(page, "Back");
@@ -140,18 +140,18 @@ journey("a code and a passkey of another device stand before the settings", asyn
   await press(page, /^Two-factor authentication/);
   await press(page, "Register passkey");
   const sheet = page.getByRole("dialog");
-  await sheet.getByRole("textbox").fill(PASSCODE);
+  await typeCode(sheet.getByRole("textbox"), PASSCODE);
   await sheet.getByText("Enter the code from your authenticator app").waitFor();
-  await sheet.getByRole("textbox").fill(used);
+  await typeCode(sheet.getByRole("textbox"), used);
   await sheet.getByText("This code was already used").waitFor();
   await scene.look(page, "used-code");
   await page.clock.runFor(1000);
-  await sheet.getByRole("textbox").fill(await codeOf(1));
+  await typeCode(sheet.getByRole("textbox"), await codeOf(1));
   await page.getByText("Registered", { exact: true }).waitFor();
 
   await press(page, "Turn off authenticator");
   await page.getByRole("button", { name: "Turn off", exact: true }).click();
-  await sheet.getByRole("textbox").fill(PASSCODE);
+  await typeCode(sheet.getByRole("textbox"), PASSCODE);
   await sheet.getByRole("button", { name: "Show QR code" }).waitFor();
   await scene.look(page, "passkey");
   await press(page, "Show QR code");

@@ -26,13 +26,14 @@ type Outcome = "ok" | "late" | "failed";
 export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
 
 async function walk(
-  { name, walk }: Journey,
+  { name, walk, view: ownView }: Journey,
   { browser, app, looks, view }: Options,
 ): Promise<Outcome> {
   const started = performance.now();
   const scene = await openScene({
     browser,
     app,
+    ...ownView,
     ...view,
     looks: looks && path.join(looks, fileName(name)),
   });

@@ -3,6 +3,7 @@ import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
 import { askNode, openTestWallet } from "../localnet/testWallet";
 import { passSplash, type Scene } from "./scene";
+import { PASSCODE, unlock } from "./user";
 
 /** A page of a device that has these texts saved under these names; the app is still to be opened. */
 export async function deviceWith(
@@ -95,20 +96,12 @@ export async function savedLegacyAccount({ network }: Pick<Scene, "network">) {
 export const userStorage = (accounts: { name: string }[], more: object = {}): string =>
   JSON.stringify({ state: { accounts, activeUser: accounts[0]?.name, ...more }, version: 1 });
 
-export const PASSCODE = "271828";
 const DEVICE = "0123456789abcdef";
 
 /** The passcode as the first versions stored it. */
 function savedPasscode(): string {
   const md5 = (data: string | Buffer) => createHash("md5").update(data).digest();
   return md5(md5(DEVICE + PASSCODE)).toString("hex");
-}
-
-export async function unlock(page: Page) {
-  const lock = page.getByText("Enter passcode to continue");
-  await lock.waitFor();
-  await page.getByRole("textbox", { name: "Enter Passcode" }).fill(PASSCODE);
-  await lock.waitFor({ state: "detached" });
 }
 
 /** What the device of somebody with these accounts and a passcode has saved. */

@@ -1,6 +1,6 @@
 // Where a journey takes place: a phone-sized browser without any past, and a local network of its own.
 import { mkdirSync } from "node:fs";
-import type { Browser, Page } from "playwright-core";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import type { AppServer } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
 
@@ -14,9 +14,15 @@ export type View = {
   size?: { width: number; height: number };
   /** So many times the usual size of text, as people set it on their phone. */
   textScale?: number;
+  /** A phone in the hand: there is no mouse. */
+  hasTouch?: boolean;
   /** What is wrong with a page that `look` shows, line by line. */
   inspect?: (page: Page) => Promise<string[]>;
 };
+
+/** Windows without a mouse. */
+const touched = new WeakSet<BrowserContext>();
+export const isTouched = (page: Page) => touched.has(page.context());
 
 type Options = View & {
   browser: Browser;
@@ -31,6 +37,7 @@ export async function openScene({
   looks,
   size = PHONE,
   textScale = 1,
+  hasTouch = false,
   inspect,
 }: Options) {
   const network = await startLocalNetwork({ app });
@@ -38,11 +45,13 @@ export async function openScene({
     baseURL: network.origin,
     viewport: size,
     // Only browsers of phones know a size of text apart from that of the page.
-    isMobile: textScale !== 1,
+    isMobile: hasTouch || textScale !== 1,
+    hasTouch,
     colorScheme: "dark",
     permissions: ["clipboard-read", "clipboard-write"],
   });
   context.setDefaultTimeout(PATIENCE_MS);
+  if (hasTouch) touched.add(context);
   if (textScale !== 1) {
     await context.addInitScript(
       (percent) => {

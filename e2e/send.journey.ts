@@ -3,7 +3,7 @@ import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, scan, see } from "./user";
+import { enterPasscode, press, scan, see, typeInto } from "./user";
 
 const MAKE = "kelvsnp_txMake";
 const SIGN = "kelvsnp_txSign";
@@ -36,8 +36,8 @@ async function beforePaying(scene: Scene, account?: { name: string }, paid: stri
       control.mainChain.payments({ address: recipient }).filter((paid) => paid.amount === amount)
         .length,
     pay: async (amount: string) => {
-      await page.getByLabel("Recipient's address").fill(recipient);
-      await page.getByLabel("Amount of KELV").fill(amount);
+      await typeInto(page.getByLabel("Recipient's address"), recipient);
+      await typeInto(page.getByLabel("Amount of KELV"), amount);
       await press(page, "Send");
       await press(page, "Continue");
       await press(page, "Confirm");
@@ -62,7 +62,7 @@ journey("one account pays another, and both see it pending and then confirmed", 
   await switchTo("Bo", "Ada");
   await press(page, "Send");
   await press(page, "Paste");
-  await page.getByLabel("Amount of KELV").fill("1.5");
+  await typeInto(page.getByLabel("Amount of KELV"), "1.5");
   await look(page, "form");
   await press(page, "Send");
   await see(page, "1.52 KELV");

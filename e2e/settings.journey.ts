@@ -3,9 +3,9 @@ import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { EMAIL, signIn } from "./cardHolder";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, unlock, userStorage, vaultIds } from "./savedState";
+import { openLocked, openWith, savedAccount, userStorage, vaultIds } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { deleteAccount, expect, press, scan, see } from "./user";
+import { deleteAccount, expect, press, scan, see, typeInto, unlock } from "./user";
 
 /** The home screen, with this account in use. */
 const seeWallet = (page: Page, name: string) =>
@@ -117,11 +117,11 @@ journey("an account on a network that the user has added himself", async (scene)
     "NNS Endpoint": `${origin}/net/third/nns/v1`,
     "Explorer Endpoint": "http://explorer.example",
   };
-  for (const [label, text] of Object.entries(fields)) await page.getByLabel(label).fill(text);
+  for (const [label, text] of Object.entries(fields)) await typeInto(page.getByLabel(label), text);
   await press(page, "Add Network");
   await see(page, /requires a valid HTTPS prefix/);
   await scene.look(page, "form");
-  await page.getByLabel("Explorer Endpoint").fill(`${origin}/net/third/explorer`);
+  await typeInto(page.getByLabel("Explorer Endpoint"), `${origin}/net/third/explorer`);
   control.next({ method: "kelvsn_chainStatus", status: 503 });
   await press(page, "Add Network");
   await see(page, "Adding network failed");
@@ -189,7 +189,7 @@ journey("an account on a network that the user has added himself", async (scene)
 });
 
 async function createAccount(page: Page, name: string) {
-  await page.getByLabel("Name", { exact: true }).fill(name);
+  await typeInto(page.getByLabel("Name", { exact: true }), name);
   await press(page, "Create");
   await unlock(page);
   await page.getByRole("checkbox").click();
@@ -201,7 +201,7 @@ async function createAccount(page: Page, name: string) {
   await questions.first().waitFor();
   for (const question of await questions.all()) {
     const [position] = /\d+/.exec((await question.getAttribute("aria-label")) ?? "") ?? [];
-    await question.fill(words[Number(position) - 1] ?? "");
+    await typeInto(question, words[Number(position) - 1] ?? "");
   }
   await press(page, "Verify");
   await press(page, "Done");
@@ -295,8 +295,8 @@ journey("a deleted account takes its keys along and leaves the others theirs", a
   await page.goto("/send");
   await passSplash(page);
   await unlock(page);
-  await page.getByLabel("Recipient's address").fill(shortAddress);
-  await page.getByLabel("Amount of KELV").fill("1.5");
+  await typeInto(page.getByLabel("Recipient's address"), shortAddress);
+  await typeInto(page.getByLabel("Amount of KELV"), "1.5");
   await press(page, "Send");
   await press(page, "Continue");
   await press(page, "Confirm");

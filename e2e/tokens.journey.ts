@@ -3,7 +3,7 @@ import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { enterPasscode, press, see } from "./user";
+import { enterPasscode, press, see, typeInto } from "./user";
 
 const row = (page: Page, title: string, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
@@ -31,7 +31,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
     "Unit Scale": "100",
     "Planned Total Supply": "1e6",
   };
-  for (const [label, text] of Object.entries(terms)) await page.getByLabel(label).fill(text);
+  for (const [label, text] of Object.entries(terms)) await typeInto(page.getByLabel(label), text);
   await look(page, "register");
   await press(page, "Register");
   await press(page, "Confirm");
@@ -43,7 +43,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
 
   const issue = async (action: "Mint" | "Burn", amount: string) => {
     await press(page, action);
-    await page.getByLabel(/^Amount/).fill(amount);
+    await typeInto(page.getByLabel(/^Amount/), amount);
     await look(page, action);
     await press(page, "Confirm");
     await see(page, "Amount: ");
@@ -59,8 +59,8 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   await row(page, "Minted", "\\+1,000.5");
 
   await press(page, "Send");
-  await page.getByLabel("Recipient's address").fill(bo!.shortAddress);
-  await page.getByLabel("Amount of RAIN").fill("400.25");
+  await typeInto(page.getByLabel("Recipient's address"), bo!.shortAddress);
+  await typeInto(page.getByLabel("Amount of RAIN"), "400.25");
   await press(page, "Send");
   await see(page, "+ 0.02 KELV");
   await press(page, "Continue");
@@ -105,8 +105,8 @@ async function beforePaying(scene: Scene, coins: { asset?: string; amount: strin
     calls: (method: string) => control.calls({ method }),
     arrived: () => control.mainChain.payments({ address: recipient }).length,
     pay: async (amount: string) => {
-      await page.getByLabel("Recipient's address").fill(recipient);
-      await page.getByLabel("Amount of TOVI").fill(amount);
+      await typeInto(page.getByLabel("Recipient's address"), recipient);
+      await typeInto(page.getByLabel("Amount of TOVI"), amount);
       await press(page, "Send");
       await press(page, "Continue");
       await press(page, "Confirm");

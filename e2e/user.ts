@@ -1,10 +1,14 @@
 // What every user does on a page.
 import type { Locator, Page } from "playwright-core";
 import { encodeQR } from "qr";
-import { PASSCODE, unlock } from "./savedState";
+import { isTouched } from "./scene";
+
+/** With the mouse, or with a finger where there is none. */
+export const touch = (target: Locator) =>
+  isTouched(target.page()) ? target.tap() : target.click();
 
 export const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: true }).click();
+  touch(page.getByRole("button", { name, exact: true }));
 
 /** Waits until the text is on the screen. */
 export const see = (page: Page, text: string | RegExp) =>
@@ -21,12 +25,19 @@ async function demandHeld(field: Locator, wanted: string) {
   }
 }
 
+async function pressKeys(page: Page, text: string) {
+  if (!isTouched(page)) return page.keyboard.type(text);
+  // A phone's own keyboard hands over letters, not keys.
+  for (const letter of text) await page.keyboard.insertText(letter);
+}
+
 async function type(ground: Locator, field: Locator, text: string, holds: string) {
-  const { keyboard } = field.page();
-  await ground.click();
-  await keyboard.press("ControlOrMeta+a");
-  if (text === "") await keyboard.press("Delete");
-  else await keyboard.type(text);
+  const page = field.page();
+  await touch(ground);
+  // A finger has no such keys: it types into empty fields.
+  if (!isTouched(page)) await page.keyboard.press("ControlOrMeta+a");
+  if (text === "") await page.keyboard.press("Delete");
+  else await pressKeys(page, text);
   await demandHeld(field, holds);
 }
 
@@ -43,7 +54,7 @@ export async function typeCode(field: Locator, code: string) {
   const cells = field.locator("..");
   const before = code.slice(0, -1);
   await type(cells, field, before, before);
-  await field.page().keyboard.type(code.slice(-1));
+  await pressKeys(field.page(), code.slice(-1));
 }
 
 /** From a payment's summary: the last word. */
@@ -70,6 +81,15 @@ export async function withoutNewCode(page: Page, run: () => Promise<void>) {
   await run();
   await page.unroute(code);
   if (missing === 0) throw new Error("All of the code was there.");
+}
+
+export const PASSCODE = "271828";
+
+export async function unlock(page: Page) {
+  const lock = page.getByText("Enter passcode to continue");
+  await lock.waitFor();
+  await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
+  await lock.waitFor({ state: "detached" });
 }
 
 /** In the sheet that asks for it before a payment and the like. */

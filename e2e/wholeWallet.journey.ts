@@ -3,9 +3,9 @@ import { openTestWallet } from "../localnet/testWallet";
 import { EMAIL, openTab as openCards, signIn } from "./cardHolder";
 import { ask, confirm as answer, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
-import { openLocked, PASSCODE, savedAccount, savedWallets, unlock, vaultIds } from "./savedState";
+import { openLocked, savedAccount, savedWallets, vaultIds } from "./savedState";
 import { passSplash } from "./scene";
-import { deleteAccount, expect, press, see } from "./user";
+import { deleteAccount, expect, PASSCODE, press, see, unlock } from "./user";
 
 const STRANGER = `0x${"5".repeat(40)}`;
 

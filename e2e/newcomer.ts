@@ -1,0 +1,39 @@
+// Somebody who starts the wallet for the first time.
+import type { Page } from "playwright-core";
+import type { Scene } from "./scene";
+import { PASSCODE, press, see, touch, typeCode, typeInto } from "./user";
+
+/** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
+export async function comeToForm({ look }: Scene, page: Page, way: RegExp) {
+  await press(page, "Skip");
+  await see(page, "Welcome to");
+  await look(page, "welcome");
+  await press(page, /Language/);
+  await touch(page.getByRole("radio", { name: "English" }));
+  await press(page, "Next");
+  await look(page, "ways");
+  await press(page, way);
+  for (const step of ["Create Passcode", "Confirm Passcode"]) {
+    await see(page, step);
+    await typeCode(page.getByRole("textbox"), PASSCODE);
+  }
+  await press(page, "Skip");
+}
+
+export async function readPhrase(page: Page): Promise<string[]> {
+  await see(page, "Write down these 24 words");
+  const text = await page.locator("body").innerText();
+  const words = [...text.matchAll(/^\d+\n([a-z]+)$/gm)].map(([, word]) => word!);
+  if (words.length !== 24) throw new Error(`The phrase shows ${words.length} words.`);
+  return words;
+}
+
+export async function answer(page: Page, wordAt: (place: number) => string) {
+  const fields = page.getByRole("textbox", { name: /^Word #/ });
+  await fields.first().waitFor();
+  for (const field of await fields.all()) {
+    const label = await field.getAttribute("aria-label");
+    await typeInto(field, wordAt(Number(label?.replace(/\D/g, ""))));
+  }
+  await press(page, "Verify");
+}
