@@ -8,6 +8,8 @@ export const englishNotices = {
   cardReceiving: "Receiving {{amount}}",
   cardAnswerUnsure:
     "An earlier answer of yours may have counted. The card's transactions show whether the purchase went through.",
+  cardUnseen:
+    "You have a card, or an application for one, that was not shown here yet. Look at it first; you can still apply for another one afterwards.",
   feeUnread:
     "The network fee will be paid in {{token}}, as it can't be found out right now what it costs in {{native}}.",
   cameraMissing: "No camera can be used here. A picture of the code works too.",

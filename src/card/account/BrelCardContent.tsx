@@ -1,5 +1,5 @@
 import { useIsFocused } from "@react-navigation/native";
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent } from "react-native";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { Answered, isMissing } from "@/ui/loading/Answered";
@@ -40,14 +40,6 @@ export function BrelCardContent() {
 
   useFocusInvalidate(CHANGED_ELSEWHERE);
 
-  // Its request is gone from the list: now there is an application, or a card.
-  const openRequest = application.intents.data && application.intents.data.length > 0;
-  const hadRequest = useRef(false);
-  useEffect(() => {
-    if (hadRequest.current && openRequest === false) void refreshBrel("cards");
-    hadRequest.current = openRequest ?? hadRequest.current;
-  }, [openRequest]);
-
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(() =>
     refreshCardData(account.isOut ? undefined : account.email, account.issued[activeIndex]?.id),
   );
@@ -63,7 +55,7 @@ export function BrelCardContent() {
 
   const content = () => {
     if (account.needsCardholder) return <AccountSetUp />;
-    const isEmpty = cards.data?.length === 0;
+    const isEmpty = cards.data?.entries.length === 0;
     // An issuer that is only slow is waited for: the same papers can go to both.
     const isOtherToCome = other.data === undefined && !isMissing(other);
     const needsStatus = isEmpty && checksItself;

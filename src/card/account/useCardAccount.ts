@@ -8,8 +8,9 @@ import {
   type BrelCardApplication,
   type BrelIssuer,
 } from "../client/answers";
-import { brelGetCards, brelGetTopupSettings, brelMe } from "../client/cardCalls";
+import { brelGetTopupSettings, brelMe } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
+import { cardsKey, readCards } from "../client/cardList";
 import { CARD_FAST_POLL_MS, CARD_POLL_MS, isSignedOut, useBrelQuery } from "../client/cardQueries";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { useCardholder, useDezivuCheck } from "../identity/identityQueries";
@@ -54,14 +55,14 @@ export function useCardAccount(isFocused: boolean) {
   const awaitsDeposit = requests.data?.some((request) => !request.deposit_detected);
   const mayAsk = !isOut && !needsCardholder && hasAccount;
   const cards = useBrelQuery({
-    key: ["cards", email, baseUrl],
-    read: brelGetCards,
+    key: cardsKey(email, baseUrl),
+    read: readCards,
     enabled: mayAsk,
     isActive,
-    every: (entries) => {
-      const isUnderWay = entries?.some(
-        (entry) => isBrelApplication(entry) || entry.status !== "ACTIVE",
-      );
+    every: (list) => {
+      const isUnderWay =
+        list?.lacks !== undefined ||
+        list?.entries.some((entry) => isBrelApplication(entry) || entry.status !== "ACTIVE");
       return isUnderWay || awaitsDeposit ? CARD_FAST_POLL_MS : CARD_POLL_MS;
     },
   });
@@ -72,7 +73,7 @@ export function useCardAccount(isFocused: boolean) {
     isActive,
   });
 
-  const entries = cards.data ?? [];
+  const entries = cards.data?.entries ?? [];
   const most = settings.data?.max_visa_cards_per_user ?? -1;
   const setupKey = `${email ?? ""}|${baseUrl}`;
   const isSetupAcked = useBrelCardStore((state) => state.dezivuSetupAcked[setupKey] === true);
@@ -96,13 +97,15 @@ export function useCardAccount(isFocused: boolean) {
       dezivu.data !== undefined &&
       dezivuStatus === "not_submitted" &&
       !isSetupAcked &&
-      cards.data?.length === 0,
+      entries.length === 0 &&
+      cards.data !== undefined,
     ackSetup: () => useBrelCardStore.getState().ackDezivuSetup(setupKey),
     isChecked,
     /** Both issuers can take the same papers at once. */
     isFirstTime: other.data !== undefined && isFirstTimeKyc(tevauStatus, tevauReason, dezivuStatus),
     cards,
     settings,
+    entries,
     issued: entries.filter((entry): entry is BrelCard => !isBrelApplication(entry)),
     applications: entries.filter((entry): entry is BrelCardApplication => isBrelApplication(entry)),
     canApply: most === -1 || entries.filter(({ provider }) => provider === issuer).length < most,

@@ -1,27 +1,27 @@
 import { useRef, type RefObject } from "react";
 import { StyleSheet, type ScrollView, type View } from "react-native";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { AppColors } from "@/base/theme/palette";
 import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { Button } from "@/ui/buttons/Button";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import type { BrelApplyIntent } from "../client/answers";
 import { FormRow } from "../look/FormRow";
 import { scrollToRow } from "../look/scrollToRow";
 import { Hint, Section } from "../look/Section";
 import { TYPED_DECIMALS } from "../look/typedDecimals";
 import type { ApplicationAmounts } from "./applicationAmounts";
-import { applyStage, type ApplyFunding } from "./useApplyFunding";
+import { APPLY_NOTICES, type ApplyStanding } from "./applyStanding";
 
 type Props = {
   applying: boolean;
   amounts: ApplicationAmounts;
-  intent: BrelApplyIntent | undefined;
-  funding: ApplyFunding;
+  standing: ApplyStanding & { txid?: string };
   depositInput: string;
   walletTovi: NvtItem | undefined;
   onDepositChange: (text: string) => void;
@@ -30,43 +30,35 @@ type Props = {
 };
 
 /** Where a new card is asked and paid for, and what becomes of that. */
-export function BrelApplyPanel({ intent, funding, applying, onApply, ...form }: Props) {
+export function BrelApplyPanel({ standing, applying, onApply, ...form }: Props) {
   const { t } = useTranslation("card");
-  const stage = applyStage(intent, funding);
-  if (stage === "processing") {
-    return (
-      <Section title={t("apply.processingTitle")}>
-        <Text variant="body">{t("apply.processingBody")}</Text>
-      </Section>
+  const { mayApply, notice, txid } = standing;
+  if (!notice) {
+    return mayApply ? (
+      <ApplyForm applying={applying} onApply={onApply} {...form} />
+    ) : (
+      <LoadingIndicator size="large" color={AppColors.primary} style={styles.waiting} />
     );
   }
-  if (funding.isOpen && stage !== "apply") {
-    return (
-      <Section title={t("wallet:send.transactionStillUnderProcessing")}>
-        <Text variant="body">{t("wallet:paymentSend.broadcastUnknown")}</Text>
+  const [title, text] = APPLY_NOTICES[notice];
+  return (
+    <Section title={t(title)}>
+      <Text variant="body">{t(text)}</Text>
+      {notice === "unclear" && (
         <Text selectable variant="mono" style={styles.id}>
-          {funding.txid}
+          {txid}
         </Text>
-      </Section>
-    );
-  }
-  if (stage !== "apply") {
-    const isConfirmed = funding.state === "confirmed";
-    return (
-      <Section title={t("apply.sentTitle")}>
-        <Text variant="body">{t(isConfirmed ? "apply.sentConfirmedBody" : "apply.sentBody")}</Text>
-        {stage === "maybeSent" && (
-          <>
-            <Hint>{t("apply.refundHint")}</Hint>
-            <Button loading={applying} onPress={onApply}>
-              {t("apply.continueFunding")}
-            </Button>
-          </>
-        )}
-      </Section>
-    );
-  }
-  return <ApplyForm applying={applying} onApply={onApply} {...form} />;
+      )}
+      {mayApply && (
+        <>
+          <Hint>{t("apply.refundHint")}</Hint>
+          <Button loading={applying} onPress={onApply}>
+            {t("apply.continueFunding")}
+          </Button>
+        </>
+      )}
+    </Section>
+  );
 }
 
 function ApplyForm({
@@ -77,7 +69,7 @@ function ApplyForm({
   onDepositChange,
   scrollRef,
   onApply,
-}: Omit<Props, "intent" | "funding">) {
+}: Omit<Props, "standing">) {
   const { t } = useTranslation("card");
   const field = useRef<View>(null);
   const { toviSymbol: symbol, depositMinTovi, depositError, asksDeposit } = amounts;
@@ -138,4 +130,7 @@ function ApplyForm({
   );
 }
 
-const styles = StyleSheet.create({ id: { overflowWrap: "anywhere" } as object });
+const styles = StyleSheet.create({
+  id: { overflowWrap: "anywhere" } as object,
+  waiting: { padding: 24 },
+});

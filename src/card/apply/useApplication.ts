@@ -8,24 +8,28 @@ import { systemAlert } from "@/platform/systemAlert";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { CardAccount } from "../account/useCardAccount";
-import { BREL_APPLY_PENDING, type BrelApplyIntent } from "../client/answers";
+import { isBrelApplication, type BrelCardEntry } from "../client/answers";
 import {
   brelApplyCard,
   brelCreateApplyIntent,
   brelDezivuSettings,
-  brelListApplyIntents,
+  brelGetCards,
   brelTevauSettings,
   type BrelBilling,
 } from "../client/cardCalls";
 import { useBrelCardBaseURL, withDetail } from "../client/cardClient";
+import { cardsKey, missCard, type CardList } from "../client/cardList";
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../client/cardQueries";
 import { useToviIdentifier } from "../client/useToviIdentifier";
 import { isUndecided, withKeptKey } from "../funding/keptKeys";
 import { useFundingWay } from "../funding/useFundingWay";
 import { canReceiveTovi } from "../withdraw/withdrawal";
 import { applicationAmounts } from "./applicationAmounts";
-import { applyStage, useApplyFunding } from "./useApplyFunding";
-import { applyIntentsKey, useApplyIntents } from "./useApplyIntents";
+import { APPLY_NOTICES } from "./applyStanding";
+import { applyIntentsKey, readApplyIntents, useApplyIntents } from "./useApplyIntents";
+import { useApplyStanding } from "./useApplyStanding";
+
+const idOf = (entry: BrelCardEntry) => (isBrelApplication(entry) ? entry.application_id : entry.id);
 
 /** Asking for a card: what it costs, whether it was paid, and the request itself, made once. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
@@ -50,7 +54,12 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   const intents = useApplyIntents({ enabled: isAsking, isActive: isFocused });
   const intent = intents.data?.[0];
   const token = useNVTDetail(identifier, isFocused && isAsking).data ?? undefined;
-  const funding = useApplyFunding({ intent, identifier, isFocused });
+  const standing = useApplyStanding({
+    cards: account.cards.data,
+    requests: intents.data,
+    identifier,
+    isFocused,
+  });
   const openSummary = useFundingWay(identifier, token);
 
   const [typed, setTyped] = useState<string>();
@@ -88,10 +97,36 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     }
   };
 
-  /** For a card that costs nothing. Gives the text of a failure. */
-  const applyDirectly = (billing?: BrelBilling) =>
+  /** How what was ordered before stands, where that speaks against a deposit now. */
+  const isHeldBack = (requests = intents.data) => {
+    const cards = queryClient.getQueryData<CardList>([BREL_CARD, ...cardsKey(email, baseUrl)]);
+    const { mayApply, notice } = standing.judgeNow({ requests, cards });
+    if (mayApply || !notice) return false;
+    const [title, message] = APPLY_NOTICES[notice];
+    alertWith(t(title), t(message));
+    return true;
+  };
+  const readRequests = async () => {
+    const open = await readApplyIntents(email, baseUrl);
+    queryClient.setQueryData([BREL_CARD, ...applyIntentsKey(email, baseUrl)], open);
+    return open;
+  };
+  /** The cards are read anew: one that the user has not seen yet may be the very one for which he asks. */
+  const hasUnseenCard = async (seen: readonly BrelCardEntry[]) => {
+    const known = new Set(seen.map(idOf));
+    const hasUnseen = (await brelGetCards()).some((entry) => !known.has(idOf(entry)));
+    if (hasUnseen) {
+      void refreshBrel("cards");
+      alertWith(t("apply.title"), t("own:cardUnseen"));
+    }
+    return hasUnseen;
+  };
+
+  /** For a card that costs nothing. `seen` are the cards in view when the user began. Gives the text of a failure. */
+  const applyDirectly = (seen: readonly BrelCardEntry[], billing?: BrelBilling) =>
     once(async () => {
       try {
+        if (await hasUnseenCard(seen)) return undefined;
         await withKeptKey("/visa/cards", { ...billing }, (key) =>
           brelApplyCard({ idempotency_key: key, ...billing }),
         );
@@ -100,58 +135,27 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
         if (isUndecided(failure)) void refreshBrel();
         return fail(failure);
       }
-      await refreshBrel("cards");
+      await missCard(cardsKey(email, baseUrl), "a card");
       return undefined;
     });
 
-  /** Why the user must not pay now, as an alert; false when he may. */
-  const isHeldBack = (
-    open: BrelApplyIntent | undefined,
-    state = funding.judgeNow(open?.id ?? ""),
-  ) => {
-    const stage = applyStage(open, state);
-    if (stage === "processing") {
-      alertWith(t("apply.processingTitle"), t("apply.processingBody"));
-    } else if (stage !== "sent") {
-      return false;
-    } else if (state.isOpen) {
-      const title = t("wallet:send.transactionStillUnderProcessing");
-      alertWith(title, t("wallet:paymentSend.broadcastUnknown"));
-    } else {
-      const isConfirmed = state.state === "confirmed";
-      alertWith(
-        t("apply.sentTitle"),
-        t(isConfirmed ? "apply.sentConfirmedBody" : "apply.sentBody"),
-      );
-    }
-    return true;
-  };
-
-  const readIntents = async () => {
-    const open = await brelListApplyIntents([BREL_APPLY_PENDING]);
-    queryClient.setQueryData([BREL_CARD, ...applyIntentsKey(email, baseUrl)], open);
-    return open;
-  };
-
   /** For a card that is paid by a deposit. */
-  const applyWithDeposit = async (billing?: BrelBilling) => {
+  const applyWithDeposit = async (seen: readonly BrelCardEntry[], billing?: BrelBilling) => {
     if (isInFlight.current) return;
     const { applyBlocked, depositError, depositMinTovi, toviSymbol: symbol } = amounts;
     if (applyBlocked || depositError) {
       const key = depositError ?? "card:apply.errDepositRequired";
       return alertWith(t("common:failed"), t(key, { amount: depositMinTovi, symbol }));
     }
-    if (isHeldBack(intent)) return;
+    if (isHeldBack()) return;
     const refundAddress = (payer && isDAZAccount(payer) && payer.shortAddress) || "";
     if (!canReceiveTovi(refundAddress)) {
       return alertWith(t("apply.title"), t("apply.errRefundAddress"));
     }
     await once(async () => {
       try {
-        // The list in view may be old: the deposit may have arrived, or its card have been made.
-        const open = await readIntents();
-        if (isHeldBack(open[0])) return;
-        if (intent && !open.some(({ id }) => id === intent.id)) return void refreshBrel("cards");
+        // What is in view may be old. The requests come first: one that has left them has its card by then.
+        if (isHeldBack(await readRequests()) || (await hasUnseenCard(seen))) return;
 
         const least = issuerSettings.data?.create_deposit_usd;
         const asked = bn(intent?.deposit_usd).gt(bn(least)) ? intent?.deposit_usd : undefined;
@@ -177,9 +181,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     isPaid,
     /** What the panel needs to know before it may say anything. */
     needs: [account.settings, issuerSettings, ...(isPaid ? [intents] : [])],
-    intents,
-    intent,
-    funding,
+    standing,
     token,
     amounts,
     depositInput,

@@ -1,17 +1,38 @@
-import { BREL_APPLY_PENDING } from "../client/answers";
+import { queryClient } from "@/base/query/queryClient";
+import { BREL_APPLY_PENDING, type BrelApplyIntent } from "../client/answers";
 import { brelListApplyIntents } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
-import { CARD_FAST_POLL_MS, CARD_POLL_MS, useBrelQuery } from "../client/cardQueries";
+import { cardsKey, missCard } from "../client/cardList";
+import { BREL_CARD, CARD_FAST_POLL_MS, CARD_POLL_MS, useBrelQuery } from "../client/cardQueries";
+import { useBrelCardStore } from "../client/useBrelCardStore";
 
 export const applyIntentsKey = (email: string | undefined, baseUrl: string) =>
   ["applyIntents", email, baseUrl] as const;
 
-/** The requests for a card that wait for their deposit. The first one is the open one. */
+function wasPaid({ id, deposit_detected: isDetected, funded_at: fundedAt }: BrelApplyIntent) {
+  const { applyFunding: deposit } = useBrelCardStore.getState();
+  return isDetected || fundedAt !== undefined || (deposit?.intentId === id && !deposit.isOpen);
+}
+
+/** The requests for a card that wait for their deposit. What has left them has become a card, as far as anybody knows. */
+export async function readApplyIntents(email: string | undefined, baseUrl: string) {
+  const open = await brelListApplyIntents([BREL_APPLY_PENDING]);
+  const key = [BREL_CARD, ...applyIntentsKey(email, baseUrl)];
+  const before = queryClient.getQueryData<BrelApplyIntent[]>(key) ?? [];
+  const gone = before.filter(({ id }) => !open.some((other) => other.id === id));
+  if (gone.length > 0) {
+    await missCard(cardsKey(email, baseUrl), gone.some(wasPaid) ? "a paid card" : "a card");
+  }
+  return open;
+}
+
+/** The first one is the open one. */
 export function useApplyIntents({ enabled, isActive }: { enabled: boolean; isActive: boolean }) {
   const email = useBrelCardSession()?.email;
+  const baseUrl = useBrelCardBaseURL();
   return useBrelQuery({
-    key: applyIntentsKey(email, useBrelCardBaseURL()),
-    read: () => brelListApplyIntents([BREL_APPLY_PENDING]),
+    key: applyIntentsKey(email, baseUrl),
+    read: () => readApplyIntents(email, baseUrl),
     enabled,
     isActive,
     every: (intents) =>

@@ -9,6 +9,7 @@ import { BrelApplyModal } from "../apply/BrelApplyModal";
 import { BrelApplyPanel } from "../apply/BrelApplyPanel";
 import { BrelPendingPanel } from "../apply/BrelPendingPanel";
 import type { useApplication } from "../apply/useApplication";
+import type { BrelCardEntry } from "../client/answers";
 import { brelFailure } from "../client/cardClient";
 import { refreshBrel } from "../client/cardQueries";
 import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
@@ -58,15 +59,18 @@ export function CardPages({
   const closeSheet = () => setSheet(undefined);
   const [isVerifying, setIsVerifying] = useState(false);
   if (isVerifying && (!isAddPage || isChecked)) setIsVerifying(false);
-  const [isBillingOpen, setIsBillingOpen] = useState(false);
+  /** The cards in view when the form for the bills was opened; without them it is closed. */
+  const [seenCards, setSeenCards] = useState<readonly BrelCardEntry[]>();
+  const closeBilling = () => setSeenCards(undefined);
 
   const settings = account.settings.data;
   const describe = (failure: unknown) => brelFailure(failure).detail;
 
   const applyPress = () => {
     if (!isChecked) return;
-    if (issuer === "tevau" && account.checksItself) setIsBillingOpen(true);
-    else void (application.isPaid ? application.applyWithDeposit() : application.applyDirectly());
+    const { isPaid, applyWithDeposit, applyDirectly } = application;
+    if (issuer === "tevau" && account.checksItself) setSeenCards(account.entries);
+    else void (isPaid ? applyWithDeposit : applyDirectly)(account.entries);
   };
 
   const addPage = () => {
@@ -79,8 +83,7 @@ export function CardPages({
         <BrelApplyPanel
           applying={application.isApplying}
           amounts={application.amounts}
-          intent={application.intent}
-          funding={application.funding}
+          standing={application.standing}
           depositInput={application.depositInput}
           walletTovi={application.token}
           onDepositChange={application.setDepositInput}
@@ -158,16 +161,17 @@ export function CardPages({
         }}
       />
       <BrelApplyModal
-        visible={isBillingOpen}
-        onClose={() => setIsBillingOpen(false)}
+        visible={seenCards !== undefined}
+        onClose={closeBilling}
         onSubmit={async (billing) => {
+          if (!seenCards) return undefined;
           if (application.isPaid) {
-            setIsBillingOpen(false);
-            await application.applyWithDeposit(billing);
+            closeBilling();
+            await application.applyWithDeposit(seenCards, billing);
             return undefined;
           }
-          const failure = await application.applyDirectly(billing);
-          if (!failure) setIsBillingOpen(false);
+          const failure = await application.applyDirectly(seenCards, billing);
+          if (!failure) closeBilling();
           return failure;
         }}
       />

@@ -1,26 +1,27 @@
 import { useMutation } from "@tanstack/react-query";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useRef } from "react";
-import { queryClient } from "@/base/query/queryClient";
 import { useTranslation } from "@/i18n/useTranslation";
 import { systemAlert } from "@/platform/systemAlert";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
-import { isBrelApplication, type BrelCard, type BrelCardEntry } from "../client/answers";
+import { isBrelApplication, type BrelCard } from "../client/answers";
 import { brelFreezeCard, brelUnfreezeCard } from "../client/cardCalls";
 import { brelCardBaseURL, brelFailure } from "../client/cardClient";
-import { BREL_CARD, refreshBrel } from "../client/cardQueries";
+import { cardsKey, changeCards } from "../client/cardList";
+import { refreshBrel } from "../client/cardQueries";
 
 /** Time for the question to leave before the passcode is asked for. */
 const VERIFY_AFTER_MS = 350;
 
 /** Puts what the service has just told of a card into the list of cards, which is then read again. */
-export async function replaceCard(email: string | undefined, card: BrelCard): Promise<void> {
-  await queryClient.cancelQueries({ queryKey: [BREL_CARD, "cards"] });
-  queryClient.setQueryData<BrelCardEntry[]>([BREL_CARD, "cards", email, brelCardBaseURL()], (all) =>
-    all?.map((entry) => (!isBrelApplication(entry) && entry.id === card.id ? card : entry)),
-  );
-}
+export const replaceCard = (email: string | undefined, card: BrelCard): Promise<void> =>
+  changeCards(cardsKey(email, brelCardBaseURL()), ({ entries, ...list }) => ({
+    ...list,
+    entries: entries.map((entry) =>
+      !isBrelApplication(entry) && entry.id === card.id ? card : entry,
+    ),
+  }));
 
 type Operation = { cardId: string; freeze: boolean };
 

@@ -1,6 +1,6 @@
 import { HttpFailure } from "@/base/http/httpFailure";
 import { applicationAmounts } from "../apply/applicationAmounts";
-import { applyStage } from "../apply/useApplyFunding";
+import { applyStanding } from "../apply/applyStanding";
 import { brelPrincipalTovi, brelTopupQuote } from "../topup/topupQuote";
 import { withdrawalOf, withdrawErrorKey } from "../withdraw/withdrawal";
 import { fundingOf, newestHistory, REFUND_LOCK_MS } from "./fundingState";
@@ -199,13 +199,49 @@ test("whoever has read the whole history elsewhere has still older rows than tho
   expect(read(page, page).hasMore).toBe(true);
 });
 
-test("what the user is shown of a request", () => {
-  const intent = { id: "1", required_tovi: "5" };
-  expect(applyStage(undefined, { isLocked: false })).toBe("apply");
-  expect(applyStage({ ...intent, deposit_detected: true }, { isLocked: false })).toBe("processing");
-  expect(applyStage(intent, { state: "pending", isLocked: true })).toBe("sent");
-  expect(applyStage(intent, { state: "pending", isLocked: false })).toBe("maybeSent");
-  expect(applyStage({ ...intent, funded_at: "x" }, { isLocked: false })).toBe("sent");
+const open = { id: "1", required_tovi: "5" };
+const isRead = { entries: [] };
+test.each<[string, object, object]>([
+  ["nothing is under way", {}, { mayApply: true }],
+  [
+    "the deposit was detected",
+    { requests: [{ ...open, deposit_detected: true }] },
+    { mayApply: false, notice: "processing" },
+  ],
+  ["it is on its way", { requests: [open], record }, { mayApply: false, notice: "sent" }],
+  [
+    "it has come to nothing, as it seems",
+    {
+      requests: [open],
+      record: { ...record, at: NOW - REFUND_LOCK_MS },
+      history: { ...nothing, rows: [row("a", -1)] },
+    },
+    { mayApply: true, notice: "sent" },
+  ],
+  [
+    "nobody knows",
+    { requests: [open], record: { ...record, isOpen: true } },
+    { mayApply: false, notice: "unclear" },
+  ],
+  [
+    "another device has paid",
+    { requests: [{ ...open, funded_at: "x" }] },
+    { mayApply: false, notice: "sent" },
+  ],
+  [
+    "it was for another card",
+    { requests: [open], record: { ...record, intentId: "0" } },
+    { mayApply: true },
+  ],
+  [
+    "the card that was paid for is not in the list yet",
+    { cards: { ...isRead, lacks: "a paid card" } },
+    { mayApply: false, notice: "processing" },
+  ],
+  ["nor is a free one", { cards: { ...isRead, lacks: "a card" } }, { mayApply: false }],
+])("whether a card may be ordered when %s", (_, known, standing) => {
+  const usual = { cards: isRead, requests: [], record: undefined, history: nothing };
+  expect(applyStanding({ ...usual, isPayerCurrent: true, now: NOW, ...known })).toEqual(standing);
 });
 
 test("what a card costs", () => {

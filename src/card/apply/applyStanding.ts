@@ -1,0 +1,52 @@
+// Whether the user may order a card now, by all that is known of those he has ordered. It promises: as long as one is
+// under way he is asked for no second one, and for no second deposit.
+import type { TextKey } from "@/i18n/keys";
+import type { BrelApplyIntent } from "../client/answers";
+import type { CardList } from "../client/cardList";
+import type { BrelFundingRecord } from "../client/useBrelCardStore";
+import { fundingOf, type TokenHistory } from "../funding/fundingState";
+
+/** How a deposit stands, as title and text. */
+export const APPLY_NOTICES = {
+  processing: ["card:apply.processingTitle", "card:apply.processingBody"],
+  unclear: ["wallet:send.transactionStillUnderProcessing", "wallet:paymentSend.broadcastUnknown"],
+  sent: ["card:apply.sentTitle", "card:apply.sentBody"],
+  confirmed: ["card:apply.sentTitle", "card:apply.sentConfirmedBody"],
+} as const satisfies Record<string, readonly [TextKey, TextKey]>;
+
+export type ApplyStanding = { mayApply: boolean; notice?: keyof typeof APPLY_NOTICES };
+
+type Known = {
+  cards: CardList | undefined;
+  /** Those that wait for their deposit; the first one is the open one. */
+  requests: readonly BrelApplyIntent[] | undefined;
+  /** The last deposit of this device, whichever request it was for. */
+  record: BrelFundingRecord | undefined;
+  /** Of the token in which it was paid. */
+  history: TokenHistory;
+  /** The history is that of the account that has paid. */
+  isPayerCurrent: boolean;
+  now: number;
+};
+
+export const depositFor = (
+  request: BrelApplyIntent | undefined,
+  record: BrelFundingRecord | undefined,
+) => (request && record?.intentId === request.id ? record : undefined);
+
+export function applyStanding({ cards, requests, record, ...rest }: Known): ApplyStanding {
+  const request = requests?.[0];
+  const lacks = cards?.lacks;
+  if (request?.required_tovi) {
+    if (request.deposit_detected) return { mayApply: false, notice: "processing" };
+    const deposit = fundingOf({ record: depositFor(request, record), ...rest });
+    if (deposit.isOpen) return { mayApply: false, notice: "unclear" };
+    if (deposit.state) {
+      const notice = deposit.state === "confirmed" ? "confirmed" : "sent";
+      return { mayApply: !deposit.isLocked && !lacks, notice };
+    }
+    if (request.funded_at) return { mayApply: false, notice: "sent" };
+  }
+  if (lacks) return { mayApply: false, notice: lacks === "a paid card" ? "processing" : undefined };
+  return { mayApply: true };
+}

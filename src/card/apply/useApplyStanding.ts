@@ -1,0 +1,54 @@
+import { useEffect } from "react";
+import { useNow } from "@/base/async/useNow";
+import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
+import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import type { BrelApplyIntent } from "../client/answers";
+import { brelMarkIntentFunded } from "../client/cardCalls";
+import type { CardList } from "../client/cardList";
+import { useBrelCardStore } from "../client/useBrelCardStore";
+import { closeFunding } from "../funding/fundingKeeper";
+import { fundingRow, isPayer, newestHistory } from "../funding/fundingState";
+import { applyStanding, depositFor } from "./applyStanding";
+
+const TICK_MS = 5000;
+
+type Known = {
+  cards: CardList | undefined;
+  requests: readonly BrelApplyIntent[] | undefined;
+};
+
+/** Whether the user may order a card, for the panel and for the press. */
+export function useApplyStanding({
+  identifier,
+  isFocused,
+  ...known
+}: Known & { identifier: string; isFocused: boolean }) {
+  const saved = useBrelCardStore((state) => state.applyFunding);
+  const payer = useCurrentAccount();
+  const request = known.requests?.[0];
+  const record = depositFor(request, saved);
+  const query = useNVTTransactionHistory(
+    identifier,
+    isFocused && record !== undefined && !request?.deposit_detected,
+  );
+  const history = newestHistory(query);
+  const now = useNow(isFocused && record ? Infinity : 0, TICK_MS);
+  const judge = (what: Known, of: typeof saved, at: number) =>
+    applyStanding({ ...what, record: of, history, isPayerCurrent: isPayer(of, payer), now: at });
+
+  // The chain has it after all: the service is told what the lost answer kept from it.
+  const arrived = record?.isOpen && fundingRow(record, history.rows) ? record : undefined;
+  const { txid, intentId } = arrived ?? {};
+  useEffect(() => {
+    if (!txid || !intentId) return;
+    closeFunding("applyFunding", txid);
+    brelMarkIntentFunded("apply", intentId).catch(() => undefined);
+  }, [txid, intentId]);
+
+  return {
+    ...judge(known, saved, now),
+    txid: record?.txid,
+    /** The same by what was just read, at this moment. */
+    judgeNow: (read: Known) => judge(read, useBrelCardStore.getState().applyFunding, Date.now()),
+  };
+}
