@@ -12,19 +12,19 @@ import {
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { expect, press, see } from "./user";
+import { expect, press, see, typeInto } from "./user";
 
 /** Takes an entry of a list that is too long to be all there. */
 async function search(page: Page, field: string, entry: string) {
   await press(page, new RegExp(`^${field}, `));
-  await page.getByRole("textbox", { name: "Search country" }).pressSequentially(entry);
+  await typeInto(page.getByRole("textbox", { name: "Search country" }), entry);
   await page.getByRole("radio", { name: entry }).first().click();
 }
 const type = (page: Page, field: string, text: string) =>
-  page.getByRole("textbox", { name: field, exact: true }).pressSequentially(text);
+  typeInto(page.getByRole("textbox", { name: field, exact: true }), text);
 
 const fill = (page: Page, field: string, text: string) =>
-  page.getByRole("textbox", { name: field, exact: true }).fill(text);
+  typeInto(page.getByRole("textbox", { name: field, exact: true }), text);
 
 async function addPhoto(page: Page, field: string) {
   const pick = async (file: typeof PHOTO) => {
@@ -66,7 +66,7 @@ async function sendPapers(page: Page, lastName: string) {
 async function fillBilling(page: Page) {
   await press(page, "Apply for a Tovi Card");
   await search(page, "Country/area code", "Germany");
-  await page.getByRole("textbox", { name: "Mobile (with country code)" }).fill("151 1234567");
+  await typeInto(page.getByRole("textbox", { name: "Mobile (with country code)" }), "151 1234567");
   await type(page, "Billing address", "Main Street 5");
   await type(page, "City", "Berlin");
 }
@@ -170,7 +170,7 @@ journey("card: it is paid for, topped up, used and emptied", async (scene) => {
   const shop = await context.newPage();
   const buy = async (proof: string, amount: string) => {
     await shop.goto("/net/card-shop");
-    await shop.getByLabel("Amount in USD").fill(amount);
+    await typeInto(shop.getByLabel("Amount in USD"), amount);
     await shop.getByLabel("The issuer asks for").selectOption(proof);
     await shop.getByRole("button", { name: "Buy" }).click();
   };
@@ -181,7 +181,7 @@ journey("card: it is paid for, topped up, used and emptied", async (scene) => {
   await look(page, "code");
   const code = await page.getByText(/^\d{6}$/).textContent();
   await press(page, "Close");
-  await shop.getByLabel("Code from the app").fill(code ?? "");
+  await typeInto(shop.getByLabel("Code from the app"), code ?? "");
   await shop.getByRole("button", { name: "Pay" }).click();
   await shop.getByText("Thank you!").waitFor();
 
@@ -338,7 +338,7 @@ journey("card: what was asked for twice is done once", async (scene) => {
   const shop = await context.newPage();
   for (const merchant of ["First Shop", "Second Shop"]) {
     await shop.goto("/net/card-shop");
-    await shop.getByLabel("Shop", { exact: true }).fill(merchant);
+    await typeInto(shop.getByLabel("Shop", { exact: true }), merchant);
     await shop.getByLabel("The issuer asks for").selectOption("approve");
     await shop.getByRole("button", { name: "Buy" }).click();
   }

@@ -2,17 +2,17 @@
 import type { Locator, Page } from "playwright-core";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 export const openTab = (page: Page) => page.getByRole("tab", { name: "Card", exact: true }).click();
 
 export async function signIn({ network }: Pick<Scene, "network">, page: Page, email: string) {
-  await page.getByRole("textbox", { name: "Email address" }).fill(email);
+  await typeInto(page.getByRole("textbox", { name: "Email address" }), email);
   await press(page, "Send code");
   const code = page.getByRole("textbox", { name: "One-time code" });
   await code.waitFor();
   const [letter] = network.control.mail.read({ to: email });
-  await code.pressSequentially(/\d{6}/.exec(letter?.text ?? "")?.[0] ?? "");
+  await typeInto(code, /\d{6}/.exec(letter?.text ?? "")?.[0] ?? "");
   await press(page, "Bind email");
 }
 

@@ -4,7 +4,7 @@ import { VEXA_TOKENS } from "../localnet/evm/vexaContracts";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { expect, press, see } from "./user";
+import { expect, press, see, typeInto } from "./user";
 
 /** As when another device has used the wallet meanwhile. */
 const refuseOnce = ({ network }: Scene) =>
@@ -23,11 +23,10 @@ async function openEarn(scene: Scene) {
   return { page, account };
 }
 
-/** Key by key, with the comma that some keypads have for a point. */
+/** Some keypads have a comma for the point. */
 async function type(page: Page, field: string, amount: string) {
   const input = page.getByRole("textbox", { name: field, exact: true }).filter({ visible: true });
-  await input.fill("");
-  await input.pressSequentially(amount);
+  await typeInto(input, amount, amount.replace(",", "."));
 }
 const pick = (page: Page, name: string | RegExp) =>
   page.getByRole("tab", { name }).or(page.getByRole("radio", { name })).first().click();
@@ -71,7 +70,7 @@ journey("the exchange swaps, and pays whoever lends to its pools", async (scene)
   await press(page, "Swap");
   await see(page, "Swap successful!");
   await press(page, "Transaction Settings");
-  await page.getByRole("dialog").getByLabel("Slippage Tolerance").last().pressSequentially("6");
+  await typeInto(page.getByRole("dialog").getByLabel("Slippage Tolerance").last(), "6");
   await see(page, "Your transaction may be frontrun due to high slippage");
   await look(page, "settings");
   await press(page, "Done");

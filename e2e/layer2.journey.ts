@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, enterPasscode, press, scan, see } from "./user";
+import { confirm, enterPasscode, press, scan, see, typeInto } from "./user";
 
 const SEND = "eth_sendRawTransaction";
 const STRANGER = `0x${"5".repeat(40)}`;
@@ -22,8 +22,8 @@ async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
 /** Types a payment and gives the last word. */
 async function pay(page: Page, amount: string, symbol = "VEXA") {
   await press(page, "Send");
-  await page.getByLabel("Recipient's address").fill(STRANGER);
-  await page.getByLabel(`Amount of ${symbol}`).pressSequentially(amount);
+  await typeInto(page.getByLabel("Recipient's address"), STRANGER);
+  await typeInto(page.getByLabel(`Amount of ${symbol}`), amount);
   await press(page, "Send");
   await see(page, "Total debited");
 }
@@ -60,10 +60,10 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await page.getByRole("button", { name: /^Ada, Vexa/ }).click();
   await see(page, "Linked to KELV Recovery Secret");
   await press(page, "Send");
-  await page.getByLabel("Recipient's address").fill(bo.replace("0x", "0x0"));
+  await typeInto(page.getByLabel("Recipient's address"), bo.replace("0x", "0x0"));
   await see(page, "Enter a valid Vexa address");
   await press(page, "Paste");
-  await page.getByLabel("Amount of VEXA").pressSequentially("0,5");
+  await typeInto(page.getByLabel("Amount of VEXA"), "0,5", "0.5");
   await look(page, "form");
   await press(page, "Send");
   await see(page, "Total debited");
@@ -85,7 +85,7 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await page.getByRole("button", { name: /^DORU/ }).click();
   await see(page, "Recent Transactions");
   await press(page, "Send");
-  await page.getByLabel("Recipient's address").fill(bo);
+  await typeInto(page.getByLabel("Recipient's address"), bo);
   await press(page, "Max");
   await look(page, "token-form");
   await press(page, "Send");
@@ -165,7 +165,7 @@ journey(
     await evmNodes.mine({ chain: "vexa" });
     await see(page, "Transaction Submitted");
     await press(page, "Yes");
-    await page.getByLabel("Nickname").fill("Bea");
+    await typeInto(page.getByLabel("Nickname"), "Bea");
     await press(page, "Confirm");
     await see(page, "Saved to Vexa address book.");
     await press(page, "Back to Wallet");

@@ -1,7 +1,7 @@
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, scan, see } from "./user";
+import { press, scan, see, typeInto } from "./user";
 
 /** A user of this wallet, and the shop of the local network. */
 async function beforeShopping(scene: Scene, saved: Record<string, string> = {}) {
@@ -30,7 +30,7 @@ journey("a shop's order is paid by its link, and the shop sees it by itself", as
   mainChain.change({ network: "main", blockSeconds: 86_400 });
   const shop = await scene.context.newPage();
   await shop.goto("/net/merchant");
-  await shop.getByLabel("Amount").fill("2.5");
+  await typeInto(shop.getByLabel("Amount"), "2.5");
   await shop.getByRole("button", { name: "Order" }).click();
   const address = await shop.getByLabel("Link").inputValue();
   await scene.look(shop, "shop");

@@ -1,7 +1,7 @@
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 journey(
   "a newcomer at the mining pool makes a profile and is paid into his wallet",
@@ -17,23 +17,23 @@ journey(
 
     await press(page, "Create Account");
     const field = (name: string) => page.getByRole("textbox", { name, exact: true });
-    await field("Email Address").pressSequentially("ada@example.com");
+    await typeInto(field("Email Address"), "ada@example.com");
     await press(page, "Get Code");
     await see(page, /Resend in/);
     const code = /\d{6}/.exec(scene.network.control.mail.read({ to: "ada@example.com" })[0]!.text)!;
-    await field("Verification Code").pressSequentially(code[0]);
-    await field("Password").pressSequentially("miner_2026");
-    await field("Confirm Password").pressSequentially("miner_2027");
+    await typeInto(field("Verification Code"), code[0]);
+    await typeInto(field("Password"), "miner_2026");
+    await typeInto(field("Confirm Password"), "miner_2027");
     await press(page, "Register");
     await see(page, "Passwords do not match.");
     await scene.look(page, "register");
-    await field("Confirm Password").fill("miner_2026");
+    await typeInto(field("Confirm Password"), "miner_2026");
     await press(page, "Register");
     await see(page, "No Profiles Found");
     await scene.look(page, "empty");
 
     await press(page, "Create Profile");
-    await field("Tag (Name)").pressSequentially("Rig-01");
+    await typeInto(field("Tag (Name)"), "Rig-01");
     await page.getByRole("button", { name: /^Norvane Wallet Address/ }).click();
     await scene.look(page, "wallets");
     await page.getByRole("radio", { name: /^Ada/ }).click();

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 /** The orders of a user who has traded for days. */
 async function withPast(scene: Scene): Promise<Page> {
@@ -216,8 +216,7 @@ journey("an order whose making was never answered is found among the orders", as
   const page = await openWith(scene, { "user-storage": userStorage([ada]) });
   await press(page, "Buy/Swap");
   await see(page, "Balance: 1,000 USDT");
-  const pay = (amount: string) =>
-    page.getByRole("textbox", { name: "You pay" }).pressSequentially(amount);
+  const pay = (amount: string) => typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
 
   await pay("20");
   network.control.next({ method: "POST", path: "/swap/create", drop: true });

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 /** The wallets on the other chains of somebody who has just made an account. */
 async function openOtherAssets(scene: Scene, saved: Record<string, string> = {}): Promise<Page> {
@@ -61,7 +61,7 @@ journey("what could not be read on other chains never passes for nothing", async
   await press(page, "Send");
   await press(page, "Select Asset...");
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
-  await page.getByLabel("Amount of ETH").pressSequentially("0.5");
+  await typeInto(page.getByLabel("Amount of ETH"), "0.5");
   await see(page, /Network connection is unstable/);
   await scene.look(page, "form");
 });

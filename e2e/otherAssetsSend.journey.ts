@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, press, scan, see } from "./user";
+import { confirm, press, scan, see, typeInto } from "./user";
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
@@ -32,7 +32,7 @@ journey("ether goes to an address that was scanned", async (scene) => {
   await see(page, "$3,450");
   await look(page, "assets");
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
-  await page.getByLabel("Amount of ETH").pressSequentially("0.25");
+  await typeInto(page.getByLabel("Amount of ETH"), "0.25");
   await see(page, /Gwei/);
   await look(page, "form");
   await press(page, "Send");
@@ -52,7 +52,7 @@ journey(
     const { look, network } = scene;
     const page = await openHome(scene);
     await openForm(page, "BTC Bitcoin");
-    await page.getByLabel("Recipient's address").fill(BITCOIN_FRIEND);
+    await typeInto(page.getByLabel("Recipient's address"), BITCOIN_FRIEND);
     // A balance that arrives after the press would make its answer void.
     await see(page, "0.035 BTC");
     await press(page, "Max");
@@ -97,8 +97,8 @@ journey(
 
     await network.control.evmNodes.pay({ to: address, amount: "50000000", token: "USDT" });
     await openForm(page, "USDT Ethereum");
-    await page.getByLabel("Recipient's address").fill(FRIEND);
-    await page.getByLabel("Amount of USDT").pressSequentially("12.5");
+    await typeInto(page.getByLabel("Recipient's address"), FRIEND);
+    await typeInto(page.getByLabel("Amount of USDT"), "12.5");
     await see(page, /^The network fee will be paid in USDT/);
     await look(page, "forced");
     await press(page, "Send");

@@ -1,7 +1,7 @@
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 const MAKE = "kelvsnp_txMake";
 const MAKE_TOKEN = "kelvsnp_txMakeNVTTransfer";
@@ -10,12 +10,12 @@ const SEND = "kelvsnp_txSend";
 /** Somebody whose balance has come in many small payments. */
 async function savedHolder(
   { network }: Scene,
-  seed: { outputs: number; amount: string; asset?: string },
+  seed?: { outputs: number; amount: string; asset?: string },
 ) {
   const account = await savedAccount({ network }, "Ada");
   const { mainChain } = network.control;
   mainChain.change({ network: "main", blockSeconds: 86_400 });
-  mainChain.seed({ to: account.shortAddress, ...seed });
+  if (seed) mainChain.seed({ to: account.shortAddress, ...seed });
   const balance = (asset?: string) => mainChain.balance({ address: account.shortAddress, asset });
   return { account, balance };
 }
@@ -71,9 +71,9 @@ journey("a split that the network rejects on its way says how far it has come", 
   await press(page, "UTXO Splitting");
   await press(page, "TOVI");
   await scene.look(page, "form");
-  await page.getByLabel("Target UTXO count").fill("20");
+  await typeInto(page.getByLabel("Target UTXO count"), "20");
   await see(page, "Transactions: 4 · Stages: 1");
-  await page.getByLabel("Value per UTXO (TOVI)").fill("9999");
+  await typeInto(page.getByLabel("Value per UTXO (TOVI)"), "9999");
   await see(page, "is more than your spendable");
   await scene.look(page, "too-much");
   await page.getByRole("button", { name: /^Suggested/ }).click();
@@ -98,8 +98,7 @@ journey(
   "a payment that comes while tokens are merged goes first; the merging goes on after it",
   async (scene) => {
     const { control } = scene.network;
-    const seed = { outputs: 56, amount: "500", asset: "DOLV" };
-    const { account, balance } = await savedHolder(scene, seed);
+    const { account, balance } = await savedHolder(scene);
     const { shortAddress: recipient } = await savedAccount(scene, "Bo");
     const page = await openWith(scene, { "user-storage": userStorage([account]) });
     const merges = (since = 0) =>
@@ -108,11 +107,14 @@ journey(
         .slice(since)
         .filter(({ method }) => method === MAKE_TOKEN).length;
     await press(page, "Send");
-    await page.getByLabel("Recipient's address").fill(recipient);
-    await page.getByLabel("Amount of KELV").fill("1.5");
+    await typeInto(page.getByLabel("Recipient's address"), recipient);
+    await typeInto(page.getByLabel("Amount of KELV"), "1.5");
     await press(page, "Send");
     await press(page, "Continue");
 
+    // Had they come before, they might be merged by the time that the form is filled.
+    const tokens = { outputs: 56, amount: "500", asset: "DOLV" };
+    control.mainChain.seed({ to: account.shortAddress, ...tokens });
     control.next({ method: MAKE_TOKEN, delay: 1000, times: 2 });
     control.next({ method: MAKE, delay: 1500 });
     while (merges() === 0) await page.clock.fastForward(5000);

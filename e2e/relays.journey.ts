@@ -71,7 +71,7 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
     await page.goto("/accountDetails");
     await passSplash(page);
     name += "x";
-    await page.getByRole("textbox", { name: "Account Name" }).fill(name);
+    await typeInto(page.getByRole("textbox", { name: "Account Name" }), name);
     await press(page, "Save");
     await see(page, "Save changes successfully");
     // Until the name is on the device.

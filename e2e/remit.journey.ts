@@ -5,12 +5,11 @@ import { passSplash } from "./scene";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { expect, press, see } from "./user";
+import { expect, press, see, typeInto } from "./user";
 
 const textbox = (page: Page, field: string) =>
   page.getByRole("textbox", { name: field, exact: true });
-const type = (page: Page, field: string, text: string) =>
-  textbox(page, field).pressSequentially(text);
+const type = (page: Page, field: string, text: string) => typeInto(textbox(page, field), text);
 
 /** A summary has two ways back. */
 const back = (page: Page) =>
@@ -126,7 +125,10 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
 /** Up to the accepted quote. */
 async function fillForm(page: Page, destination = "PHP · Bank account", amount = "1000") {
   await choose(page, "Destination", destination);
-  await textbox(page, `Amount the recipient receives (${destination.slice(0, 3)})`).fill(amount);
+  await typeInto(
+    textbox(page, `Amount the recipient receives (${destination.slice(0, 3)})`),
+    amount,
+  );
   await choose(page, "Purpose", "Gift");
 }
 async function takeQuote(page: Page) {
@@ -269,7 +271,7 @@ journey("remittance: the money goes where the user has read that it goes", async
   await fillForm(page, "VND", "300000");
   await choose(page, "State", "Hanoi");
   await choose(page, "City of the bank", "Tay Ho");
-  await textbox(page, "Account number").fill("9876543210");
+  await typeInto(textbox(page, "Account number"), "9876543210");
   await takeQuote(page);
   const forms = () => network.control.calls({ path: "/send-form" }).length;
   const asked = forms();
@@ -292,12 +294,12 @@ journey("remittance: the money goes where the user has read that it goes", async
   await see(page, "Remittance is currently unavailable.");
   await look(page, "down");
   expect("Requests", card.remitRecords({ email: EMAIL }).intents.length, 0);
-  await textbox(page, "Account number").fill("0000000000");
+  await typeInto(textbox(page, "Account number"), "0000000000");
   await takeQuote(page);
   await press(page, /^Continue to send/);
   await see(page, "No bank has this account");
   await look(page, "refused");
-  await textbox(page, "Account number").fill("9876543210");
+  await typeInto(textbox(page, "Account number"), "9876543210");
   await takeQuote(page);
   await continueToSummary(page);
   const [intent] = card.remitRecords({ email: EMAIL }).intents;
@@ -378,7 +380,7 @@ journey("remittance: compliance has questions", async (scene) => {
   await attach(PHOTO);
   await see(page, "Document attached. Choose another");
   await type(page, "Source of the money", "Wages");
-  await page.getByRole("textbox").last().pressSequentially("My mother");
+  await typeInto(page.getByRole("textbox").last(), "My mother");
   await press(page, "Submit 4 answer(s)");
   await see(page, "Your answers were submitted. Compliance is reviewing them.");
   await look(page, "answered");
@@ -419,7 +421,7 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   await passSplash(page);
   await see(page, OUT);
   await look(page, "sender");
-  await textbox(page, "Document number").fill("NEW1234");
+  await typeInto(textbox(page, "Document number"), "NEW1234");
   await retry();
   await page.getByText(OUT).waitFor({ state: "detached" });
   await page.locator('input[value="Ada"]').waitFor();
@@ -464,7 +466,7 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   await retry();
   await choose(page, "Purpose", "Gift");
   fail("/remit/quote", 1);
-  await textbox(page, "Amount the recipient receives (PHP)").fill("1000");
+  await typeInto(textbox(page, "Amount the recipient receives (PHP)"), "1000");
   await see(page, OUT);
   await press(page, "Get quote");
   await takeQuote(page);

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, demandNoFailure, expect, press, see, withoutNewCode } from "./user";
+import { confirm, demandNoFailure, expect, press, see, typeInto, withoutNewCode } from "./user";
 
 /** The form of a user who holds test coins. */
 async function atForm(scene: Scene): Promise<Page> {
@@ -24,7 +24,7 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   const { look } = scene;
   const page = await atForm(scene);
   await look(page, "form");
-  await page.getByRole("textbox", { name: "From USDT" }).pressSequentially("10");
+  await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
   await see(page, /BNB$/);
   await look(page, "filled");
   await press(page, "Create Swap");
@@ -46,7 +46,7 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
   const { look } = scene;
   const page = await atForm(scene);
   await press(page, "Direction");
-  await page.getByRole("textbox", { name: "From TOVI" }).pressSequentially("20");
+  await typeInto(page.getByRole("textbox", { name: "From TOVI" }), "20");
   await see(page, /KELV$/);
   await look(page, "filled");
   await press(page, "Create Swap");
@@ -395,7 +395,7 @@ journey("a swap that can't be made, or opened offline, says why", async (scene) 
   const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/otherAssetsSwap");
   await page.setViewportSize({ width: 320, height: 568 });
   await see(page, "Balance: 1,000 USDT");
-  await page.getByRole("textbox", { name: "From USDT" }).pressSequentially("10");
+  await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
   network.control.swapRelay.refuseNext({ at: "create", code: "TOO_MANY_OPEN_ORDERS", status: 400 });
   await press(page, "Create Swap");
   await see(page, /too many orders/);

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { press, see } from "./user";
+import { press, see, typeInto } from "./user";
 
 /** The trade screen as a newcomer meets it, who has never opened his other assets. */
 async function atTrade(scene: Scene) {
@@ -16,8 +16,8 @@ async function atTrade(scene: Scene) {
   return { page, account: ada.shortAddress };
 }
 
-const pay = (page: Page, amount: string) =>
-  page.getByRole("textbox", { name: "You pay" }).pressSequentially(amount);
+const pay = (page: Page, amount: string, holds?: string) =>
+  typeInto(page.getByRole("textbox", { name: "You pay" }), amount, holds);
 
 async function choose(page: Page, coin: string, action: "Pay" | "Receive" = "Pay") {
   await page.getByRole("button", { name: new RegExp(`^${action} with`) }).click();
@@ -54,7 +54,7 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
   const { page, account } = await atTrade(scene);
   await look(page, "1-form");
   await choose(page, "USDC");
-  await pay(page, "60.567");
+  await pay(page, "60.567", "60.56");
   await see(page, "Est. airdrop reward");
   await look(page, "2-reward");
   await press(page, "Buy TOVI");
@@ -125,7 +125,7 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await pay(page, "0.9");
   await see(page, "Amount is too high to get a quote.");
   await look(page, "2-out-of-range");
-  await page.getByRole("textbox", { name: "You pay" }).fill("");
+  await typeInto(page.getByRole("textbox", { name: "You pay" }), "");
 
   // A refused quote is replaced at once, and the user reads why.
   await pay(page, "0.01");

@@ -5,7 +5,7 @@ import { ask, confirm as answer, connect, openDapp, SHIELDED_MS } from "./dappUs
 import { journey } from "./journey";
 import { openLocked, savedAccount, savedWallets, vaultIds } from "./savedState";
 import { passSplash } from "./scene";
-import { deleteAccount, expect, PASSCODE, press, see, unlock } from "./user";
+import { deleteAccount, expect, PASSCODE, press, see, typeCode, typeInto, unlock } from "./user";
 
 const STRANGER = `0x${"5".repeat(40)}`;
 
@@ -16,14 +16,11 @@ async function confirm(page: Page) {
   await passcode(page);
 }
 const passcode = (page: Page) =>
-  page.getByRole("textbox", { name: "Enter Passcode" }).last().fill(PASSCODE);
+  typeCode(page.getByRole("textbox", { name: "Enter Passcode" }).last(), PASSCODE);
 
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
 const type = (page: Page, field: string, text: string) =>
-  page
-    .getByRole("textbox", { name: field, exact: true })
-    .filter({ visible: true })
-    .pressSequentially(text);
+  typeInto(page.getByRole("textbox", { name: field, exact: true }).filter({ visible: true }), text);
 
 journey("one account uses the whole wallet, gets another name, and goes", async (scene) => {
   const { network, look } = scene;
@@ -37,8 +34,8 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
 
   // The main chain
   await press(page, "Send");
-  await page.getByLabel("Recipient's address").fill(friend);
-  await page.getByLabel("Amount of KELV").fill("1.5");
+  await typeInto(page.getByLabel("Recipient's address"), friend);
+  await typeInto(page.getByLabel("Amount of KELV"), "1.5");
   await press(page, "Send");
   await confirm(page);
   await see(page, "Transaction Submitted");
@@ -60,8 +57,8 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   await openTab(page, "Vexa");
   await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
   await press(page, "Send");
-  await page.getByLabel("Recipient's address").fill(STRANGER);
-  await page.getByLabel("Amount of VEXA").pressSequentially("0.1");
+  await typeInto(page.getByLabel("Recipient's address"), STRANGER);
+  await typeInto(page.getByLabel("Amount of VEXA"), "0.1");
   await press(page, "Send");
   await confirm(page);
   await see(page, "Transaction Submitted");
@@ -80,8 +77,8 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   await press(page, "Send");
   await press(page, "Select Asset...");
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
-  await page.getByLabel("Recipient's address").fill(STRANGER);
-  await page.getByLabel("Amount of ETH").pressSequentially("0.25");
+  await typeInto(page.getByLabel("Recipient's address"), STRANGER);
+  await typeInto(page.getByLabel("Amount of ETH"), "0.25");
   await see(page, /Gwei/);
   await press(page, "Send");
   await confirm(page);
@@ -139,7 +136,7 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   await page.goto("/accountDetails");
   await passSplash(page);
   await unlock(page);
-  await page.getByRole("textbox", { name: "Account name" }).fill("Countess");
+  await typeInto(page.getByRole("textbox", { name: "Account name" }), "Countess");
   await press(page, "Save");
   await see(page, "Save changes successfully");
   await page.goto("/");
