@@ -15,7 +15,9 @@ export type NodeAnswer = {
 
 export type Anvil = {
   ask(method: string, params: unknown): Promise<NodeAnswer>;
-  /** Makes a block of what waits. Its time, in seconds, is given; the price of gas never moves. */
+  /** The base fee of all blocks from the next one on, in hexadecimal form. It never moves by itself. */
+  setBaseFee(price: string): void;
+  /** Makes a block of what waits. Its time, in seconds, is given. */
   mine(time: number): Promise<void>;
   /** Takes the newest block back. */
   dropBlock(): Promise<void>;
@@ -72,11 +74,15 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
     const headers = { "content-type": "application/json" };
     return (await (await fetch(address, { method: "POST", headers, body })).json()) as NodeAnswer;
   };
+  let baseFee = baseFeeOf(genesis);
   return {
     ask,
+    setBaseFee(price) {
+      baseFee = price;
+    },
     async mine(time) {
       await ask("evm_setNextBlockTimestamp", [time]);
-      await ask("anvil_setNextBlockBaseFeePerGas", [baseFeeOf(genesis)]);
+      await ask("anvil_setNextBlockBaseFeePerGas", [baseFee]);
       await ask("evm_mine", []);
     },
     async dropBlock() {

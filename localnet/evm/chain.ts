@@ -13,6 +13,7 @@ type Change = {
   sending?: Sending;
   mine: boolean;
   ahead?: number;
+  baseFee?: string;
   /** An empty block that came only because somebody wanted a fresh one. The next such takes its place. */
   isIdle?: boolean;
 };
@@ -48,7 +49,8 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     running = undefined;
   };
 
-  async function apply(node: Anvil, { at, sending, mine }: Change): Promise<unknown> {
+  async function apply(node: Anvil, { at, sending, mine, baseFee }: Change): Promise<unknown> {
+    if (baseFee !== undefined) node.setBaseFee(baseFee);
     const result = sending && resultOf(await node.ask(sending.method, sending.params));
     if (mine) await node.mine(at);
     return result;
@@ -97,11 +99,14 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     },
   });
 
-  async function make(sending?: Sending, isIdle?: boolean): Promise<unknown> {
+  async function make(
+    sending?: Sending,
+    { isIdle, baseFee }: Pick<Change, "isIdle" | "baseFee"> = {},
+  ): Promise<unknown> {
     const ready = await node();
     // Blocks never go back in time, also where the machine's clock does.
     const at = Math.max(now(), newestAt);
-    const next = { at, sending, mine: !sending || !isHeld, isIdle };
+    const next = { at, sending, mine: !sending || !isHeld, isIdle, baseFee };
     // Hours of idle blocks would hold up each restart.
     if (isIdle && changes.at(-1)?.isIdle) await ready.dropBlock();
     const result = await apply(ready, next);
@@ -169,13 +174,15 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       isHeld = hold;
     },
     mine: () => change(),
+    /** Of the next block, which comes at once, and of all after it; in wei per gas. */
+    setBaseFee: (price: bigint) => inTurn(() => make(undefined, { baseFee: hex(price) })),
     /** In seconds. Deadlines are measured by it. */
     now,
     moveClock: (seconds: number) => write({ at: newestAt, mine: false, ahead: ahead + seconds }),
     /** Public chains make blocks all the time; here one comes when somebody looks. */
     refresh: async () => {
       await inTurn(async () => {
-        if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, true);
+        if (!isHeld && now() - newestAt >= BLOCK_TIME) await make(undefined, { isIdle: true });
       });
     },
     /** Resolves to the transaction's hash; whether it went well stands in its receipt. */

@@ -40,6 +40,11 @@ const changeOrder = z.strictObject({
 });
 const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
 const mineOrder = z.strictObject(which);
+const feesOrder = z.strictObject({
+  ...which,
+  /** In wei per gas. */
+  baseFee: z.string().regex(/^\d+$/),
+});
 const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
 const clockOrder = z.strictObject({ ...which, seconds: z.int().positive() });
 
@@ -212,6 +217,10 @@ export function evmNodes({ route, outside, keep, evmChain }: Desk) {
     mine(order: z.input<typeof mineOrder> = {}) {
       const { chain: name, network: net } = mineOrder.parse(order);
       return evmChain(name, net).mine();
+    },
+    changeFees(order: z.input<typeof feesOrder>) {
+      const { chain: name, network: net, baseFee } = feesOrder.parse(order);
+      return evmChain(name, net).setBaseFee(BigInt(baseFee));
     },
     /** Moves a chain's clock ahead, say past the deadline of a signed request. */
     moveClock(order: z.input<typeof clockOrder>) {

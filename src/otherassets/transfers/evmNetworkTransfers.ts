@@ -1,5 +1,6 @@
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 import {
+  bufferEvmGas,
   expectedEvmFeeWei,
   FALLBACK_ERC20_TRANSFER_GAS,
   reservedEvmFeeWei,
@@ -55,6 +56,7 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
   return {
     fee: expectedEvmFeeWei(network, quote, estimatedGas) + approvalFee,
     reservedFee: reservedEvmFeeWei(quote, estimatedGas) + reservedEvmFeeWei(quote, approvalGas),
+    leastFee: contract ? undefined : quote.expectedFeePerGas * bufferEvmGas(estimatedGas),
     approvalFee,
     gas: { ...quote, estimatedGas },
   };
@@ -63,7 +65,7 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
 /** Of Ethereum and BNB Smart Chain. */
 export const evmNetworkTransfers: NetworkTransfers = {
   readFee,
-  async sign(transfer, { privateKey, terms, shown, onFee }) {
+  async sign(transfer, { privateKey, terms, shown, coinBalance, onFee }) {
     const { networkMode, asset, contract, from, to, amount } = transfer;
     const { network } = asset;
     const gas = shown.gas ?? (await readFee(transfer)).gas!;
@@ -72,9 +74,12 @@ export const evmNetworkTransfers: NetworkTransfers = {
       (await getEVMPendingNonce(networkMode, { network, address: checkedEvmAddress(from) }));
     onFee(shown);
     const order = { network, privateKey, to, amount, nonce, ...gas };
+    // The node takes no transfer whose highest fee the balance doesn't cover.
+    const affordable = (coinBalance - amount) / bufferEvmGas(gas.estimatedGas);
+    const maxFeePerGas = affordable < gas.maxFeePerGas ? affordable : gas.maxFeePerGas;
     const { hash, serialized } = contract
       ? await signErc20Transfer(networkMode, { ...order, contractAddress: contract })
-      : await signEVMTransfer(networkMode, order);
+      : await signEVMTransfer(networkMode, { ...order, maxFeePerGas });
     return { id: hash, bytes: serialized, fee: String(shown.fee), nonce };
   },
 };

@@ -31,6 +31,11 @@ export type TransferFee = {
   fee: bigint;
   /** What the balance has to hold for it. */
   reservedFee: bigint;
+  /**
+   * Where the price of gas moves, "Max" leaves more than is needed: a transfer of the coin is too much only when it
+   * leaves less than this.
+   */
+  leastFee?: bigint;
   /** EVM: the part for the approval. */
   approvalFee?: bigint;
   /** Tron's tokens: the two parts of it. */
@@ -56,6 +61,8 @@ export type TransferSigning = {
   terms: SigningTerms;
   /** As the user has confirmed it. */
   shown: TransferFee;
+  /** What the sender has of the network's coin. */
+  coinBalance: bigint;
   /** Comes right before the signature, with the fee that it will pay. */
   onFee: (fee: TransferFee) => void;
 };

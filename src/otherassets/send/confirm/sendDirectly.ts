@@ -39,6 +39,8 @@ type DirectPayment = {
   shown: TransferFee | undefined;
   /** Why this can't be signed, if it can't. What was signed before goes out again all the same. */
   problem: () => TransferText | undefined;
+  /** What the sender has of the network's coin. */
+  coinBalance: bigint;
   onStage: ShowStage;
   onFee: (fee: TransferFee) => void;
   /** Of the order that it pays. */
@@ -107,7 +109,7 @@ const endOf = ({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent"
 });
 
 export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> {
-  const { params, transfer, privateKey, shown, onStage, order } = payment;
+  const { params, transfer, privateKey, shown, coinBalance, onStage, order } = payment;
   const { buyOrderId, isResumed } = params;
   const { networkMode, asset, from: address } = transfer;
 
@@ -138,6 +140,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
         privateKey,
         terms,
         shown,
+        coinBalance,
         onFee(fee) {
           payment.onFee(fee);
           onStage({ step: 1 });

@@ -47,7 +47,7 @@ export function useSendSubmit({ draft, records, estimate, gasless, buyOrderId }:
     const values = draft.cleanValues();
     if (!network || !asset || !native || !draft.sender) return;
     const amount = parseAmountUnits(values.amount, draft.decimals);
-    let coinFee = gasless.isOn ? 0n : estimate.fee!.fee;
+    let coinFee = gasless.isOn ? 0n : (estimate.fee!.leastFee ?? estimate.fee!.fee);
 
     const { assess } = await networkTransfersOf(network);
     // Of Tron's tokens the estimate is all that there is to know.

@@ -80,6 +80,7 @@ export function OtherAssetsSend() {
     balance,
     nativeBalance: draft.nativeBalance,
     fee: gasless.isOn ? (gasless.isFeeReady ? gasless.fee : undefined) : fee?.reservedFee,
+    leastFee: gasless.isOn ? undefined : fee?.leastFee,
   });
   const isGasShort = !!asset && terms.isGasShort;
   const isUnread = !isKnown || (isGasShort && !isNativeKnown);

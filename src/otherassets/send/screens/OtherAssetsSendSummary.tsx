@@ -63,6 +63,7 @@ export function OtherAssetsSendSummary() {
     balance: summary.balance,
     nativeBalance: summary.nativeBalance,
     fee: (useGasless ? fee?.fee : fee?.reservedFee) ?? 0n,
+    leastFee: fee?.leastFee,
   });
   const isCoinShort = !earlier.isOpen && isGasShort;
   const paysFromBalance = isNative || useGasless;

@@ -109,6 +109,7 @@ async function order() {
         params: { ...params, ...more },
         shown: await (await networkTransfersOf("ethereum")).readFee(transfer),
         problem: () => undefined,
+        coinBalance: 0n,
         onFee: () => undefined,
         order: orderOwnerOf({ ...params, ...more }, transfer),
         record: () => undefined,

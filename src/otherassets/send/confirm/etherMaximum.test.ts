@@ -1,0 +1,69 @@
+import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { friend, sender } from "../../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { getEthBalance } from "../../chains/evm/evmReads";
+import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
+import { networkTransfersOf } from "../../transfers/networkTransfers";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import { balanceProblem } from "../balanceProblem";
+import { payableAmount } from "../payableAmount";
+import { sendDirectly } from "./sendDirectly";
+
+const network = localNetwork();
+const GWEI = 10n ** 9n;
+const eth = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === "eth")!;
+const balanceOf = async (address: string) => (await getEthBalance("MAIN_NET", address)).balance;
+
+beforeEach(async () => {
+  await loadMainNetConfig();
+  network.evmNodes.change({ welcomeCoins: false });
+  useUnsettledTransferStore.setState({ transfers: {} });
+});
+
+test("all of the ether goes out, though the price of gas has risen since the form told the maximum", async () => {
+  await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
+  const balance = await balanceOf(sender);
+  const { readFee } = await networkTransfersOf("ethereum");
+  const transfer = { networkMode: "MAIN_NET", asset: eth, from: sender, to: friend, amount: 1n };
+  const terms = { isNative: true, isGasless: false, balance, nativeBalance: balance };
+  const { reservedFee: fee } = await readFee(transfer);
+  const amount = payableAmount({ ...terms, amount: 0n, fee }).most;
+
+  await network.evmNodes.changeFees({ baseFee: String((3n * GWEI) / 2n) });
+  const all: PlannedTransfer = { ...transfer, amount };
+  const shown = await readFee(all);
+  const { leastFee } = shown;
+  const present = payableAmount({ ...terms, amount, fee: shown.reservedFee, leastFee });
+  expect(present).toMatchObject({ isGasShort: false, isTooMuch: false });
+  const end = await sendDirectly({
+    params: {
+      network: "ethereum",
+      assetId: "eth",
+      assetSymbol: "ETH",
+      address: friend,
+      amount: "1",
+      decimals: 18,
+    },
+    transfer: all,
+    privateKey: "11".repeat(32),
+    shown,
+    problem: () =>
+      balanceProblem({
+        asset: eth,
+        nativeSymbol: "ETH",
+        decimals: 18,
+        amount,
+        balance,
+        nativeBalance: balance,
+        coinFee: leastFee!,
+        tokenFee: 0n,
+        isGasless: false,
+      }),
+    coinBalance: balance,
+    onStage: () => undefined,
+    onFee: () => undefined,
+    record: () => undefined,
+  });
+  expect(end).toMatchObject({ kind: "sent" });
+  expect(await balanceOf(friend)).toBe(amount);
+});
