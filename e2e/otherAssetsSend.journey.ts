@@ -44,6 +44,19 @@ journey("ether goes to an address that was scanned", async (scene) => {
   const sent = network.control.calls({ method: "eth_sendRawTransaction" });
   if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
   await press(page, "Back to Wallet");
+
+  // All that is left goes out, too, when the price of gas has risen since "Max" was pressed.
+  await openForm(page, "ETH Ethereum");
+  await typeInto(page.getByLabel("Recipient's address"), FRIEND);
+  await see(page, /Gwei/);
+  await press(page, "Max");
+  await network.control.evmNodes.changeFees({ baseFee: "1400000000" });
+  await see(page, /50400 Gwei/);
+  await press(page, "Send");
+  await look(page, "all");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
 });
 
 journey(
