@@ -322,7 +322,8 @@ journey("remittance: the money goes where the user has read that it goes", async
   await continueToSummary(page);
   await back(page);
   await sendButton(page).waitFor();
-  await page.clock.fastForward(31 * 60_000);
+  card.remitIntent({ email: EMAIL, life: 0 });
+  await page.clock.runFor(12_000);
   await see(page, "Request expired");
   await look(page, "expired");
   await page.getByRole("button", { name: "Start again" }).waitFor();

@@ -5,6 +5,7 @@ import { checkValidNnsUrl, getApiKeyCustomNetwork } from "./customNetwork";
 import { dynamicHttpClient } from "./httpClient";
 import type { HttpFailure } from "./httpFailure";
 import { logEveryRequest } from "./requestLog";
+import { isServiceTimeKnown, serviceLead, serviceNow } from "./serviceClock";
 
 type Received = {
   method?: string;
@@ -225,4 +226,24 @@ describe("a user-added network", () => {
   test("whose name service does not answer is invalid", async () => {
     expect(await checkValidNnsUrl({ name: "Home", nnsUrl: "http://127.0.0.1:1" })).toBe(false);
   });
+});
+
+test("a service's time is that of its last answer, counted from when the request left", async () => {
+  const client = dynamicHttpClient(origin);
+  const dated = (date: string) => (response: ServerResponse) => {
+    response.setHeader("date", date);
+    // A slow answer lets nothing live longer.
+    setTimeout(() => answer(503, "")(response), 300);
+  };
+  const hour = 3_600_000;
+  const leftAt = Date.now();
+  respond = dated(new Date(leftAt + hour).toUTCString());
+  await client.get("/").catch(() => undefined);
+  expect(Math.abs(serviceLead(`${origin}/any`) - hour)).toBeLessThanOrEqual(1000);
+  respond = dated("soon");
+  await client.get("/").catch(() => undefined);
+  respond = dated(new Date(0).toUTCString());
+  await client.get("/", { isDatedByChain: true }).catch(() => undefined);
+  expect(serviceNow("127.0.0.1") - Date.now()).toBeGreaterThan(hour - 1001);
+  expect([isServiceTimeKnown("https://other.example"), serviceLead(undefined)]).toEqual([false, 0]);
 });

@@ -4,6 +4,7 @@
 import { uncached } from "@/platform/uncached";
 import { API_TIMEOUT } from "../config/constants";
 import { HttpFailure, type HttpAnswer } from "./httpFailure";
+import { noteServiceTime } from "./serviceClock";
 
 type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 export type HttpHeaders = Record<string, string | undefined>;
@@ -28,6 +29,8 @@ export type HttpRequest = {
   refusesRedirects?: boolean;
   /** Gives the body as it came, also when it reads as JSON (a block's height, say). */
   asText?: boolean;
+  /** The answer bears the time of a chain, which tells nothing of the service's clock. */
+  isDatedByChain?: boolean;
   /** The network that it is about, for the log. */
   networkMode?: string;
 };
@@ -146,6 +149,7 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
 
   try {
     const asked = withQuery(address, request.params);
+    const leftAt = Date.now();
     const response = await fetch(asked, {
       method: request.method,
       headers,
@@ -158,6 +162,7 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
     if (request.refusesRedirects && hasMoved(response, asked)) {
       throw new HttpFailure("ERR_NETWORK", "The service answered from another address");
     }
+    if (!request.isDatedByChain) noteServiceTime(address, response.headers.get("date"), leftAt);
     const answer: HttpAnswer = {
       status: response.status,
       statusText: response.statusText,

@@ -6,6 +6,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/failures/messageOf";
 import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
 import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { serviceNow } from "@/base/http/serviceClock";
 import { signedInClient } from "@/base/http/signedInClient";
 import { i18n } from "@/i18n/i18n";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
@@ -15,6 +16,9 @@ import { useBrelCardStore } from "./useBrelCardStore";
 /** The card service of the current network; empty when there is none. */
 export const brelCardBaseURL = (): string =>
   resolveCardBaseUrl(useUserStore.getState().currentAccountNetworkMode);
+
+/** What the service limits in time ends by this clock. */
+export const brelCardNow = (): number => serviceNow(brelCardBaseURL());
 
 /** The same for screens, which are drawn again when it changes. */
 export const useBrelCardBaseURL = (): string => {

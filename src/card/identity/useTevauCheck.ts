@@ -5,7 +5,7 @@ import { openBrowserGated } from "@/base/browser/openBrowserGated";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { BrelTevauCheck } from "../client/answers";
 import { brelCheckKyc, brelKycLivenessUrl } from "../client/cardCalls";
-import { withDetail } from "../client/cardClient";
+import { brelCardNow, withDetail } from "../client/cardClient";
 import { useCardholder } from "./identityQueries";
 import { TEVAU_IN_REVIEW, TEVAU_LIVENESS, TEVAU_SETTLED } from "./kycStatus";
 
@@ -16,7 +16,7 @@ const ISSUER_MS = 11_000;
 type Link = { url?: string; expiresAt?: string };
 
 const usable = ({ url, expiresAt }: Link): string | undefined =>
-  url && (!expiresAt || Date.parse(expiresAt) > Date.now()) ? url : undefined;
+  url && (!expiresAt || Date.parse(expiresAt) > brelCardNow()) ? url : undefined;
 
 type Options = {
   /** The screen is in front. */

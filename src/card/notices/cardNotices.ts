@@ -3,6 +3,7 @@
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
+import { serviceLead } from "@/base/http/serviceClock";
 import { i18n } from "@/i18n/i18n";
 import { localNotifications } from "@/platform/localNotifications";
 import type { NotificationChannel } from "@/platform/localNotifications/types";
@@ -59,7 +60,8 @@ export async function notifyCardOtp(
   { auth_id: authId, prompt_type: kind = "", expires_at: expiry = "" }: Brel3DSPrompt,
   session: BrelCardSession,
 ): Promise<void> {
-  const expiresAt = Date.parse(expiry);
+  // The notice is judged by the device alone.
+  const expiresAt = Date.parse(expiry) - serviceLead(session.baseUrl);
   const isDue = () => expiresAt > Date.now();
   const { persist, getState } = useBrelNotificationStore;
   if (kind.trim().toLowerCase() !== "otp" || !isDue() || !persist.hasLoaded()) return;

@@ -4,7 +4,7 @@ import { i18n } from "@/i18n/i18n";
 import { appState } from "@/platform/appState";
 import type { Brel3DSPrompt } from "../client/answers";
 import { brelList3DS, brelRespond3DS } from "../client/cardCalls";
-import { brelFailure } from "../client/cardClient";
+import { brelCardNow, brelFailure } from "../client/cardClient";
 import { isUndecided } from "../funding/keptKeys";
 
 const POLL_MS = 15_000;
@@ -16,7 +16,7 @@ const expiryOf = ({ expires_at: at }: Brel3DSPrompt): number => {
   const time = Date.parse(at ?? "");
   return Number.isNaN(time) ? Infinity : time;
 };
-const isOpen = (prompt: Brel3DSPrompt) => expiryOf(prompt) > Date.now();
+const isOpen = (prompt: Brel3DSPrompt) => expiryOf(prompt) > brelCardNow();
 
 /** What is new comes last, and what has expired goes then. */
 function withNew(
@@ -92,7 +92,7 @@ export function useBrel3DSPrompts(enabled: boolean) {
     if (expiry === Infinity) return undefined;
     const timer = setTimeout(
       () => setPrompts((all) => all.filter(isOpen)),
-      Math.max(0, expiry - Date.now()),
+      Math.max(0, expiry - brelCardNow()),
     );
     return () => clearTimeout(timer);
   }, [current]);

@@ -8,6 +8,7 @@ import { bytesToBase64 } from "@/base/encoding/base64";
 import { dynamicHttpClient, type HttpHeaders } from "@/base/http/httpClient";
 import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
 import { rpcErrorOf } from "@/base/http/rpcError";
+import { serviceLead } from "@/base/http/serviceClock";
 import { baseAPIBody } from "../node/methods";
 import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./binding";
 
@@ -135,7 +136,8 @@ export async function requestChallenge(
   const answer = await postPatiently(attempt, "challenge", body, services);
   if (PASSING.includes(answer.status)) return "later";
   if (answer.status !== 200) return "stop";
-  return verifyChallenge(attempt, answer.data, services.now()) ?? "later";
+  const now = services.now() + serviceLead(profile.audience);
+  return verifyChallenge(attempt, answer.data, now) ?? "later";
 }
 
 function signatureFrom({ status, data }: PavroAnswer): string | undefined {
@@ -148,7 +150,7 @@ function signatureFrom({ status, data }: PavroAnswer): string | undefined {
 
 /** The node's signature in base64; nothing when it gives none before the challenge ends. */
 export async function signMessage(
-  { binding, spendKeyRootSeed, snpBaseUrl }: PavroAttempt,
+  { profile, binding, spendKeyRootSeed, snpBaseUrl }: PavroAttempt,
   { messageHex, expiresAt }: Challenge,
   { post, now }: PavroServices,
 ): Promise<string | undefined> {
@@ -165,7 +167,8 @@ export async function signMessage(
     },
   });
   const headers = { "Content-Type": "application/json", "X-API-Key": ENV_CONFIG.NODE_API_KEY };
-  for (let tries = 0; tries < SIGNING_TRIES && now() < expiresAt * 1000; tries += 1) {
+  const end = expiresAt * 1000 - serviceLead(profile.audience);
+  for (let tries = 0; tries < SIGNING_TRIES && now() < end; tries += 1) {
     const answer = await post(url, body, headers, SIGNING_TIMEOUT);
     logPavroResult("kelvsnp_messageSign", { status: answer.status });
     const signature = signatureFrom(answer);

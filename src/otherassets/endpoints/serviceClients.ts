@@ -4,6 +4,7 @@ import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
+import { serviceNow } from "@/base/http/serviceClock";
 import {
   getOtherAssetsHistoryRpcUrl,
   getSolanaRpcUrl,
@@ -58,6 +59,10 @@ export const createZcashApiClient = publicClient;
 
 export const createSwapRelayClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(getSwapRelayUrl(networkMode));
+
+/** Quotes and orders end by the relay's clock. */
+export const swapRelayNow = (networkMode: NetworkMode): number =>
+  serviceNow(getSwapRelayUrl(networkMode));
 
 export const createGaslessRelayClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(resolveGaslessRelayUrl(otherAssetsSection(), networkMode));

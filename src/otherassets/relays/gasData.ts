@@ -110,6 +110,7 @@ export async function getGaslessRPCInfo(
       params: { chain },
       timeout: 15_000,
       withCredentials: false,
+      isDatedByChain: true,
       headers: {
         Accept: "application/json",
         "Cache-Control": "no-cache, no-store",

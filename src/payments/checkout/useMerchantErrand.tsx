@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { messageOf } from "@/base/failures/messageOf";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
+import { isServiceTimeKnown, serviceNow } from "@/base/http/serviceClock";
 import { JsonRpcFailure } from "@/chain/node/nodeClient";
 import {
   SilentRefusal,
@@ -21,6 +22,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { refusal } from "../refusal";
+import { checkPayment } from "./merchantCheck";
 import {
   assertMerchantNotSubmitted,
   getMerchantRecovery,
@@ -40,7 +42,8 @@ declare module "@/chain/payment/confirm/orderErrand" {
   }
 }
 
-const hasExpired = ({ expiredTime }: MerchantPayRequest) => Date.parse(expiredTime) < Date.now();
+const hasExpired = ({ expiredTime, merchantOrigin }: MerchantPayRequest) =>
+  Date.parse(expiredTime) < serviceNow(merchantOrigin);
 
 /** Writes the payment down, once and for all: the shop settles what is in doubt. */
 function recordingKeeper(request: MerchantPayRequest): PaymentKeeper {
@@ -86,6 +89,10 @@ export function useMerchantErrand(
   });
 
   const assertOpen = async () => {
+    // The shop's page has told the order alone, and no time: any answer of the shop does.
+    if (hasExpired(request) && !isServiceTimeKnown(request.merchantOrigin)) {
+      await checkPayment(request).catch(() => undefined);
+    }
     if (!hasExpired(request)) return;
     await confirm({
       title: t("miningBuy:expired.title"),

@@ -1,4 +1,5 @@
 import { bn } from "@/base/amounts/decimal";
+import { serviceNow } from "@/base/http/serviceClock";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
 import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
 import {
@@ -15,14 +16,14 @@ import { assertMerchantContext, assertMerchantNotSubmitted } from "./recovery";
 /** Can it be paid, and is it the order that was asked for? Gives the terms that the shop names. */
 function readOrder(
   check: MerchantPaymentCheck & { askedFor: string },
-  { orderId }: MerchantPayRequest,
+  { orderId, merchantOrigin }: MerchantPayRequest,
 ) {
   const isAsked =
     check.success === true && check.paymentId === check.askedFor && check.orderId === orderId;
   if (!isAsked) throw refusal("changed");
   const { expiresAt, status, internalStatus = "pending", txid, deepLink } = check;
   const end = typeof expiresAt === "string" ? Date.parse(expiresAt) : NaN;
-  if (!(end > Date.now())) throw refusal("expired");
+  if (!(end > serviceNow(merchantOrigin))) throw refusal("expired");
   if (status !== "pending" || internalStatus !== "pending" || txid) {
     throw refusal("alreadySubmitted");
   }

@@ -179,12 +179,11 @@ export function createPcQrPaymentStore(
     const payment = records[key];
     if (!payment || !pcQrTxidSchema(txid)) return refuse("SCAN_STORAGE_UNAVAILABLE");
     if (isLockedIn(records, payment)) refuse("SCAN_ALREADY_SUBMITTED");
-    const { quote } = payment.snapshot;
-    if (payment.stage !== "prepared" || hasEnded(quote)) refuse("SCAN_ORDER_EXPIRED");
+    if (payment.stage !== "prepared" || hasEnded(payment)) refuse("SCAN_ORDER_EXPIRED");
     // Without it the merchant could not be told.
     if (!(await secureStore.getItem(secureKeyOf(payment)))) refuse("SCAN_STORAGE_UNAVAILABLE");
     if (!isCurrent()) refuse("SCAN_ORDER_CHANGED");
-    if (hasEnded(quote)) refuse("SCAN_ORDER_EXPIRED");
+    if (hasEnded(payment)) refuse("SCAN_ORDER_EXPIRED");
     begun.add(txid);
     await write(key, {
       ...payment,

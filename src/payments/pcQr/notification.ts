@@ -4,6 +4,7 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import { count, flag, record, text, type ReadBy } from "@/base/answers/readers";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { serviceNow } from "@/base/http/serviceClock";
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
 import { callMerchant } from "../merchantCall";
 import { JournalRefusal, usePcQrPaymentStore } from "./journal";
@@ -155,7 +156,7 @@ async function deliver(key: string): Promise<void> {
   if (!hasPendingNotice(payment)) return;
   const { txid, notification, snapshot, session } = payment;
   const { outcome, retryAt = 0 } = notification;
-  if (Date.now() >= Date.parse(snapshot.notificationExpiresAt)) {
+  if (serviceNow(session.merchantOrigin) >= Date.parse(snapshot.notificationExpiresAt)) {
     const errorCode = "NOTIFICATION_WINDOW_EXPIRED";
     await journal.recordNotification(key, txid, { outcome, status: "rejected", errorCode });
     return;

@@ -106,7 +106,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
     await usePcQrPaymentStore.beginBroadcast(key, txid.toLowerCase(), isUnchanged, fee);
     // From here on the order counts as possibly paid, also when it stops right now.
     await prepare(terms);
-    if (hasEnded(record.snapshot.quote)) throw refusal("expired");
+    if (hasEnded(record)) throw refusal("expired");
   };
 
   /** The journal's codes are no words for a user. */

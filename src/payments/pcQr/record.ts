@@ -13,6 +13,7 @@ import {
 } from "@/base/answers/readers";
 import { bn } from "@/base/amounts/decimal";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { serviceNow } from "@/base/http/serviceClock";
 import {
   DECIMAL_AMOUNT,
   isPrivateOrigin,
@@ -259,5 +260,9 @@ export const isSameOrder = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): b
   one.snapshot.paymentId === other.snapshot.paymentId &&
   isSameQuote(one.snapshot.quote, other.snapshot.quote);
 
-export const hasEnded = ({ expiresAt }: Pick<PcQrQuote, "expiresAt">): boolean =>
-  Date.parse(expiresAt) <= Date.now();
+/** By the merchant's clock. */
+export const hasEnded = ({
+  session: { merchantOrigin },
+  snapshot: { quote },
+}: Pick<PcQrPaymentRecord, "session" | "snapshot">): boolean =>
+  Date.parse(quote.expiresAt) <= serviceNow(merchantOrigin);

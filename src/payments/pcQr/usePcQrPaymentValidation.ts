@@ -2,6 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/failures/messageOf";
+import { serviceNow } from "@/base/http/serviceClock";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
@@ -133,13 +134,13 @@ export function usePcQrPaymentValidation(
     if (!expiresAt) return undefined;
     let timer: ReturnType<typeof setTimeout>;
     const wait = () => {
-      const left = Date.parse(expiresAt) - Date.now();
+      const left = Date.parse(expiresAt) - serviceNow(merchantOrigin);
       if (left <= 0) expire();
       else timer = setTimeout(wait, Math.min(left, LONGEST_TIMER_MS));
     };
     wait();
     return () => clearTimeout(timer);
-  }, [expiresAt]);
+  }, [expiresAt, merchantOrigin]);
 
   const { hydrated, records } = usePcQrPaymentStore();
   const now = contextOfNow();

@@ -133,10 +133,13 @@ async function askForSnapshot(session: PcQrSession, signal: AbortSignal): Promis
   }
 }
 
-function stageOf(snapshot: PcQrSnapshot): "prepared" | "expired" | "blocked" {
-  const { state, submission, settlement, quote } = snapshot;
+function stageOf(
+  order: Pick<PcQrPaymentRecord, "session" | "snapshot">,
+): "prepared" | "expired" | "blocked" {
+  const { snapshot } = order;
+  const { state, submission, settlement } = snapshot;
   const isOpen = state === "awaiting_payment" || state === "expired";
-  const isOver = hasEnded(quote) || state === "expired";
+  const isOver = hasEnded(order) || state === "expired";
   if (isOpen && isOver && !submission && !settlement) return "expired";
   return isPayable(snapshot) ? "prepared" : "blocked";
 }
@@ -186,11 +189,11 @@ async function validate(
   if (snapshot.queryError) throw refusal("unavailable");
 
   const now = Date.now();
-  const stage = stageOf(snapshot);
+  const order = { session: { version: 1, sessionId, merchantOrigin }, snapshot } as const;
+  const stage = stageOf(order);
   const found: PcQrPaymentRecord = {
-    session: { version: 1, sessionId, merchantOrigin },
+    ...order,
     context,
-    snapshot,
     stage,
     createdAt: now,
     updatedAt: now,
@@ -199,7 +202,7 @@ async function validate(
     throw inUsersWords(failure instanceof JournalRefusal ? failure : refusal("unavailable"));
   });
   assertCurrent();
-  if (stage === "expired" || (stage === "prepared" && hasEnded(snapshot.quote))) {
+  if (stage === "expired" || (stage === "prepared" && hasEnded(found))) {
     throw refusal("expired");
   }
   if (stage === "blocked") throw refusal("alreadySubmitted");
@@ -269,7 +272,7 @@ export function assertPcQrTransaction(payment: PcQrPaymentRecord, transfer: Paym
     isSameTransfer(transfer, { ...order, unitScale: Number(unitScale) }) &&
     isSameAmount(transfer.amountSubUnit, quote.amountRaw);
   if (!isPaid) throw refusal("changed");
-  if (known.stage === "expired" || hasEnded(quote)) throw refusal("expired");
+  if (known.stage === "expired" || hasEnded(payment)) throw refusal("expired");
 }
 
 /** Asks the merchant once more, and holds the transfer against his answer. */

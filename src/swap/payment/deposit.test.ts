@@ -57,7 +57,7 @@ test.each([
   ["dearer", { amount_in: "11" }, false],
   ["for another address", { deposit_address: "0xe" }, false],
 ])("an order that is now %s: is it paid?", (_, change, expected) => {
-  expect(isPayableAs({ ...order, ...change }, order)).toBe(expected);
+  expect(isPayableAs({ ...order, ...change }, order, Date.now())).toBe(expected);
 });
 
 test("only an order that pays the account itself is paid", () => {

@@ -1,6 +1,7 @@
 // An order is paid only as it is now: it may have ended, been paid or been changed since it was shown.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { TextKey } from "@/i18n/keys";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import { isSwapCountdownExpired } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
@@ -21,12 +22,12 @@ export class DepositStopped extends Error {
 
 const TERMS = ["amount_in", "deposit_address", "chain", "token", "recipient_address"] as const;
 
-/** Waits for its deposit, on the terms that were shown. */
-export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder): boolean =>
+/** Waits for its deposit, on the terms that were shown. `now`: by the relay's clock. */
+export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): boolean =>
   fresh.swap_id === shown.swap_id &&
   fresh.status === "pending" &&
   !fresh.source_tx_hash &&
-  !isSwapCountdownExpired(fresh.remaining_seconds, fresh.expires_at, Date.now()) &&
+  !isSwapCountdownExpired(fresh.remaining_seconds, fresh.expires_at, now) &&
   TERMS.every((name) => fresh[name] === shown[name]);
 
 /** Before any deposit goes out, a repeated one too. */
@@ -40,7 +41,7 @@ export async function demandPayableOrder(
   } catch {
     throw new DepositStopped("common:networkUnstable");
   }
-  if (!isPayableAs(fresh, shown)) {
+  if (!isPayableAs(fresh, shown, swapRelayNow(networkMode))) {
     // He agreed to something else: "Retry" would pay the new terms unseen.
     throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed", undefined, true);
   }

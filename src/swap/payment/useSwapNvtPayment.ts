@@ -1,4 +1,5 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isSwapCountdownExpired } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
@@ -38,13 +39,16 @@ const paidInTokens = (
   matches: (choice) => matchesSwapNvtPayment(choice, order, identifier),
   demandPayable: async (choice) => {
     const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
-    const isIts = matchesSwapNvtPayment(choice, fresh, identifier) && isPayableAs(fresh, order);
+    const now = swapRelayNow(networkMode);
+    const isIts =
+      matchesSwapNvtPayment(choice, fresh, identifier) && isPayableAs(fresh, order, now);
     if (!isIts || hasTokenFeeChanged(networkMode, choice)) throw new SwapNvtPaymentError("changed");
   },
   readDeposit: async () => {
     const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
     const { status, remaining_seconds: left, expires_at: end, source_tx_hash: txHash } = fresh;
-    const isAwaited = status === "pending" && !isSwapCountdownExpired(left, end, Date.now());
+    const now = swapRelayNow(networkMode);
+    const isAwaited = status === "pending" && !isSwapCountdownExpired(left, end, now);
     return { txHash: txHash || undefined, isAwaited };
   },
 });

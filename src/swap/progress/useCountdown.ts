@@ -1,5 +1,8 @@
 import { useState } from "react";
 import { useNow } from "@/base/async/useNow";
+import { serviceLead } from "@/base/http/serviceClock";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { swapOrderRemainingSeconds } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
 
@@ -16,6 +19,7 @@ export function useCountdown(
   answeredAt: number | undefined,
   isRunning: boolean,
 ): number | undefined {
+  const networkMode = useCurrentAccountNetworkMode();
   const now = useNow(isRunning ? Infinity : 0);
   const [snapshot, setSnapshot] = useState<Snapshot>();
   const { swap_id: swapId, remaining_seconds: left, expires_at: end } = order ?? {};
@@ -24,7 +28,10 @@ export function useCountdown(
     setSnapshot({ swapId, seconds: Math.max(0, Math.floor(left)), at: answeredAt });
   }
   if (!answeredAt) return undefined;
-  if (!isTaken) return swapOrderRemainingSeconds(left, end, now);
+  if (!isTaken) {
+    const lead = serviceLead(getSwapRelayUrl(networkMode));
+    return swapOrderRemainingSeconds(left, end, now + lead);
+  }
   const passed = Math.max(0, Math.floor((now - snapshot.at) / SECOND_MS));
   return Math.max(0, snapshot.seconds - passed);
 }

@@ -1,8 +1,10 @@
 import { useEffect, useState } from "react";
+import { serviceLead } from "@/base/http/serviceClock";
 import type { SwapHistorySignature } from "./requestSigning";
 
 /** The relay takes a signature for a while only. */
 const SIGN_AGAIN_AFTER_MS = 240_000;
+const MINUTE_MS = 60_000;
 
 type Form = "EVM" | "TRON";
 /** Without a header: this recipient's can't be signed. */
@@ -33,6 +35,9 @@ function useHistoryAuthHeader(
   domain: string | undefined,
 ): string | null | undefined {
   const [held, setHeld] = useState<Held>();
+  // What was signed before the relay had told its time may be refused.
+  const [lead, setLead] = useState(0);
+  if (Math.abs(serviceLead(domain) - lead) > MINUTE_MS) setLead(serviceLead(domain));
 
   useEffect(() => {
     if (!privateKey || !recipient || !domain) return undefined;
@@ -52,7 +57,7 @@ function useHistoryAuthHeader(
       isCurrent = false;
       clearInterval(timer);
     };
-  }, [form, privateKey, recipient, domain]);
+  }, [form, privateKey, recipient, domain, lead]);
 
   if (!privateKey || !recipient || !domain) return null;
   return held?.recipient === recipient ? (held.header ?? null) : undefined;

@@ -3,6 +3,7 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { Hex, LocalAccount } from "viem";
+import { serviceNow } from "@/base/http/serviceClock";
 import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import {
@@ -55,12 +56,15 @@ const signText = (signer: SwapRequestSigner, text: string): Promise<Hex> =>
     ? signTronText(signer.privateKey, text)
     : signer.account.signMessage({ message: text });
 
+/** The relay refuses what is minutes old, or from the future. */
+const issuedNow = (domain: string): string => new Date(serviceNow(domain)).toISOString();
+
 export async function signSwapRequest(
   signer: SwapRequestSigner,
   request: RequestToSign & { body?: object },
 ): Promise<SignedSwapRequest> {
   const rawBody = request.body && JSON.stringify(request.body);
-  const issuedAt = new Date().toISOString();
+  const issuedAt = issuedNow(request.domain);
   const message = buildRequestSigMessage(request, bodyHashHex(rawBody), issuedAt);
   const signature = await signText(signer, message);
   return { authHeader: signatureHeader(signer.addressType, issuedAt, signature), rawBody };
@@ -74,7 +78,7 @@ async function signHistoryRequest(
   recipient: string,
   domain: string,
 ): Promise<SwapHistorySignature> {
-  const issuedAt = new Date().toISOString();
+  const issuedAt = issuedNow(domain);
   const signature = await signText(signer, buildHistorySigMessage(domain, recipient, issuedAt));
   return { signature, issuedAt, recipient };
 }

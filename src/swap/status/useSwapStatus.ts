@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import { useNow } from "@/base/async/useNow";
+import { useServiceNow } from "@/base/http/useServiceNow";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { useOtherAssetsStore, useSwapStepDurations } from "@/user/otherAssets/useOtherAssetsStore";
 import { isUsdtGaslessSwapOrder } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
@@ -51,7 +52,8 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     const next = nextPersistedSwapStageDurations({ ...times, persisted });
     if (next) useOtherAssetsStore.getState().setSwapStepDurations(swapId, next);
   }, [order, persisted, swapId]);
-  const now = useNow(order && !isFrozen && !closing ? Infinity : 0);
+  const relay = getSwapRelayUrl(networkMode);
+  const now = useServiceNow(relay, order && !isFrozen && !closing ? Infinity : 0);
   const durations =
     order &&
     resolveSwapStageDurations({

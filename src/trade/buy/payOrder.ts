@@ -113,7 +113,7 @@ export function remainingToviPayment({
 }
 
 /** What can be paid for an order at this moment: nothing once it is over, has run out or is paid in full. */
-export function dueAmount(order: PayOrderDetails, now = Date.now()): string | undefined {
+export function dueAmount(order: PayOrderDetails, now: number): string | undefined {
   const expiresAt = expiresAtOf(order);
   const rest = remainingToviPayment(order);
   const isOpen = awaitsPayment(order) && expiresAt !== undefined && now < expiresAt;

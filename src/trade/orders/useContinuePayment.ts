@@ -1,7 +1,8 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
-import { useNow } from "@/base/async/useNow";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useServiceNow } from "@/base/http/useServiceNow";
+import { getBuyKelvBaseURL } from "@/base/network/endpoints";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { toast } from "@/base/toast/toast";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
@@ -53,7 +54,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   const isInTovi = order.paymentProvider === TOVI_PAYMENT_PROVIDER;
   const tovi = useToviPayment(isInTovi);
   // An order runs out while its screen is open.
-  const now = useNow(Infinity);
+  const now = useServiceNow(getBuyKelvBaseURL(networkMode), Infinity);
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
 

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { isServiceTimeKnown, serviceLead } from "@/base/http/serviceClock";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import type { SwapRequestSigner } from "@/swap/relay/requestSigning";
 import type { ThorchainKind, ThorchainQuote } from "@/swap/thorchain/relay/thorchainClient";
 import { swapClientPlatform } from "@/swap/thorchain/relay/thorchainCoins";
@@ -13,9 +15,18 @@ const LEAST_LIFE_MS = 1000;
 export const ASSET_DISABLED_CODE = "asset_disabled";
 export const QUOTE_EXPIRED_CODE = "quote_expired";
 
-const expiryOf = (quote: ThorchainQuote) => Date.parse(quote.expires_at);
+/** So long a quote counts as good that the relay has just made, when only the device's clock calls it over. */
+const TRUSTED_MS = 15_000;
+
+/** Until when a quote that has just come can be taken, by the device's clock. */
+function endOf(quote: ThorchainQuote, networkMode: NetworkMode): number {
+  const relay = getSwapRelayUrl(networkMode);
+  const end = Date.parse(quote.expires_at) - serviceLead(relay);
+  const isInDoubt = !isServiceTimeKnown(relay) && end <= Date.now();
+  return isInDoubt ? Date.now() + TRUSTED_MS : end;
+}
 /** By the clock: while a screen is covered, its timers stand still. */
-export const isQuoteExpired = (quote: ThorchainQuote): boolean => !(expiryOf(quote) > Date.now());
+const isPast = (end: number | undefined): boolean => !((end ?? 0) > Date.now());
 
 type Question = {
   networkMode: NetworkMode;
@@ -35,6 +46,8 @@ type Answer = {
   key: string;
   /** Held also while another one is asked for. */
   quote?: ThorchainQuote;
+  /** Of the quote, by the device's clock. */
+  end?: number;
   /** It had expired when it came, or when another was refused. */
   isStale?: boolean;
   error?: string;
@@ -59,7 +72,7 @@ export function useThorchainQuotes(question: Question) {
       setLast((before) => ({
         place,
         key,
-        quote: before?.place === place ? before.quote : undefined,
+        ...(before?.place === place && { quote: before.quote, end: before.end }),
         isStale: before?.isStale,
         ...news,
       }));
@@ -74,7 +87,10 @@ export function useThorchainQuotes(question: Question) {
       if (!isWanted()) return;
       // A quote for anything else is none.
       const isOurs = quote.amount_in === amount;
-      told(isOurs ? { quote, isStale: isQuoteExpired(quote) } : {});
+      if (!isOurs) return told({});
+      const end = endOf(quote, networkMode);
+      const isStale = isPast(end);
+      told({ quote, end, isStale, error: isStale ? QUOTE_EXPIRED_CODE : undefined });
     } catch (failure) {
       if (!isWanted()) return;
       if (thorchainErrorCode(failure) === ASSET_DISABLED_CODE) {
@@ -83,7 +99,7 @@ export function useThorchainQuotes(question: Question) {
         return;
       }
       const held = last?.quote?.amount_in === amount ? last?.quote : undefined;
-      const isStale = held !== undefined && isQuoteExpired(held);
+      const isStale = held !== undefined && isPast(last?.end);
       const error = isStale ? QUOTE_EXPIRED_CODE : mapThorchainQuoteError(failure);
       told({ quote: held, isStale, error });
     }
@@ -102,19 +118,22 @@ export function useThorchainQuotes(question: Question) {
   }, [canAsk, key, signer]);
 
   const quote = answer?.quote?.amount_in === amount ? answer?.quote : undefined;
-  const expiresAt = quote && expiryOf(quote);
+  const end = quote && answer?.end;
   const askAgain = useEffectEvent(() => setRound(round + 1));
   useEffect(() => {
-    if (!expiresAt) return undefined;
-    const timer = setTimeout(() => askAgain(), Math.max(LEAST_LIFE_MS, expiresAt - Date.now()));
+    if (!end) return undefined;
+    // A relay whose quotes are over when they come is not asked without a pause.
+    const wait = isPast(end) ? TRUSTED_MS : Math.max(LEAST_LIFE_MS, end - Date.now());
+    const timer = setTimeout(() => askAgain(), wait);
     return () => clearTimeout(timer);
-  }, [expiresAt, quote?.quote_id]);
+  }, [end, quote?.quote_id]);
 
   const isLoading = canAsk && answer?.key !== key;
   const isOfThisRound = answer?.key === key;
   return {
     /** For the amount in the field; it may have expired. */
     quote,
+    hasExpired: () => isPast(end),
     isFresh: quote !== undefined && isOfThisRound && !answer?.isStale,
     isLoading,
     error: isLoading ? undefined : answer?.error,

@@ -10,7 +10,6 @@ import { useInFront } from "@/ui/parts/useInFront";
 import { placeThorchainOrder, type ThorchainWish } from "./placeThorchainOrder";
 import {
   ASSET_DISABLED_CODE,
-  isQuoteExpired,
   QUOTE_EXPIRED_CODE,
   type useThorchainQuotes,
 } from "./useThorchainQuotes";
@@ -44,7 +43,7 @@ export function useThorchainSubmit(form: Form) {
   const makeOrder = async (): Promise<boolean> => {
     const { quote } = quotes;
     if (!wish || !signer || !quote) return false;
-    if (isQuoteExpired(quote)) {
+    if (quotes.hasExpired()) {
       quotes.drop();
       onError(QUOTE_EXPIRED_CODE);
       return false;

@@ -1,11 +1,13 @@
 import { useNavigation } from "@react-navigation/native";
 import { Pressable, StyleSheet, View } from "react-native";
+import { serviceLead } from "@/base/http/serviceClock";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { useBrelCardBaseURL } from "../../client/cardClient";
 import { CARD_POLL_MS } from "../../client/cardQueries";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
@@ -56,7 +58,8 @@ export function OpenIntentChip({ isActive }: { isActive: boolean }) {
     isActive,
     every: CARD_POLL_MS,
   }).data?.[0];
-  const phase = intent && remitIntentPhase(intent, funding);
+  const lead = serviceLead(useBrelCardBaseURL());
+  const phase = intent && remitIntentPhase(intent, funding, undefined, undefined, lead);
   if (!phase || !remitIntentOpen(phase)) return null;
   const { id: intentId } = intent;
   const depositAddress = pending?.intentId === intentId ? pending.depositAddress : undefined;

@@ -1,4 +1,5 @@
 import { i18n } from "@/i18n/i18n";
+import { brelCardNow } from "../../client/cardClient";
 import {
   brelRemitIntent,
   REMIT_INTENT_EXPIRED,
@@ -24,11 +25,11 @@ export function remitDepositCheck(intentId: string) {
       if (status === REMIT_INTENT_SENT || isDetected) {
         throw new Error(t("remit:send.errProcessing"));
       }
-      if (status === REMIT_INTENT_EXPIRED || hasPassed(expiresAt, Date.now())) {
+      if (status === REMIT_INTENT_EXPIRED || hasPassed(expiresAt, brelCardNow())) {
         throw new Error(t("remit:intent.expiredTitle"));
       }
     },
     /** A signed deposit whose outcome is unknown may be sent once more. */
-    mayResend: () => !hasPassed(expiresAt, Date.now()),
+    mayResend: () => !hasPassed(expiresAt, brelCardNow()),
   };
 }

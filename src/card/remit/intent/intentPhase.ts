@@ -30,11 +30,13 @@ export type RemitIntentPhase =
 export const hasPassed = (time: string | undefined, now: number): boolean =>
   !!time && Date.parse(time) < now;
 
+/** `serviceLead`: by how much the service's clock is ahead of the device's. */
 export function remitIntentPhase(
   intent: BrelRemitIntentRecord,
   funding?: BrelFundingRecord,
   fundingState?: RemitFundingState,
   now = Date.now(),
+  serviceLead = 0,
 ): RemitIntentPhase {
   if (intent.status === REMIT_INTENT_SUPERSEDED) return "superseded";
   if (intent.status === REMIT_INTENT_EXPIRED) return "expired";
@@ -46,7 +48,7 @@ export function remitIntentPhase(
     return "depositSent";
   }
   if (!own && intent.funded_at) return "depositSent";
-  return hasPassed(intent.expires_at, now) ? "expired" : "awaitingDeposit";
+  return hasPassed(intent.expires_at, now + serviceLead) ? "expired" : "awaitingDeposit";
 }
 
 export const remitIntentOpen = (phase: RemitIntentPhase): boolean =>

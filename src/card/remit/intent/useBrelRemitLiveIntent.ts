@@ -1,8 +1,10 @@
 import { useEffect } from "react";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { useNow } from "@/base/async/useNow";
+import { serviceLead } from "@/base/http/serviceClock";
 import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useBrelCardBaseURL } from "../../client/cardClient";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { closeFunding } from "../../funding/fundingKeeper";
@@ -44,8 +46,13 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
 
   const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
   const expiry = Date.parse(intent?.expires_at ?? "") || 0;
+  const lead = serviceLead(useBrelCardBaseURL());
   // Each answer is judged by the time when it came, also between two looks at the clock.
-  const now = Math.max(useNow(Math.max(lockEnd, expiry)), query.dataUpdatedAt, page.dataUpdatedAt);
+  const now = Math.max(
+    useNow(Math.max(lockEnd, expiry - lead)),
+    query.dataUpdatedAt,
+    page.dataUpdatedAt,
+  );
 
   const arrived = own?.isOpen && row ? own.txid : undefined;
   useEffect(() => {
@@ -62,7 +69,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   return {
     query,
     intent,
-    phase: intent && remitIntentPhase(intent, own, fundingState, now),
+    phase: intent && remitIntentPhase(intent, own, fundingState, now, lead),
     fundingState,
     fundingLocked: intentId !== "" && remitFundingLocked(funding, intentId, now),
     /** It is not known yet whether this deposit has reached the chain. */

@@ -2,6 +2,7 @@
 // of it, and against the wallet that pays; whatever disagrees stops the deposit before anything is signed.
 import { bn } from "@/base/amounts/decimal";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { ThorchainCustomerDeposit } from "../relay/thorchainClient";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { ThorchainDepositError } from "./depositFailure";
@@ -92,7 +93,8 @@ export function checkDeposit(instruction: Instruction, rules: DepositRules): Che
     const payer = rules.addressOf(signer, networkMode);
     demand(payer && payer === rules.addressOf(order.coin_address ?? "", networkMode));
   };
-  const demandTime = () => demand(expiry * 1000 - Date.now() >= LEAST_TIME_LEFT_MS, "expired");
+  const demandTime = () =>
+    demand(expiry * 1000 - swapRelayNow(networkMode) >= LEAST_TIME_LEFT_MS, "expired");
   for (const step of isPayerFirst ? [demandPayer, demandTime] : [demandTime, demandPayer]) step();
 
   const bytes = new TextEncoder().encode(memo.trim());

@@ -1,6 +1,7 @@
 // Pays a buy's coin into Thorchain. A run keeps the account and the network with which it began, and goes on when its
 // screen has gone. Coins leave only for an order that waits for them at that moment.
 import type { NetworkMode } from "@/base/config/networkModes";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer, SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
 import { addTransferShelf, findKeptTransfer } from "@/otherassets/kept/transferShelves";
@@ -52,7 +53,7 @@ async function demandAwaited({ networkMode, signer, order: shown }: CoinDeposit)
   noteShownDeposit(order);
   const { status, legs, remaining_seconds: left, expires_at: end } = order;
   const isPaid = legs?.thorchain?.some((leg) => leg.deposit_tx_hash);
-  const seconds = swapOrderRemainingSeconds(left, end, Date.now()) ?? 0;
+  const seconds = swapOrderRemainingSeconds(left, end, swapRelayNow(networkMode)) ?? 0;
   const isInTime = seconds * 1000 >= LEAST_TIME_LEFT_MS;
   demand(isThorchainAwaitingCoinDeposit(status) && !isPaid && isInTime, "expired");
 }

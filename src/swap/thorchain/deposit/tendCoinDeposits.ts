@@ -1,6 +1,7 @@
 // Somebody has to find out what became of a signed deposit, and to tell the relay, also when the user has left. Nothing
 // is signed or broadcast here.
 import type { NetworkMode } from "@/base/config/networkModes";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
 import { giveUpTransfer, lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
 import { isSameWallet } from "../../payment/payableOrder";
@@ -20,7 +21,8 @@ function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
   const order = cachedThorchainOrder(sender.networkMode, key);
   const isOver =
     order !== undefined &&
-    (isThorchainTerminalStatus(order.status) || Date.parse(order.expires_at ?? "") <= Date.now());
+    (isThorchainTerminalStatus(order.status) ||
+      Date.parse(order.expires_at ?? "") <= swapRelayNow(sender.networkMode));
   // One that has turned up after all is reported until the relay has answered.
   const isLastWord = (isGivenUp && !isSent) || isReportRefused(id);
   return !(isOver && isLastWord && looked.has(id));

@@ -1,5 +1,6 @@
 import { entryOf } from "@/base/collections/entriesByName";
 import type { TextKey } from "@/i18n/keys";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import type { TokenPaidOrder } from "../../payment/tokenPayment";
@@ -50,8 +51,12 @@ const matches = (
   amount === order.terms?.amount_in &&
   depositAddress === thorchainDepositAddress(order);
 
-const isAwaited = ({ status, remaining_seconds: left, expires_at: end }: ThorchainOrder): boolean =>
-  isThorchainAwaitingPayment(status) && !isSwapCountdownExpired(left, end, Date.now());
+const isAwaited = (
+  { status, remaining_seconds: left, expires_at: end }: ThorchainOrder,
+  networkMode: string,
+): boolean =>
+  isThorchainAwaitingPayment(status) &&
+  !isSwapCountdownExpired(left, end, swapRelayNow(networkMode));
 
 type Terms = { networkMode: string; identifier: string; signer: SwapRequestSigner | undefined };
 
@@ -74,7 +79,7 @@ function paidInToken(
       const fresh = await read();
       const isPayable =
         matches(choice, fresh, identifier) &&
-        isAwaited(fresh) &&
+        isAwaited(fresh, networkMode) &&
         !fresh.legs?.nvt?.source_tx_hash &&
         fresh.coin_address === order.coin_address;
       if (!isPayable || hasTokenFeeChanged(networkMode, choice)) {
@@ -85,7 +90,7 @@ function paidInToken(
       const fresh = await read();
       return {
         txHash: fresh.legs?.nvt?.source_tx_hash || undefined,
-        isAwaited: isAwaited(fresh),
+        isAwaited: isAwaited(fresh, networkMode),
       };
     },
   };

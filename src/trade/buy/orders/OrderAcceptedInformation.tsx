@@ -1,10 +1,12 @@
 import { StyleSheet, View } from "react-native";
 import { addressEnds } from "@/base/addresses/addresses";
 import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
-import { useNow } from "@/base/async/useNow";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { getCountdown } from "@/base/dates/countdown";
 import { formatDate } from "@/base/dates/formatDate";
+import { serviceLead } from "@/base/http/serviceClock";
+import { useServiceNow } from "@/base/http/useServiceNow";
+import { getBuyKelvBaseURL } from "@/base/network/endpoints";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { wholeUnits } from "@/otherassets/assets/units";
@@ -39,7 +41,8 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const symbol = currency?.symbol ?? "";
 
   const expiresAt = expiresAtOf(order);
-  const now = useNow(expiresAt ?? 0);
+  const service = getBuyKelvBaseURL(networkMode);
+  const now = useServiceNow(service, expiresAt ?? 0);
   const isOver = expiresAt === undefined || now >= expiresAt;
   const rest = remainingToviPayment(order);
   const isPaid = isBeingPaid(order) || rest === "0";
@@ -101,7 +104,11 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
             <Text style={large}>{addressEnds(address)}</Text>
           </Large>
         )}
-        <SummaryRow mono label={t("swap.timeRemaining")} value={getCountdown(expiresAt ?? 0)} />
+        <SummaryRow
+          mono
+          label={t("swap.timeRemaining")}
+          value={getCountdown((expiresAt ?? 0) - serviceLead(service))}
+        />
         <SummaryRow mono label={t("swap.expirationTime")} value={timeText(expiresAt)} />
       </SummaryCard>
       {address && !isOver && (

@@ -8,6 +8,7 @@ import type { ServerConfig } from "@/base/config/serverConfig";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { recipientProblem } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
+import { buyServiceNow } from "../buyClock";
 import { dueAmount, type PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency } from "../purchaseOptions";
 import { getTradePaymentMatch } from "./paymentMatch";
@@ -35,7 +36,7 @@ export function payableOrder(order: PayOrderDetails, asked: Asked): PayableOrder
   const { chainId, symbol } = currency;
   const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
   const recipient = order.paymentIntentRecipient ?? "";
-  const amount = dueAmount(order, asked.now);
+  const amount = dueAmount(order, asked.now ?? buyServiceNow(networkMode));
   const isPayable =
     order.id === asked.orderId &&
     order.paymentIntentCryptoCurrencyId === currency.id &&

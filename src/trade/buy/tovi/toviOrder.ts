@@ -16,6 +16,7 @@ import {
 } from "@/chain/tokens/toviPaymentRules";
 import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
+import { buyServiceNow } from "../buyClock";
 import { isPositive, sortBuyTiers, type BuyQuote } from "../buyTiers";
 import { awaitsPayment, dueAmount, type PayOrderDetails } from "../payOrder";
 import type { BuyRateTier, PaymentCurrency } from "../purchaseOptions";
@@ -121,7 +122,7 @@ const isPseudonymOn = (address: string, networkMode: NetworkMode) =>
 export function buildToviPaymentSummary(
   order: PayOrderDetails,
   { currency, token, identifier, accountAddress, networkMode, config }: ToviPaymentContext,
-  { gasless = false, now = Date.now() } = {},
+  { gasless = false, now = buyServiceNow(networkMode) } = {},
 ): (NvtSendSummaryParams & { order: { kind: "buy" } & ToviBuyOrderRef }) | undefined {
   const { id, paymentIntentRecipient: recipient = "", validityInSeconds = 0 } = order;
   const amountSubUnit = dueAmount(order, now);

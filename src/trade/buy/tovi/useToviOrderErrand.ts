@@ -11,6 +11,7 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { getSwapNvtGasFee } from "@/swap/payment/tokenPaymentRules";
 import { currentBuyOwner } from "../buyClient";
+import { buyServiceNow } from "../buyClock";
 import { readOrderNow, refreshBuyOrders, usePurchaseOptions } from "../orderQueries";
 import { expiresAtOf } from "../payOrder";
 import {
@@ -129,7 +130,7 @@ export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayme
         demandContext();
       },
       // Once the order has run out, nobody counts what is paid.
-      mayResend: () => Date.now() < expiresAt.current,
+      mayResend: () => buyServiceNow(networkMode) < expiresAt.current,
       settle: async (txid, outcome) => {
         if (outcome === "never sent") await undos.get(txid)?.();
       },

@@ -1,0 +1,54 @@
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { confirm, expect, press, see, typeInto } from "./user";
+
+const SECOND_MS = 1000;
+
+for (const [name, seconds] of [
+  ["90 seconds ahead", 90],
+  ["20 minutes ahead", 1200],
+  ["20 minutes behind", -1200],
+] as const) {
+  journey(`a device's clock that is ${name} keeps nobody from paying`, async (scene) => {
+    const { context, look, network } = scene;
+    const { buy, swapRelay, thorchain } = network.control;
+    thorchain.change({ pause: 300 });
+    swapRelay.change({ pause: 300 });
+    const ada = await savedAccount(scene, "Ada");
+    await context.clock.setSystemTime(Date.now() + seconds * SECOND_MS);
+    const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+
+    const payWith = async (money: RegExp, amount: string) => {
+      await page.getByRole("button", { name: /^Pay with/ }).click();
+      await page.getByRole("radio", { name: money }).first().click();
+      await typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
+    };
+    for (const [money, amount] of [
+      [/^USDT /, "60"],
+      [/^BTC /, "0.001"],
+    ] as const) {
+      await press(page, "Buy/Swap");
+      await see(page, /^Balance: \d.* USDT$/);
+      await payWith(money, amount);
+      await press(page, "Buy TOVI");
+      await see(page, "Transaction summary");
+      await look(page, `order-${amount}`);
+      await confirm(page);
+      await press(page, "Done");
+    }
+    const { swap, thorchain: coins } = network.control.trades.count({ account: ada.shortAddress });
+    expect("orders", [swap, coins], [1, 1]);
+
+    await press(page, "Buy/Swap");
+    await page.getByRole("tab", { name: "KELV" }).click();
+    await see(page, /^Balance: \d.* USDT$/);
+    await payWith(/^USDT.*Binance/, "10.5");
+    await press(page, "Buy KELV");
+    await see(page, "Transaction summary");
+    await look(page, "purchase");
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    const { id } = buy.orders()[0]!;
+    expect("payments", (await buy.payments({ id })).length, 1);
+  });
+}

@@ -1,0 +1,12 @@
+import { useNow } from "../async/useNow";
+import { serviceLead } from "./serviceClock";
+
+/** `useNow` by the clock of the service at this address. */
+export function useServiceNow(
+  address: string | undefined,
+  until: number,
+  everyMs?: number,
+): number {
+  const lead = serviceLead(address);
+  return useNow(until - lead, everyMs) + lead;
+}
