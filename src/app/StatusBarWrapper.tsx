@@ -1,17 +1,32 @@
 import { useEffect, type ReactNode } from "react";
 import { changeAppStatusBarStyle } from "@/base/settings/statusBar";
 import { useColorMode } from "@/base/settings/useColorMode";
+import type { ColorMode } from "@/base/theme/palette";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { PageColumn } from "@/ui/layout/PageColumn";
+import type { RouteOf } from "@/ui/parts/route";
+import { appRoutes } from "./navigation/routes";
+import { useCurrentRouteName } from "./navigation/useCurrentRouteName";
 import { NetworkEdgeBadges } from "./NetworkEdgeBadges";
 
 /** The frame of the main stack: the status bar above it in its colours, the network's badges over its edge. */
 export function StatusBarWrapper({ children }: { children: ReactNode }) {
   const { colorMode } = useColorMode();
-  useEffect(() => changeAppStatusBarStyle(colorMode), [colorMode]);
+  const inFront = useModeInFront() ?? colorMode;
+  useEffect(() => changeAppStatusBarStyle(inFront), [inFront]);
   return (
     <PageColumn colorMode={colorMode}>
       {children}
       <NetworkEdgeBadges />
     </PageColumn>
   );
+}
+
+const routes: Partial<Record<string, RouteOf>> = appRoutes;
+
+/** Of a screen that doesn't follow the app's own; the lock over it does. */
+function useModeInFront(): ColorMode | undefined {
+  const name = useCurrentRouteName() ?? "";
+  const isLocked = useAppLockStore((state) => state.isLocked);
+  return isLocked ? undefined : routes[name]?.colorMode;
 }

@@ -5,6 +5,7 @@ import {
 import { useEffect, useState } from "react";
 import { useAfterPaint } from "@/base/async/useAfterPaint";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { paletteOf } from "@/base/theme/palette";
 import { useApiKey } from "@/chain/node/useApiKey";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ConfirmModalProvider } from "@/ui/confirm/ConfirmModalProvider";
@@ -12,6 +13,7 @@ import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
 import { useEnterKey } from "@/ui/keyboard/useEnterKey";
 import { navigationRef } from "@/ui/navigationRef";
+import type { RouteOf } from "@/ui/parts/route";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { FetchedLate } from "../FetchedLate";
 import { CoveredScreen } from "./CoveredScreen";
@@ -32,18 +34,23 @@ export function AppStack() {
   useEnterKey();
   useStartAnewWithoutAccount();
   const { t } = useTranslation();
-  const { colorMode, colorScheme } = useColorMode();
+  const { colorMode: appMode } = useColorMode();
   const [first] = useState<keyof AppRoutes>(() => (currentAccount() ? "home" : "setUpAccount"));
-  const tint = headerTint[colorMode];
 
   const optionsOf = (name: keyof AppRoutes, params: object = {}): NativeStackNavigationOptions => {
-    const { title, hasWayBack = true, staysLive = false, options } = appRoutes[name];
-    const own = options?.(params);
+    const route: RouteOf = appRoutes[name];
+    const { title, colorMode = appMode, hasWayBack = true, staysLive = false } = route;
+    const own = route.options?.(params);
+    const tint = headerTint[colorMode];
     return {
       headerShown: title !== undefined,
       headerLeft: ({ canGoBack }) =>
         canGoBack && hasWayBack ? <HeaderBackButton tintColor={tint} /> : null,
       headerBackVisible: false,
+      headerTintColor: tint,
+      headerTitleStyle: headerTitleStyle[colorMode],
+      headerStyle: headerStyle[colorMode],
+      contentStyle: { backgroundColor: paletteOf[colorMode].background },
       gestureEnabled: hasWayBack,
       freezeOnBlur: !staysLive,
       ...own,
@@ -58,14 +65,7 @@ export function AppStack() {
         screenLayout={({ route, children }) => (
           <CoveredScreen staysLive={appRoutes[route.name].staysLive}>{children}</CoveredScreen>
         )}
-        screenOptions={{
-          headerTintColor: tint,
-          headerTitleAlign: "center",
-          headerTitleStyle: headerTitleStyle[colorMode],
-          headerStyle: headerStyle[colorMode],
-          headerShadowVisible: false,
-          contentStyle: { backgroundColor: colorScheme.background },
-        }}
+        screenOptions={{ headerTitleAlign: "center", headerShadowVisible: false }}
       >
         {NAMES.map((name) => (
           <Stack.Screen

@@ -22,11 +22,13 @@ export const earnRoutes = {
   dappDashboard: {
     component: loadedOnFirstUse(async () => (await import("./DashboardScreen")).DashboardScreen),
     title: "navigation:screenTitle.dappDashboard",
+    colorMode: "dark",
     address: [],
   },
   dappSwap: {
     component: loadedOnFirstUse(async () => (await import("./exchange/SwapScreen")).SwapScreen),
     title: "navigation:screenTitle.dappSwap",
+    colorMode: "dark",
     address: [],
   },
   dappStaking: {
@@ -34,11 +36,13 @@ export const earnRoutes = {
       async () => (await import("./staking/StakingScreen")).StakingScreen,
     ),
     title: "navigation:screenTitle.dappStaking",
+    colorMode: "dark",
     address: [],
   },
   dappBridge: {
     component: loadedOnFirstUse(async () => (await import("./bridge/BridgeScreen")).BridgeScreen),
     title: "navigation:screenTitle.dappBridge",
+    colorMode: "dark",
     address: ["orderId"],
     copesWithoutIds: true,
   },
@@ -47,6 +51,7 @@ export const earnRoutes = {
       async () => (await import("./liquidity/BridgeLiquidityScreen")).BridgeLiquidityScreen,
     ),
     title: "navigation:screenTitle.dappBridgeLiquidity",
+    colorMode: "dark",
     address: [],
   },
   dappKelvStaking: {
@@ -54,6 +59,7 @@ export const earnRoutes = {
       async () => (await import("./staking/KelvStakingScreen")).KelvStakingScreen,
     ),
     title: "navigation:screenTitle.dappKelvStaking",
+    colorMode: "dark",
     address: [],
   },
   dappVexaStaking: {
@@ -61,11 +67,13 @@ export const earnRoutes = {
       async () => (await import("./staking/VexaStakingScreen")).VexaStakingScreen,
     ),
     title: "navigation:screenTitle.dappVexaStaking",
+    colorMode: "dark",
     address: [],
   },
   dappExchange: {
     component: loadedOnFirstUse(async () => (await import("./ExchangeScreen")).ExchangeScreen),
     title: "navigation:screenTitle.dappExchange",
+    colorMode: "dark",
     address: [],
   },
 } satisfies RoutesOf<EarnRoutes>;

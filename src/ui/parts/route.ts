@@ -1,11 +1,14 @@
 import type { NativeStackNavigationOptions } from "@react-navigation/native-stack";
 import type { ComponentType } from "react";
+import type { ColorMode } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 
 export type RouteOf<Params = Record<string, unknown>> = {
   component: ComponentType;
   /** Without a title the screen has no header. */
   title: TextKey | undefined;
+  /** Of a screen that looks the same in both modes of the app. */
+  colorMode?: ColorMode;
   /** False where the user must not go back by hand. */
   hasWayBack?: boolean;
   /** Goes on drawing and counting while other screens cover it. */
