@@ -12,6 +12,7 @@ import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { searchContacts } from "./addressBook";
 import type { AddressBookChainType } from "./chains";
@@ -146,9 +147,7 @@ function RecipientRow({ recipient, onPress }: { recipient: Recipient; onPress: (
         <Text numberOfLines={1} style={[styles.nickname, { color: colorScheme.lightestGray }]}>
           {nickname}
         </Text>
-        <Text numberOfLines={1} style={styles.address}>
-          {truncateWalletAddress(address)}
-        </Text>
+        <FittedText style={styles.address}>{truncateWalletAddress(address)}</FittedText>
       </View>
       <LineIcon name="chevronRight" size={18} color={colorScheme.grayPrimary} />
     </Pressable>

@@ -11,6 +11,7 @@ import { TextField } from "@/ui/fields/TextField";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LongList } from "@/ui/lists/LongList";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { addressBookRows, type AddressBookRow, type Expansion } from "../addressBookRows";
@@ -164,9 +165,9 @@ function ContactRow({ contact, isLast, onPress }: ContactRowProps) {
         <Text numberOfLines={1} style={[styles.nickname, { color: colorScheme.lightestGray }]}>
           {nickname}
         </Text>
-        <Text numberOfLines={1} style={styles.address}>
+        <FittedText style={styles.address}>
           {truncateWalletAddress(address, 8, 6, "…", 16)}
-        </Text>
+        </FittedText>
       </View>
       <CopyButton value={address} size={18} color={colorScheme.grayPrimary} />
       <View style={styles.untouchable}>

@@ -7,6 +7,7 @@ import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
 import { RADIUS } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import type { AddressBookContact } from "../addressBook";
 
@@ -64,9 +65,9 @@ export function ModalConfirmDeleteAddressBook({
           <Text numberOfLines={1} style={[styles.nickname, strong]}>
             {addressBook.nickname}
           </Text>
-          <Text numberOfLines={1} style={styles.address}>
+          <FittedText style={styles.address}>
             {truncateWalletAddress(addressBook.address)}
-          </Text>
+          </FittedText>
         </View>
       </View>
       <Text variant="body">{t("sendChooseAddressBook.textConfirmDeleteAddressBook")}</Text>

@@ -7,6 +7,7 @@ import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { TextField } from "@/ui/fields/TextField";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { Field, FormPage } from "../look/FormPage";
 import { truncateAddress } from "../look/format";
@@ -75,12 +76,11 @@ export function ProfileForm({ first, isNew = false, submitText, onSubmit, childr
             onPress={() => setIsPicking(true)}
             style={[styles.wallet, { backgroundColor: surface, borderColor: line }]}
           >
-            <Text
-              numberOfLines={1}
+            <FittedText
               style={[styles.address, !!walletAddress && { color: colorScheme.lightestGray }]}
             >
               {shownAddress}
-            </Text>
+            </FittedText>
             <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />
           </Pressable>
         </Field>

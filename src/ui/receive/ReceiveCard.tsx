@@ -84,7 +84,6 @@ export function ReceiveCard({
           <CopyableAddress value={address} style={styles.address}>
             <HighlightedAddress
               address={shown}
-              numberOfLines={4}
               style={[styles.addressText, { color: colorScheme.lightestGray }]}
             />
           </CopyableAddress>

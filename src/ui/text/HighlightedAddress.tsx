@@ -12,7 +12,6 @@ type Props = {
   /** Leaves the middle out. */
   truncate?: boolean;
   style?: StyleProp<TextStyle>;
-  numberOfLines?: number;
   /** Drawn behind the address, in the same text. */
   children?: ReactNode;
 };
@@ -24,7 +23,6 @@ export function HighlightedAddress({
   highlightEnd = address.startsWith("0x") ? 4 : 6,
   truncate = false,
   style,
-  numberOfLines,
   children,
 }: Props) {
   const { colorScheme } = useColorMode();
@@ -32,14 +30,14 @@ export function HighlightedAddress({
   const tailAt = address.length - highlightEnd;
   if (tailAt <= highlightStart) {
     return (
-      <Text style={style} numberOfLines={numberOfLines}>
+      <Text style={style}>
         {address}
         {children}
       </Text>
     );
   }
   return (
-    <Text style={style} numberOfLines={numberOfLines}>
+    <Text style={style}>
       <PlainText style={emphasis}>{address.slice(0, highlightStart)}</PlainText>
       {truncate ? "..." : address.slice(highlightStart, tailAt)}
       <PlainText style={emphasis}>{address.slice(tailAt)}</PlainText>

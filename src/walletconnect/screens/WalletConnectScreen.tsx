@@ -142,6 +142,7 @@ function SessionCard({ session }: { session: Session }) {
       </View>
       <OutlinedButton
         loading={isEnding}
+        style={styles.end}
         aria-label={`${t("screen.disconnect")}, ${peer.metadata.name}`}
         onPress={() => void handleDisconnect()}
       >
@@ -159,12 +160,15 @@ const styles = StyleSheet.create({
   empty: { paddingVertical: 32, textAlign: "center" },
   card: {
     flexDirection: "row",
+    // The button goes below where the texts would get less than half of the card.
+    flexWrap: "wrap",
     alignItems: "center",
     gap: 12,
     padding: 16,
     borderWidth: 1,
     borderRadius: RADIUS.card,
   },
-  texts: { flex: 1, gap: 4 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: "50%", gap: 4 },
+  end: { marginLeft: "auto" },
   bottom: { paddingTop: 12, paddingHorizontal: SCREEN_PADDING },
 });

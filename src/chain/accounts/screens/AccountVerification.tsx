@@ -10,6 +10,7 @@ import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { foundAccountsHandover } from "../opening/handover";
 import { importLegacyAccounts, type FoundAccount } from "../opening/importLegacyAccounts";
@@ -99,9 +100,7 @@ function AccountItem({ sequenceNumber, name, kelvAddress }: FoundAccount) {
           <Text numberOfLines={1} style={[styles.name, strong]}>
             {name}
           </Text>
-          <Text variant="mono" numberOfLines={1}>
-            {truncateWalletAddress(kelvAddress)}
-          </Text>
+          <FittedText variant="mono">{truncateWalletAddress(kelvAddress)}</FittedText>
         </View>
       </View>
     </View>

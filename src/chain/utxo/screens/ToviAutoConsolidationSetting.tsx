@@ -16,6 +16,7 @@ import {
 import { Switch } from "@/ui/fields/Switch";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
+import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { NvtLogo } from "@/ui/tokens/NvtLogo";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -93,9 +94,7 @@ function Setting() {
         <View style={styles.part}>
           <Text variant="caption">{t("toviAutoConsolidation.identifier")}</Text>
           <CopyableAddress value={identifier} size={14}>
-            <Text variant="mono" numberOfLines={1}>
-              {truncateWalletAddress(identifier, 10, 8)}
-            </Text>
+            <FittedText variant="mono">{truncateWalletAddress(identifier, 10, 8)}</FittedText>
           </CopyableAddress>
         </View>
       )}
