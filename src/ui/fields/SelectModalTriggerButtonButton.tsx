@@ -22,6 +22,9 @@ type Props = Pick<
 /** For a switch that only shows the state of its row: out of reach for fingers, keys and screen readers. */
 export const MIRROR = { inert: true, "aria-hidden": true } as const;
 
+/** A long word keeps its place beside a switch, on a small phone too. */
+const MOST_GROWTH = 1.6;
+
 /** A row of the settings: it opens a choice or a screen, or the whole of it works the switch at its end. */
 export function SelectModalTriggerButtonButton({
   RenderLeftIcon,
@@ -35,6 +38,8 @@ export function SelectModalTriggerButtonButton({
 }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };
+  // A switch or an arrow stays beside the title, however long that is.
+  const endsInSign = accessibilityRole === "switch" || RenderRightIcon?.type === LineIcon;
   const faint = colorMode === "light" ? AppColorsLight.lightestGray : AppColors.contentTertiary;
   return (
     <Pressable
@@ -47,12 +52,17 @@ export function SelectModalTriggerButtonButton({
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: colorScheme.darkGray }]}
     >
       {RenderLeftIcon && <RenderLeftIcon size={32} />}
-      <View style={styles.sides}>
+      <View style={[styles.sides, endsInSign && styles.inLine]}>
         <View style={styles.texts}>
-          <Text style={[styles.title, strong]}>{title}</Text>
+          <Text maxFontSizeMultiplier={MOST_GROWTH} style={[styles.title, strong]}>
+            {title}
+          </Text>
           {!!subtitle && <Text style={[styles.subtitle, { color: faint }]}>{subtitle}</Text>}
         </View>
-        <View {...(accessibilityRole === "switch" && MIRROR)} style={styles.right}>
+        <View
+          {...(accessibilityRole === "switch" && MIRROR)}
+          style={[styles.right, endsInSign && styles.whole]}
+        >
           {RenderRightIcon ?? (
             <>
               <Text style={[styles.value, strong]}>{currentValueText}</Text>
@@ -75,6 +85,8 @@ const styles = StyleSheet.create({
   },
   // The value goes below the title where both don't fit in a line.
   sides: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 12 },
+  inLine: { flexWrap: "nowrap" },
+  whole: { flexShrink: 0 },
   texts: { flexShrink: 1, maxWidth: "100%", gap: 2 },
   title: { fontFamily: "SpaceGrotesk_500", fontSize: 16, lineHeight: 24 },
   subtitle: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 17 },

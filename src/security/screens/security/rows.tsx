@@ -34,15 +34,20 @@ type Row = { icon: keyof typeof ICONS; title: string; onPress: () => void };
 /** Leads to a screen of its own. */
 export function LinkRow({ icon, value, ...row }: Row & { value?: string }) {
   const { colorScheme } = useColorMode();
+  const arrow = <LineIcon name="chevronRight" size={16} color={colorScheme.text} />;
   return (
     <SelectModalTriggerButtonButton
       {...row}
       RenderLeftIcon={ICONS[icon]}
       RenderRightIcon={
-        <>
-          {!!value && <Text variant="body">{value}</Text>}
-          <LineIcon name="chevronRight" size={16} color={colorScheme.text} />
-        </>
+        value ? (
+          <>
+            <Text variant="body">{value}</Text>
+            {arrow}
+          </>
+        ) : (
+          arrow
+        )
       }
     />
   );
