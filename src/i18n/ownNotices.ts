@@ -12,6 +12,7 @@ export const englishNotices = {
     "You have a card, or an application for one, that was not shown here yet. Look at it first; you can still apply for another one afterwards.",
   feeUnread:
     "The network fee will be paid in {{token}}, as it can't be found out right now what it costs in {{native}}.",
+  tokenNotSendable: "This token can't be sent from this account.",
   cameraMissing: "No camera can be used here. A picture of the code works too.",
   password: { show: "Show password", hide: "Hide password" },
   shop: {

@@ -31,7 +31,7 @@ type Props = {
   renderIcon?: (option: SendAssetOption) => ReactNode;
 };
 
-/** What to send, out of all that the account holds. With one asset there is nothing to choose. */
+/** What to send, out of all that the account holds. Where the only asset is chosen, there is nothing to choose. */
 export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }: Props) {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
@@ -40,8 +40,9 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
   const [scrolled, listScroll] = useSheetScroll();
   const { ground, line } = summaryColors[colorMode];
   const strong = { color: colorScheme.lightestGray };
-  const chosen = options.find(({ id }) => id === selectedId) ?? options[0];
-  const hasChoice = options.length > 1;
+  const chosen = options.find(({ id }) => id === selectedId);
+  const hasChoice = !chosen || options.length > 1;
+  const title = t("send.selectAsset");
 
   const iconOf = (option: SendAssetOption) =>
     renderIcon?.(option) ?? (
@@ -55,13 +56,12 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
     setIsOpen(false);
     if (id !== selectedId) onSelect(id);
   };
-  if (!chosen) return null;
   return (
     <View>
       <Text style={[fieldStyle.label, styles.caption, strong]}>{t("send.asset")}</Text>
       <Pressable
         role="button"
-        aria-label={`${t("send.selectAsset")}, ${chosen.symbol}`}
+        aria-label={chosen ? `${title}, ${chosen.symbol}` : title}
         disabled={!hasChoice}
         onPress={() => setIsOpen(true)}
         style={({ pressed }) => [
@@ -70,19 +70,19 @@ export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }:
           pressed && styles.pressed,
         ]}
       >
-        {iconOf(chosen)}
+        {chosen && iconOf(chosen)}
         <Text numberOfLines={1} style={[styles.symbol, strong]}>
-          {chosen.symbol}
+          {chosen?.symbol ?? title}
         </Text>
         {hasChoice && <LineIcon name="chevronDown" size={18} color={colorScheme.grayPrimary} />}
       </Pressable>
       <BottomSheetDrawer
         visible={isOpen}
-        label={t("send.selectAsset")}
+        label={title}
         onClose={() => setIsOpen(false)}
         contentScrollOffsetRef={scrolled}
       >
-        <BottomSheetModalHeader title={t("send.selectAsset")} />
+        <BottomSheetModalHeader title={title} />
         <ScrollView
           bounces={false}
           showsVerticalScrollIndicator={false}

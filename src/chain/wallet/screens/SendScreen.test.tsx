@@ -1,18 +1,19 @@
 import { NavigationContext, NavigationRouteContext } from "@react-navigation/native";
-import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import type { UserAccount } from "@/user/accounts/account";
+import { makeCurrent, openAccount, openLegacyAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { SendScreen } from "./SendScreen";
 
-const net = localNetwork();
+localNetwork();
 
-async function open(assetId: string) {
-  makeCurrent(await openAccount());
+async function open(assetId: string, account?: UserAccount) {
+  makeCurrent(account ?? (await openAccount()));
   useServerConfigStore.getState().setServerConfig({ isNVTEnabled: true });
   render(
     <SafeAreaProvider>
@@ -29,13 +30,17 @@ async function open(assetId: string) {
   );
 }
 
-test("no form of another coin opens for a token that the node doesn't know", async () => {
-  await open("ab".repeat(32));
-  const answers = () => net.calls({ method: "kelvsnp_nvtView" }).filter(({ status }) => status);
-  await waitFor(() => expect(answers()).not.toEqual([]));
-  await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
-  expect(screen.getByRole("progressbar")).toBeTruthy();
+test.each([
+  ["that the node doesn't know", "ab".repeat(32), openAccount],
+  ["that the account can't hold", DOLV_IDENTIFIERS.main, openLegacyAccount],
+])("a token %s is called that, and no other asset takes its place", async (_, id, openOne) => {
+  await open(id, await openOne());
+  await screen.findByText("This token can't be sent from this account.");
+  expect(screen.queryByRole("progressbar")).toBeNull();
   expect(screen.queryByRole("textbox")).toBeNull();
+  fireEvent.click(screen.getByRole("button", { name: "Select asset" }));
+  fireEvent.click(await screen.findByRole("radio", { name: /KELV/ }));
+  await screen.findByLabelText("Amount of KELV");
 });
 
 test("a form keeps its token and what is typed while the configuration can't be had", async () => {

@@ -7,10 +7,11 @@ import { SendAssetSelector, type SendAssetOption } from "@/send/form/SendAssetSe
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { Text } from "@/ui/text/Text";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { tokenBalanceText } from "../../tokens/listedTokens";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
+import { useIsNVTOff, useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { SendForm } from "./SendForm";
 import { SendNvtForm } from "./SendNvtForm";
 import type { SendRoutes } from "./sendRoutes";
@@ -34,6 +35,7 @@ export function SendScreen() {
   const isToken = selectedId !== KELV;
   const { data: list } = useNVTList();
   const detail = useNVTDetail(selectedId, isToken);
+  const isOff = useIsNVTOff();
   const held = list?.NVTs ?? [];
   const token = detail.data ?? held.find(({ identifier }) => identifier === selectedId);
 
@@ -83,8 +85,14 @@ export function SendScreen() {
       {detail.isError ? (
         <NetworkRetry onRetry={() => void detail.refetch()} />
       ) : (
-        <View style={styles.loading}>
-          <LoadingIndicator size={24} />
+        <View style={styles.middle}>
+          {detail.data === null || isOff ? (
+            <Text role="alert" variant="body" style={styles.centred}>
+              {t("own:tokenNotSendable")}
+            </Text>
+          ) : (
+            <LoadingIndicator size={24} />
+          )}
         </View>
       )}
     </View>
@@ -93,5 +101,6 @@ export function SendScreen() {
 
 const styles = StyleSheet.create({
   waiting: { flex: 1, ...PAGE_COLUMN, padding: SCREEN_PADDING },
-  loading: { flex: 1, justifyContent: "center" },
+  middle: { flex: 1, justifyContent: "center" },
+  centred: { textAlign: "center" },
 });
