@@ -91,7 +91,7 @@ export function OtherAssetsSend() {
   const shownUnits = (units: bigint) =>
     amountFormatted(wholeUnits(units, decimals), Math.min(decimals, 6), "floor");
   const remaining =
-    !isKnown || terms.remaining === undefined ? UNKNOWN : shownUnits(terms.remaining);
+    !asset || !isKnown || terms.remaining === undefined ? UNKNOWN : shownUnits(terms.remaining);
 
   const feeValue = () => {
     if (!isFeeReady || !native || !asset) return "";
@@ -120,6 +120,7 @@ export function OtherAssetsSend() {
     !isGasShort &&
     !(gasless.isOn && records.isEligibilityPending);
 
+  const amountLabel = asset ? t("wallet:send.amountOfToken", { symbol }) : t("wallet:nvt.amount");
   const strong = { color: colorScheme.lightestGray };
   return (
     <SendFormPage
@@ -160,7 +161,7 @@ export function OtherAssetsSend() {
       <SendFormOverviewSection
         displayName={draft.sender ? truncateWalletAddress(draft.sender, 8, 6) : "-"}
         balanceLabel={t("otherAssets:send.balance")}
-        formattedBalance={isKnown ? `${shownUnits(balance)} ${symbol}`.trim() : UNKNOWN}
+        formattedBalance={asset && isKnown ? `${shownUnits(balance)} ${symbol}` : UNKNOWN}
         showBalanceInfo={false}
       />
       <FormSection>
@@ -176,11 +177,9 @@ export function OtherAssetsSend() {
           editable={!isOrder}
         />
         <View>
-          <Text style={[fieldStyle.label, styles.caption, strong]}>
-            {t("wallet:send.amountOfToken", { symbol })}
-          </Text>
+          <Text style={[fieldStyle.label, styles.caption, strong]}>{amountLabel}</Text>
           <AmountField
-            aria-label={t("wallet:send.amountOfToken", { symbol })}
+            aria-label={amountLabel}
             placeholder={t("otherAssets:send.amountPlaceholder")}
             value={values.amount}
             onChangeText={(amount) => draft.change({ amount })}
