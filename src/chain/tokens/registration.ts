@@ -23,18 +23,29 @@ export type Registration = {
   plannedTotalSupply: string;
 };
 
-/** The figures that are sent, or what is wrong with them: nothing to say while they are not typed yet. */
+type Problems = Partial<Record<keyof Registration, TextKey>>;
+
+/** The figures that are sent, or what is wrong with them: nothing to say of a field that is still empty. */
 export function judgeRegistration(typed: Registration): {
   terms?: { unitScale: number; plannedTotalSupply: number };
-  supplyProblem?: TextKey;
+  problems?: Problems;
 } {
   const scale = parseScientificNotation(typed.unitScale);
   const supply = parseScientificNotation(typed.plannedTotalSupply);
-  if (!scale || !supply) return {};
+  if (!scale || !supply) {
+    const problems: Problems = {};
+    if (!scale && typed.unitScale) problems.unitScale = "wallet:nvt.unitScaleRequired";
+    if (!supply && typed.plannedTotalSupply) {
+      problems.plannedTotalSupply = "wallet:nvt.plannedTotalSupplyRequired";
+    }
+    return { problems };
+  }
   const subUnits = scale.times(supply);
-  if (subUnits.lt(LEAST_SUPPLY)) return { supplyProblem: "wallet:nvt.plannedTotalSupplyTooSmall" };
+  if (subUnits.lt(LEAST_SUPPLY)) {
+    return { problems: { plannedTotalSupply: "wallet:nvt.plannedTotalSupplyTooSmall" } };
+  }
   if (subUnits.gt(GREATEST_SUPPLY)) {
-    return { supplyProblem: "wallet:nvt.plannedTotalSupplyTooLarge" };
+    return { problems: { plannedTotalSupply: "wallet:nvt.plannedTotalSupplyTooLarge" } };
   }
   const isNamed = [typed.name, typed.symbol, typed.baseUnitName, typed.subUnitName].every(
     (text) => text.trim() !== "",

@@ -173,14 +173,17 @@ test.each([
   ["1", "2251799813685247", [1, 2_251_799_813_685_247]],
   ["1", "2251799813685248", "wallet:nvt.plannedTotalSupplyTooLarge"],
   ["0.5", "1", "wallet:nvt.plannedTotalSupplyTooSmall"],
-  ["100", "1,000", undefined],
-  ["100", " 5", undefined],
-  ["100", "-5", undefined],
-  ["100", ".5", undefined],
+  ["100", "1,000", "wallet:nvt.plannedTotalSupplyRequired"],
+  ["100", " 5", "wallet:nvt.plannedTotalSupplyRequired"],
+  ["100", "-5", "wallet:nvt.plannedTotalSupplyRequired"],
+  ["", ".5", "wallet:nvt.plannedTotalSupplyRequired"],
+  ["0", "", "wallet:nvt.unitScaleRequired"],
+  ["100", "", undefined],
 ])("a token of scale %s with a supply of %s", (unitScale, plannedTotalSupply, expected) => {
   const names = { name: "Rain", symbol: "R", baseUnitName: "drop", subUnitName: "mist" };
-  const { terms, supplyProblem } = judgeRegistration({ ...names, unitScale, plannedTotalSupply });
-  expect(terms ? [terms.unitScale, terms.plannedTotalSupply] : supplyProblem).toEqual(expected);
+  const { terms, problems } = judgeRegistration({ ...names, unitScale, plannedTotalSupply });
+  const [problem] = Object.values(problems ?? {});
+  expect(terms ? [terms.unitScale, terms.plannedTotalSupply] : problem).toEqual(expected);
   const unnamed = { ...names, name: " ", unitScale, plannedTotalSupply };
   expect(judgeRegistration(unnamed).terms).toBeUndefined();
 });

@@ -79,7 +79,7 @@ export function NVTRegister() {
   const [privacyType, setPrivacyType] = useState<"hidden" | "public">("hidden");
   const [memo, setMemo] = useState("");
   const [isAdvanced, setIsAdvanced] = useState(false);
-  const { terms, supplyProblem } = judgeRegistration(typed);
+  const { terms, problems = {} } = judgeRegistration(typed);
   const obstacle = useObstacle();
 
   const result = useIssuerResult("wallet:nvt.registerFailed");
@@ -138,9 +138,7 @@ export function NVTRegister() {
             value={typed[name]}
             onChangeText={(text) => setTyped({ ...typed, [name]: text })}
           />
-          {name === "plannedTotalSupply" && supplyProblem && (
-            <FieldMessage>{t(supplyProblem)}</FieldMessage>
-          )}
+          {problems[name] && <FieldMessage>{t(problems[name])}</FieldMessage>}
         </View>
       ))}
       <View>
