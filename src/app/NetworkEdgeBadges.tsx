@@ -16,7 +16,9 @@ type BadgeProps = {
 /** A chip on the edge whose label reads from bottom to top. */
 const Badge = ({ label, style, text }: BadgeProps) => (
   <View style={[styles.badge, style]}>
-    <Text style={[styles.label, { width: style.height }, text]}>{label}</Text>
+    <Text allowFontScaling={false} style={[styles.label, { width: style.height }, text]}>
+      {label}
+    </Text>
   </View>
 );
 

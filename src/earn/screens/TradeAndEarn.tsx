@@ -29,7 +29,7 @@ import { Badge, Card, ValueRow } from "./parts/Card";
 import { LiquiditySection } from "./parts/LiquidityRow";
 import { AMBER, LIGHT_LOOK, LookContext, TradeColors, useLook } from "./parts/look";
 import { type QuickAction, QuickActions } from "./parts/QuickActions";
-import { TradeButton } from "./parts/TradeButton";
+import { EndLink, TradeButton } from "./parts/TradeButton";
 import { TradePage } from "./parts/TradePage";
 import { TradeText } from "./parts/TradeText";
 
@@ -88,9 +88,9 @@ function Content() {
         <Card
           title={t("dashboard.needsAttention")}
           aside={
-            <TradeButton kind="link" isSmall onPress={() => navigation.navigate("dappBridge")}>
+            <EndLink onPress={() => navigation.navigate("dappBridge")}>
               {t("dashboard.actions.bridge")}
-            </TradeButton>
+            </EndLink>
           }
         >
           {open.slice(0, MOST_ORDERS).map((order) => (
@@ -188,9 +188,9 @@ function Balances() {
     <Card
       title={t("dashboard.tokenBalances")}
       aside={
-        <TradeButton kind="link" isSmall onPress={() => navigation.navigate("dappDashboard")}>
+        <EndLink onPress={() => navigation.navigate("dappDashboard")}>
           {t("dashboard.showAll")}
-        </TradeButton>
+        </EndLink>
       }
     >
       {rows.map(([symbol, amount]) => (

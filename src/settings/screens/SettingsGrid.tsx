@@ -7,15 +7,16 @@ import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useTextScale } from "@/ui/text/useTextScale";
 
-/** A long word is not broken. */
-const NARROWEST_TILE = 72;
+/** It is not broken. */
+const LONGEST_WORD = 70;
+const TILE_SIDE = 2;
 
 type SectionProps = { title: string; divided: boolean; children: ReactNode };
 
 export function SettingsGridSection({ title, divided, children }: SectionProps) {
   const { colorScheme } = useColorMode();
   const [width, setWidth] = useState(0);
-  const tileWidth = NARROWEST_TILE * useTextScale();
+  const tileWidth = LONGEST_WORD * useTextScale() + 2 * TILE_SIDE;
   const columns = width ? Math.max(1, Math.min(4, Math.floor(width / tileWidth))) : 4;
   return (
     <View style={[divided && styles.divided, { borderTopColor: colorScheme.modalDivider }]}>
@@ -76,7 +77,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: 8,
     paddingVertical: 12,
-    paddingHorizontal: 2,
+    paddingHorizontal: TILE_SIDE,
     borderRadius: RADIUS.card,
   },
   disabled: { opacity: 0.4 },

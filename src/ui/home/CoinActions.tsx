@@ -13,10 +13,14 @@ export type CoinAction = {
 };
 
 const GAP = 8;
-/** As many share the row; the next ones are reached by scrolling. */
-const AT_ONCE = 4;
-/** What is left of the row's width beside four buttons: margin, gaps, and a glimpse of the fifth. */
-const BESIDE = 52;
+/** As many share the row on any phone. */
+const FEW = 4;
+/** With more than these, the captions stay large and the last buttons are reached by scrolling. */
+const NARROWEST = 76;
+/** So much shows of the first one that is out of view, which tells that there is more. */
+const GLIMPSE = 28;
+
+const fitting = (width: number) => Math.floor((width + GAP) / (NARROWEST + GAP));
 
 /** What can be done with a coin or token, on its own screen. Reaches from edge to edge. */
 export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
@@ -24,9 +28,11 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
   const [width, setWidth] = useState(0);
   // Three buttons of full size would cut their captions on a narrow phone.
   const isCompact = actions.length > 2;
-  const scrolls = actions.length > AT_ONCE;
-  const size = scrolls ? { minWidth: (width - BESIDE) / AT_ONCE } : styles.shared;
-  const buttons = actions.map(({ label, icon, onPress, disabled = false }) => {
+  const whole = width - 2 * SCREEN_PADDING;
+  const fits = actions.length <= Math.max(FEW, fitting(whole));
+  const shared = fits ? whole : width - SCREEN_PADDING - GAP - GLIMPSE;
+  const atOnce = fits ? actions.length : fitting(shared);
+  const buttons = actions.map(({ label, icon, onPress, disabled = false }, at) => {
     const color = disabled ? colorScheme.grayPrimary : colorScheme.lightBlue;
     return (
       <Pressable
@@ -37,7 +43,7 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
         style={({ pressed }) => [
           styles.button,
           { backgroundColor: colorScheme.buttonSecondaryBg },
-          size,
+          at < atOnce ? styles.shared : styles.next,
           isCompact && styles.compact,
           pressed && styles.pressed,
         ]}
@@ -49,7 +55,7 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
       </Pressable>
     );
   });
-  if (!scrolls) return <View style={styles.row}>{buttons}</View>;
+  if (actions.length <= FEW) return <View style={styles.row}>{buttons}</View>;
   return (
     <ScrollView
       horizontal
@@ -57,13 +63,19 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
       contentContainerStyle={styles.row}
     >
-      {width > 0 && buttons}
+      {width > 0 && (
+        <>
+          <View style={[styles.together, { width: shared }]}>{buttons.slice(0, atOnce)}</View>
+          {buttons.slice(atOnce)}
+        </>
+      )}
     </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", gap: GAP, paddingHorizontal: SCREEN_PADDING },
+  together: { flexDirection: "row", gap: GAP },
   button: {
     flexDirection: "row",
     alignItems: "center",
@@ -74,6 +86,7 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.control,
   },
   shared: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
+  next: { minWidth: NARROWEST },
   // On a narrow phone the longer words need more than their share.
   compact: { gap: 4, paddingHorizontal: 4, flexBasis: "auto" },
   label: { fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },

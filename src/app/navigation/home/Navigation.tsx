@@ -15,7 +15,7 @@ import { CoveredScreen } from "../CoveredScreen";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
 /** Room for captions of two lines: up to six tabs share the width of a phone. */
-const BAR_HEIGHT = 64;
+const BAR_HEIGHT = 68;
 
 /** Longer than any finger stays on a tab. */
 const PRESS_MS = 1500;
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     marginHorizontal: -5,
     fontFamily: "Manrope_600",
     fontSize: 11,
-    lineHeight: 12,
+    lineHeight: 14,
     // The longest caption just fits where six tabs share the narrowest phone.
     letterSpacing: -0.2,
     textAlign: "center",

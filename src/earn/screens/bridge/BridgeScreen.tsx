@@ -15,7 +15,7 @@ import { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
 import { useVexaBridgeV2 } from "../../bridge/useVexaBridgeV2";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { TradeButton } from "../parts/TradeButton";
+import { EndLink } from "../parts/TradeButton";
 import { TradePage } from "../parts/TradePage";
 import { TradeText } from "../parts/TradeText";
 import type { EarnRoutes } from "../routes";
@@ -153,9 +153,7 @@ function Bridge() {
                 <TradeText role="heading" variant="title">
                   {t("bridge.v2.recentOrders")}
                 </TradeText>
-                <TradeButton kind="link" isSmall onPress={() => void clearAll()}>
-                  {t("bridge.v2.clearAll")}
-                </TradeButton>
+                <EndLink onPress={() => void clearAll()}>{t("bridge.v2.clearAll")}</EndLink>
               </View>
               {history.orders.slice(0, MOST_ROWS).map((order) => (
                 <BridgeOrderRow

@@ -6,7 +6,7 @@ import { useClaimBridgeRewards } from "../../liquidity/useClaimBridgeRewards";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Badge, Card, ValueRow } from "./Card";
 import { useLook } from "./look";
-import { TradeButton } from "./TradeButton";
+import { EndLink, TradeButton } from "./TradeButton";
 import { TradeText } from "./TradeText";
 
 type Props = {
@@ -24,11 +24,7 @@ export function LiquiditySection({ liquidity, manageCaption, onManage }: Props) 
   return (
     <Card
       title={t("bridgeLiquidity.title")}
-      aside={
-        <TradeButton kind="link" isSmall onPress={onManage}>
-          {manageCaption}
-        </TradeButton>
-      }
+      aside={<EndLink onPress={onManage}>{manageCaption}</EndLink>}
     >
       <ValueRow
         label={t("bridgeLiquidity.pendingRewards")}

@@ -69,8 +69,16 @@ export function TradeButton({
   );
 }
 
+/** At the end of a line of text: its caption ends where the figures below it end. */
+export const EndLink = (props: Pick<Props, "children" | "onPress">) => (
+  <TradeButton {...props} kind="link" isSmall style={styles.end} />
+);
+
+const INSET = 12;
+
 const styles = StyleSheet.create({
-  button: { minHeight: TOUCH_SIZE, justifyContent: "center", paddingHorizontal: 12 },
+  end: { marginRight: -INSET },
+  button: { minHeight: TOUCH_SIZE, justifyContent: "center", paddingHorizontal: INSET },
   small: { paddingVertical: 8, borderRadius: 8 },
   plain: { backgroundColor: "transparent" },
   idle: { opacity: 0.4 },
