@@ -32,13 +32,14 @@ export const englishNotices = {
   },
   pageMenu: "Options for this page",
   connect: {
-    anotherAccount:
-      "This is asked of another account than the one in use. Switch to it, and the request still waits here.",
+    anotherAccount: "This is asked of another account than the one in use.",
+    switchAccount: "Switch to it, and the request still waits here.",
     outsider: "It asks for an account that isn't connected",
     recipient: "Recipient",
     spender: "May spend your tokens",
     contract: "Contract",
     newContract: "A new contract",
+    callData: "Call data",
     amount: "Amount",
     unlimited: "Unlimited",
     inBaseUnits: "{{amount}} (in base units)",

@@ -16,9 +16,11 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { getChainName, getSupportedChainIds } from "../chains";
 import type { SessionProposal } from "../kit/events";
+import { inShort } from "../request/shownText";
 import { tell } from "../request/tell";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { walletConnectService } from "../walletConnectService";
+import { DappText } from "./DappText";
 
 /** A DApp wants to be connected. Draw it anew for each proposal. */
 export function SessionProposalModal({ proposal }: { proposal: SessionProposal }) {
@@ -93,11 +95,11 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
       </Text>
       <View>
         <Text variant="h2" style={[strong, styles.centred]}>
-          {name}
+          {inShort(name)}
         </Text>
-        <Text variant="body" style={styles.centred}>
+        <DappText variant="body" style={styles.centred}>
           {url}
-        </Text>
+        </DappText>
       </View>
       <View>
         <Text variant="caption">{t("sessionProposal.requestedChains")}</Text>

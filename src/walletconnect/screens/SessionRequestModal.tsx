@@ -1,6 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { Image, StyleSheet, View } from "react-native";
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -20,13 +21,15 @@ import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
 import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { useVexaAccount } from "@/user/layer2/useVexaStore";
+import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { getChainName, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { leaveAnswering, refuse, signRequest } from "../request/answerRequest";
 import { keptOf } from "../request/keptRequest";
 import { chainIdOf, readRequest, signerOf } from "../request/readRequest";
+import { inShort } from "../request/shownText";
 import { useWalletConnectStore } from "../useWalletConnectStore";
+import { DappText } from "./DappText";
 import { describeRequest, type RequestRow, rowsOf, tokenOf } from "./requestRows";
 import { useTokenDecimals } from "./useTokenDecimals";
 
@@ -55,6 +58,10 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
     state.activeSessions.find(({ topic }) => topic === request.topic),
   );
   const address = useVexaAccount(useCurrentAccount()?.name)?.address;
+  const accounts = useVexaStore((state) => state.accounts);
+  /** It may have been deleted since the DApp was connected. */
+  const isHere = (wanted: string) =>
+    Object.values(accounts).some((account) => isSameAddress(account?.address, wanted));
   const signer = signerOf(reading, session, address);
   const kept = keptOf(useKeptTransfers(), request);
   const decimals = useTokenDecimals(chainId, tokenOf(reading));
@@ -89,7 +96,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
             <DappIcon address={icons?.[0]} />
             <View style={styles.names}>
               <Text variant="h3" role="heading" style={strong}>
-                {title}
+                {inShort(title)}
               </Text>
               <StatusBadge {...strong} backgroundColor={AppColors.primaryGhost}>
                 {getChainName(chainId)}
@@ -122,9 +129,9 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
           </>
         }
       >
-        <Text variant="body" style={strong}>
+        <DappText variant="body" style={strong}>
           {describeRequest(reading, told)}
-        </Text>
+        </DappText>
         {rowsOf(reading, told).map((row, at) => (
           <Row key={at} {...row} />
         ))}
@@ -138,6 +145,11 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
             <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
               {t("own:connect.anotherAccount")}
             </Text>
+            {isHere(signer.address) && (
+              <Text variant="body" style={{ color: colorScheme.warningText }}>
+                {t("own:connect.switchAccount")}
+              </Text>
+            )}
             <HighlightedAddress address={signer.address} style={styles.mono} />
           </>
         )}
@@ -168,14 +180,14 @@ function Row({ label, value, depth = 0, isAddress = false }: RequestRow) {
   const { colorScheme } = useColorMode();
   return (
     <View style={{ marginStart: depth * 12 }}>
-      <Text variant="caption">{label}</Text>
+      <DappText variant="caption">{label}</DappText>
       {isAddress ? (
         <HighlightedAddress address={value} style={styles.mono} />
       ) : (
         value !== "" && (
-          <Text variant="body" selectable style={{ color: colorScheme.lightestGray }}>
+          <DappText variant="body" selectable style={{ color: colorScheme.lightestGray }}>
             {value}
-          </Text>
+          </DappText>
         )
       )}
     </View>

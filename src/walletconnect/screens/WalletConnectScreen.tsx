@@ -11,6 +11,7 @@ import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -18,9 +19,11 @@ import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import type { Session } from "../kit/events";
 import { pairWithDapp, startWalletConnect } from "../request/answerRequest";
 import { accountsOf } from "../request/readRequest";
+import { inShort } from "../request/shownText";
 import { tell } from "../request/tell";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { walletConnectService } from "../walletConnectService";
+import { DappText } from "./DappText";
 import { SessionProposalModal } from "./SessionProposalModal";
 import { SessionRequestModal } from "./SessionRequestModal";
 import { WalletConnectHelpButton } from "./WalletConnectHelpButton";
@@ -35,7 +38,8 @@ export function WalletConnectScreen() {
   const sessions = useWalletConnectStore((state) => state.activeSessions);
   const proposal = useWalletConnectStore((state) => state.pendingProposal);
   const request = useWalletConnectStore((state) => state.pendingRequest);
-  useRunningService(!!address);
+  const isRunning = useWalletConnectStore((state) => state.isInitialized);
+  const hasFailed = useRunningService(!!address);
 
   const navigation = useNavigation();
   useLayoutEffect(
@@ -72,11 +76,21 @@ export function WalletConnectScreen() {
         <Text variant="h3" role="heading" style={{ color: colorScheme.lightestGray }}>
           {t("screen.activeSessions")}
         </Text>
-        {sessions.length === 0 && (
-          <Text variant="body" style={styles.empty}>
-            {t("screen.noActiveSessions")}
-          </Text>
-        )}
+        {sessions.length === 0 &&
+          (address && !isRunning ? (
+            <View style={styles.starting}>
+              <LoadingIndicator size="large" />
+              {hasFailed && (
+                <Text role="alert" variant="body" style={styles.centred}>
+                  {t("common:networkUnstable")}
+                </Text>
+              )}
+            </View>
+          ) : (
+            <Text variant="body" style={[styles.empty, styles.centred]}>
+              {t("screen.noActiveSessions")}
+            </Text>
+          ))}
         {sessions.map((session) => (
           <SessionCard key={session.topic} session={session} />
         ))}
@@ -97,16 +111,32 @@ export function WalletConnectScreen() {
   );
 }
 
-function useRunningService(hasAddress: boolean) {
+const START_AGAIN_AFTER_MS = 5000;
+
+/** Starts the service until it runs. True once a start has failed. */
+function useRunningService(hasAddress: boolean): boolean {
   const isVaultReady = useVaultStore((state) => state.isReady);
+  const [hasFailed, setHasFailed] = useState(false);
   useEffect(() => {
     // The kit doesn't tell of a session that has expired.
     walletConnectService.refreshSessions();
-    if (!isVaultReady || !hasAddress) return;
-    startWalletConnect().catch((error: unknown) =>
-      console.error("[WalletConnect] init failed:", messageOf(error)),
-    );
+    if (!isVaultReady || !hasAddress) return undefined;
+    let isWanted = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const start = () => {
+      startWalletConnect().catch((error: unknown) => {
+        console.error("[WalletConnect] init failed:", messageOf(error));
+        setHasFailed(true);
+        if (isWanted) timer = setTimeout(start, START_AGAIN_AFTER_MS);
+      });
+    };
+    start();
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
   }, [isVaultReady, hasAddress]);
+  return hasFailed;
 }
 
 function SessionCard({ session }: { session: Session }) {
@@ -135,9 +165,9 @@ function SessionCard({ session }: { session: Session }) {
     >
       <View style={styles.texts}>
         <Text variant="h3" style={{ color: colorScheme.lightestGray }}>
-          {peer.metadata.name}
+          {inShort(peer.metadata.name)}
         </Text>
-        <Text variant="caption">{peer.metadata.url}</Text>
+        <DappText variant="caption">{peer.metadata.url}</DappText>
         {address && <Text variant="mono">{truncateWalletAddress(address, 6, 4)}</Text>}
       </View>
       <OutlinedButton
@@ -157,7 +187,9 @@ const styles = StyleSheet.create({
   page: { gap: 12, padding: SCREEN_PADDING },
   banner: { flexDirection: "row", gap: 12, padding: 12, borderRadius: RADIUS.card },
   bannerText: { flex: 1 },
-  empty: { paddingVertical: 32, textAlign: "center" },
+  empty: { paddingVertical: 32 },
+  starting: { gap: 16, paddingVertical: 32 },
+  centred: { textAlign: "center" },
   card: {
     flexDirection: "row",
     // The button goes below where the texts would get less than half of the card.

@@ -51,6 +51,7 @@ test("coins that go along with a call are told, and the fee that the DApp has se
     "Coins sent along: 0.1 ETH",
     "Price of gas: 30 Gwei",
     "Fee at most: 0.003 ETH",
+    "Call data: 0x12345678",
   ]);
   expect(card({ to: PARTY, value: 5n.toString() })).toEqual([
     "Send 0.000000000000000005 to 0x5555...5555",
@@ -60,5 +61,6 @@ test("coins that go along with a call are told, and the fee that the DApp has se
   expect(card({ data: "0x6000" })).toEqual([
     "Interact with a smart contract",
     "Contract: A new contract",
+    "Call data: 0x6000",
   ]);
 });

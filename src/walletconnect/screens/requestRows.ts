@@ -107,7 +107,11 @@ export function rowsOf(reading: RequestReading, told: Told): RequestRow[] {
         const label = isPayee ? "own:connect.amount" : "own:connect.coins";
         rows.push({ label: t(label), value: `${formatEther(terms.value)} ${coinOf(chainId)}` });
       }
-      return [...rows, ...feeRows(terms, told)];
+      rows.push(...feeRows(terms, told));
+      // Nobody can say what such a call does: here is at least all of it.
+      if (!isPayee && !act.party)
+        rows.push({ label: t("own:connect.callData"), value: terms.data });
+      return rows;
     }
     default:
       return [];

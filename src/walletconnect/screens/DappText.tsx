@@ -1,0 +1,17 @@
+import type { ComponentProps } from "react";
+import { View } from "react-native";
+import { Text } from "@/ui/text/Text";
+import { piecesOf } from "../request/shownText";
+
+type Props = Omit<ComponentProps<typeof Text>, "children"> & { children: string };
+
+/** A text that a DApp has written, whole. */
+export const DappText = ({ children, ...look }: Props) => (
+  <View>
+    {piecesOf(children).map((piece, at) => (
+      <Text key={at} {...look}>
+        {piece}
+      </Text>
+    ))}
+  </View>
+);
