@@ -8,7 +8,6 @@ import { TextField } from "@/ui/fields/TextField";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { FittedText } from "@/ui/text/FittedText";
-import { Text } from "@/ui/text/Text";
 import { Field, FormPage } from "../look/FormPage";
 import { truncateAddress } from "../look/format";
 import { miningColors } from "../look/miningColors";
