@@ -186,6 +186,12 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
   network.control.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
   await confirm(page);
   await see(page, /^A previous submission is unresolved/);
+  await goBack(page);
+  await typeInto(page.getByLabel("Amount of USDT"), "7");
+  await press(page, "Send");
+  await see(page, /^The previous transfer is still unconfirmed/);
+  await press(page, "Resume previous transfer");
+  await see(page, /^A previous submission is unresolved/);
   await page.reload();
   await passSplash(page);
   network.control.transferRelay.change({ fee: "2500000" });
