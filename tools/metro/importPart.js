@@ -5,7 +5,8 @@
 // The sign-in page of a Wi-Fi in place of a file counts as loaded, too, and the browser may keep it under that
 // address. So whatever did not bring the part is fetched once more under an address of its own.
 //
-// A part that can't be had fails as a "MissingPart": whoever needed it has not begun, and can say so.
+// Whatever has kept a part away, its failure bears the name that Expo gives to a file that doesn't come: whoever needed
+// the part has not begun, and can say so.
 async function fetchPart(id, files, name) {
   const load = globalThis.__loadBundleAsync;
   await Promise.all(files.map(load));
@@ -25,6 +26,6 @@ module.exports = async function importPart(id, filesOf, name) {
     return await fetchPart(id, files, name);
   } catch (cause) {
     const missing = new Error("A part of the app could not be fetched", { cause });
-    throw Object.assign(missing, { name: "MissingPart" });
+    throw Object.assign(missing, { name: "AsyncRequireError" });
   }
 };

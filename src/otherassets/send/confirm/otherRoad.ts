@@ -1,7 +1,7 @@
 // The same payment by the other road would pay twice: before a token is sent directly, the relays' saved requests are
 // looked up, and before it goes through a relay, the kept direct transfer.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { isMissingPart } from "@/base/failures/missingPart";
+import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";
 import type { RequestEnd } from "../../relays/saved/requestOutcome";
 import type { GaslessSubmission, SavedRequest } from "../../relays/saved/savedRequest";
@@ -14,7 +14,7 @@ import { directSendKey } from "./sendKey";
 export type EarlierTry = "none" | "open" | "paid";
 
 /** A try of which nobody can tell counts as open. */
-export const unlessMissing = (error: unknown) => (isMissingPart(error) ? "notBegun" : "open");
+export const unlessMissing = (error: unknown) => (isCodeMissing(error) ? "notBegun" : "open");
 
 /** Whether this payment was signed for a direct transfer before. One that can never pay any more is forgotten. */
 export async function findDirectTry(

@@ -2,7 +2,7 @@
 import { format } from "date-fns/format";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { messageOf } from "@/base/failures/messageOf";
-import { isMissingPart } from "@/base/failures/missingPart";
+import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { handleLog, initLogValue } from "@/base/log/handleLog";
 import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
@@ -66,7 +66,7 @@ export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
 /** For what goes wrong before anything is sent. */
 export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEnd {
   const because = (text: SaidText, more = {}): PaymentEnd => ({ kind: "failed", text, ...more });
-  if (isMissingPart(error)) return { kind: "notBegun" };
+  if (isCodeMissing(error)) return { kind: "notBegun" };
   if (error instanceof FeeHasRisen) return { kind: "feeRisen" };
   if (error instanceof TransferRefused) return because(error.text);
   if (error instanceof TransferHeldUp) return because(PENDING_HINT);

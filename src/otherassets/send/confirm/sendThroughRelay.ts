@@ -1,6 +1,6 @@
 // A relay brings the transfer to the chain and takes its fee in the token.
 import { messageOf } from "@/base/failures/messageOf";
-import { isMissingPart } from "@/base/failures/missingPart";
+import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
 import { wholeUnits } from "../../assets/units";
@@ -95,7 +95,7 @@ function transferRelayFailure(
   { native, token }: { native: string; token: string },
 ): PaymentEnd {
   if (error instanceof PreviousTransferOpen) return { kind: "refused", text: PENDING_HINT };
-  if (isMissingPart(error)) return { kind: "notBegun" };
+  if (isCodeMissing(error)) return { kind: "notBegun" };
   const message = messageOf(error);
   if (isTransferUnclear(message, isAdmitted)) {
     const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";

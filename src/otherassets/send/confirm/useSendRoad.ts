@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
-import { isMissingPart } from "@/base/failures/missingPart";
+import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { relayJoins } from "../../relays/joins";
@@ -290,7 +290,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       finish(end);
     } catch (error) {
       console.error("A transfer has failed without a word:", error);
-      finish({ kind: isMissingPart(error) ? "notBegun" : "open" });
+      finish({ kind: isCodeMissing(error) ? "notBegun" : "open" });
     } finally {
       isRunning.current = false;
     }
