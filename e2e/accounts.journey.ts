@@ -123,13 +123,8 @@ journey(
     const page = await openWith(scene, { "user-storage": userStorage([old]) });
     const pay = async () => {
       await press(page, "Send");
-      for (const [field, text] of Object.entries({
-        "Recipient's address": recipient,
-        "Amount of KELV": "1.5",
-      })) {
-        await page.getByLabel(field).click();
-        await page.keyboard.type(text);
-      }
+      await typeInto(page.getByLabel("Recipient's address"), recipient);
+      await typeInto(page.getByLabel("Amount of KELV"), "1.5");
       await press(page, "Send");
       await confirm(page);
     };
