@@ -12,13 +12,12 @@ import {
 const flow = (name: string, failure: TextKey): EarnFlow => ({
   name,
   failure: { key: failure, tellsReason: true },
-  isInline: true,
 });
 
 /** What can be done on the bridge's contract, one thing at a time. Failures show where `error` stands. */
 export function useVexaBridgeV2() {
   const { account } = useVexaWallet();
-  const { run, running, isBusy, error, clearError } = useFlow();
+  const { run, running, isBusy, error, clearError } = useFlow({ isInline: true });
   return {
     isPending: isBusy,
     /** "createOrder", "computeDeposit", "transferWKELV", "refund", or none. */

@@ -1,9 +1,8 @@
 import { create } from "zustand";
-import { announceFailure, announceSuccess, announceWait } from "../write/announce";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
-import { i18n } from "@/i18n/i18n";
-import type { TextKey } from "@/i18n/keys";
 import { useVexaWallet } from "../wallet/useVexaWallet";
+import { announceFailure } from "../write/announce";
+import { tellEnd } from "../write/tellEnd";
 import type { EarnFlow } from "../write/writeNote";
 import type { BridgeLiquidityPool } from "./pool";
 
@@ -28,21 +27,17 @@ export function useClaimBridgeRewards() {
     if (!account || useRunningClaims.getState().pools.includes(pool.id)) return;
     change((pools) => [...pools, pool.id]);
     const flow = flowOf(pool);
-    try {
+    const steps = async () => {
       const [{ runFlow }, { claimRewards }] = await Promise.all([
         import("../write/contractWrite"),
         import("./claimRewards"),
       ]);
       await runFlow(account, flow, (write) => claimRewards(account, write, pool, amount));
-      announceSuccess(flow);
-    } catch (failure) {
-      const { messageKey } = failure as { messageKey?: TextKey };
-      const { message } = failure as Error;
-      if (messageKey) announceWait(flow, i18n.t(messageKey));
-      else if (!/rejected|denied/i.test(message)) announceFailure(flow, message);
-    } finally {
-      change((pools) => pools.filter((id) => id !== pool.id));
-    }
+    };
+    await tellEnd(flow, steps, (text) => {
+      if (!/rejected|denied/i.test(text)) announceFailure(flow, text);
+    });
+    change((pools) => pools.filter((id) => id !== pool.id));
   };
   return { claim, isClaiming: (poolId: string) => running.includes(poolId) };
 }

@@ -10,7 +10,7 @@ import type { BridgeLiquidityPool } from "./pool";
 
 function useLending(name: string, success: TextKey) {
   const { account } = useVexaWallet();
-  const { run, running, error } = useFlow();
+  const { run, running, error } = useFlow({ isInline: true });
   return {
     stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
     /** Of a refusal by the user himself nothing is told. */
@@ -21,7 +21,6 @@ function useLending(name: string, success: TextKey) {
         name,
         success: { key: success },
         failure: { key: "otherAssets:send.transactionFailed" as const, tellsReason: true },
-        isInline: true,
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
       };
       return (await run(account, flow, (write) => steps(account!, write))).kind === "done";

@@ -1,9 +1,9 @@
-import { useRef, useState } from "react";
-import { announceFailure, announceSuccess, announceWait } from "./announce";
-import type { Write } from "./contractWrite";
-import type { EarnAccount, EarnFlow } from "./writeNote";
+import { useEffect, useRef, useState } from "react";
 import { i18n } from "@/i18n/i18n";
-import type { TextKey } from "@/i18n/keys";
+import { announceFailure } from "./announce";
+import type { Write } from "./contractWrite";
+import { type FlowEnd, tellEnd } from "./tellEnd";
+import type { EarnAccount, EarnFlow } from "./writeNote";
 
 type Running = {
   flow: string;
@@ -13,17 +13,26 @@ type Running = {
   lastStep?: string;
 };
 
-/** Why a flow has not ended well. "open": it may succeed yet, or an earlier one holds it up. */
-export type FlowEnd<T> = { kind: "done"; value: T } | { kind: "failed" | "open"; text: string };
+type Options = {
+  /** The screen shows `error`: a failure has no toast as long as it is there. */
+  isInline?: boolean;
+};
 
 /**
  * Runs what a press starts, and tells its end in toasts. One at a time in each screen; it goes on when the screen has
  * gone.
  */
-export function useFlow() {
+export function useFlow({ isInline = false }: Options = {}) {
   const [running, setRunning] = useState<Running>();
   const [error, setError] = useState<string>();
   const isRunning = useRef(false);
+  const isThere = useRef(false);
+  useEffect(() => {
+    isThere.current = true;
+    return () => {
+      isThere.current = false;
+    };
+  }, []);
 
   const run = async <T>(
     account: EarnAccount | undefined,
@@ -34,15 +43,10 @@ export function useFlow() {
     isRunning.current = true;
     setError(undefined);
     setRunning({ flow: flow.name });
-    const fail = (text: string): FlowEnd<T> => {
-      setError(text || (flow.failure?.key && i18n.t(flow.failure.key)));
-      if (!flow.isInline) announceFailure(flow, text);
-      return { kind: "failed", text };
-    };
-    try {
-      if (!account) return fail(i18n.t("tradeAndEarn:bridge.v2.noVexaWallet"));
+    const work = async () => {
+      if (!account) throw new Error(i18n.t("tradeAndEarn:bridge.v2.noVexaWallet"));
       const { runFlow } = await import("./contractWrite");
-      const value = await runFlow(account, flow, (write) =>
+      return runFlow(account, flow, (write) =>
         steps(async (step) => {
           setRunning({ flow: flow.name, step: step.step });
           const receipt = await write(step);
@@ -50,18 +54,14 @@ export function useFlow() {
           return receipt;
         }),
       );
-      announceSuccess(flow);
-      return { kind: "done", value };
-    } catch (failure) {
-      const { messageKey } = failure as { messageKey?: TextKey };
-      if (!messageKey) return fail((failure as Error).message);
-      const text = i18n.t(messageKey);
-      announceWait(flow, text);
-      return { kind: "open", text };
-    } finally {
-      isRunning.current = false;
-      setRunning(undefined);
-    }
+    };
+    const end = await tellEnd(flow, work, (text) => {
+      setError(text || (flow.failure?.key && i18n.t(flow.failure.key)));
+      if (!isInline || !isThere.current) announceFailure(flow, text);
+    });
+    isRunning.current = false;
+    setRunning(undefined);
+    return end;
   };
 
   return {

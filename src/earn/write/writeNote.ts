@@ -32,8 +32,6 @@ export type EarnFlow = {
     /** The failure's own message shows, and the key's text where there is none. */
     tellsReason?: boolean;
   };
-  /** The screen shows failures itself, as long as it waits. */
-  isInline?: boolean;
   /** Distance of its toasts from the lower edge. */
   bottomOffset?: number;
 };

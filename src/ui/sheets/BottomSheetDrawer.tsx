@@ -36,6 +36,11 @@ type Props = {
   keyboardBehavior?: string;
   backgroundStyle?: StyleProp<ViewStyle>;
   enablePanDownToClose?: boolean;
+  /**
+   * Only its own buttons close it: a press beside it and a pull do nothing. Escape and the way back do as they do, so
+   * nothing while they are "resting".
+   */
+  ownButtons?: "ready" | "resting";
   /** How far the list inside is scrolled. At its top, pulling the list down pulls the sheet. */
   contentScrollOffsetRef?: RefObject<number>;
   children?: ReactNode;
@@ -89,6 +94,7 @@ function OpenSheet({
   keyboardBehavior,
   backgroundStyle,
   enablePanDownToClose = true,
+  ownButtons,
   contentScrollOffsetRef,
   children,
   onLeave,
@@ -158,7 +164,7 @@ function OpenSheet({
     ]).start(() => onClose());
   };
 
-  const mayPull = enablePanDownToClose && !isClosing;
+  const mayPull = enablePanDownToClose && !ownButtons && !isClosing;
   const isHandle = (from: number) =>
     mayPull && from - (heights.current.area - keyboard - heights.current.panel) <= HANDLE;
   const pull = usePullDown(panel, {
@@ -176,7 +182,13 @@ function OpenSheet({
       ? { maxHeight: maxDynamicContentSize ?? "90%" }
       : { height: "50%" };
   return (
-    <Layer label={label} onBack={close} leaving={isClosing}>
+    <Layer
+      label={label}
+      onBack={() => {
+        if (ownButtons !== "resting") close();
+      }}
+      leaving={isClosing}
+    >
       <View
         testID="bottom-sheet-overlay"
         style={styles.overlay}
@@ -189,7 +201,7 @@ function OpenSheet({
             aria-hidden
             tabIndex={-1}
             testID="bottom-sheet-backdrop"
-            onPress={close}
+            onPress={ownButtons ? undefined : close}
             style={StyleSheet.absoluteFill}
           />
         </Animated.View>

@@ -47,6 +47,26 @@ test.each([
   expect(heard).toEqual(["0", "-1", "closed"]);
 });
 
+test("a sheet that only its own buttons close heeds the way back alone, and not while they rest", async () => {
+  const onClose = jest.fn();
+  const sheet = (ownButtons: "ready" | "resting") => (
+    <Phone>
+      <BottomSheetDrawer visible label="Amount" onClose={onClose} ownButtons={ownButtons}>
+        <Text>KELV</Text>
+      </BottomSheetDrawer>
+    </Phone>
+  );
+  const { rerender } = render(sheet("resting"));
+  await userEvent.keyboard("{Escape}");
+  rerender(sheet("ready"));
+  await userEvent.click(screen.getByTestId("bottom-sheet-backdrop"));
+  // A sheet that closes takes its time.
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
+});
+
 test("an owner that closes a sheet itself hears nothing; one whose screen goes meanwhile does", async () => {
   const onClose = jest.fn();
   const sheet = (visible: boolean) => (

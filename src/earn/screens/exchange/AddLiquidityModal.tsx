@@ -1,5 +1,5 @@
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -20,6 +20,7 @@ import { useFlow } from "../../write/useFlow";
 import { Badge } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { RED, TradeColors } from "../parts/look";
+import { SheetHead } from "../parts/SheetHead";
 import { TokenInput } from "../parts/TokenInput";
 import { TokenSelect } from "../parts/TokenSelect";
 import { TradeButton } from "../parts/TradeButton";
@@ -43,9 +44,13 @@ export function AddLiquidityModal({ visible, onClose }: Props) {
       visible={visible}
       label={t("pool.addLiquidity")}
       onClose={onClose}
+      ownButtons="ready"
       snapPoints={["90%"]}
       backgroundStyle={styles.sheet}
     >
+      <View style={styles.head}>
+        <SheetHead title={t("pool.addLiquidity")} onClose={onClose} />
+      </View>
       <Steps pair={pair} setPair={setPair} onClose={onClose} />
     </BottomSheetDrawer>
   );
@@ -58,6 +63,7 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
   const { t } = useTranslation("tradeAndEarn");
   const { networkMode, isConnected } = useVexaWallet();
   const [isSecond, setIsSecond] = useState(false);
+  const [isDone, setIsDone] = useState(false);
   const [fee, setFee] = useState<number>(DEFAULT_FEE_TIER);
   const [amounts, setAmounts] = useState<[string, string]>(["", ""]);
   const tokens = [
@@ -84,8 +90,12 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
       amount0: amounts[0],
       amount1: amounts[1],
     });
-    if (end.kind === "done") onClose();
+    if (end.kind === "done") setIsDone(true);
   };
+  // Only while this sheet is there: it may have been closed, and opened anew for another amount.
+  useEffect(() => {
+    if (isDone) onClose();
+  }, [isDone, onClose]);
 
   const select = (at: 0 | 1) => (token: SwapToken) =>
     setPair(at === 0 ? [token, tokens[1]] : [tokens[0], token]);
@@ -94,9 +104,6 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
   const symbols = tokens.map(({ symbol }) => symbol);
   return (
     <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-      <TradeText role="heading" variant="title">
-        {t("pool.addLiquidity")}
-      </TradeText>
       <TradeText tone="grey">
         {isSecond ? `2 · ${t("pool.setParameters")}` : `1 · ${t("pool.selectTokens")}`}
       </TradeText>
@@ -228,7 +235,8 @@ function useSide(
 
 const styles = StyleSheet.create({
   sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
-  content: { padding: 16, gap: 14, paddingBottom: 32 },
+  head: { paddingHorizontal: 16, paddingTop: 16 },
+  content: { padding: 16, paddingTop: 0, gap: 14, paddingBottom: 32 },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 12 },
   side: { gap: 6 },
   short: { color: RED },

@@ -1,13 +1,12 @@
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { LineIcon } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
-import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { Choices } from "../parts/Choices";
 import { FramedInput } from "../parts/FramedInput";
 import { ORANGE, TradeColors } from "../parts/look";
+import { SheetHead } from "../parts/SheetHead";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
 
@@ -64,19 +63,7 @@ export function TransactionSettings({
       contentStyle={styles.content}
       buttons={<TradeButton onPress={onClose}>{t("common.done")}</TradeButton>}
     >
-      <View style={styles.head}>
-        <TradeText role="heading" variant="title">
-          {title}
-        </TradeText>
-        <Pressable
-          role="button"
-          aria-label={t("common:announcement.close")}
-          onPress={onClose}
-          style={styles.close}
-        >
-          <LineIcon name="close" size={22} color={TradeColors.textGrey} />
-        </Pressable>
-      </View>
+      <SheetHead title={title} onClose={onClose} />
       <TradeText variant="strong">{t("settings.slippageTolerance")}</TradeText>
       <View style={styles.row}>
         <Choices
@@ -149,8 +136,6 @@ const Custom = ({ name, value, onChange, placeholder, unit }: CustomProps) => (
 const styles = StyleSheet.create({
   panel: { backgroundColor: TradeColors.surface, borderColor: TradeColors.borderColor },
   content: { gap: 14 },
-  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
-  close: { width: TOUCH_SIZE, height: TOUCH_SIZE, alignItems: "center", justifyContent: "center" },
   row: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   warning: { color: ORANGE, backgroundColor: `${ORANGE}1A`, padding: 10, borderRadius: 8 },
   custom: { width: 112 },

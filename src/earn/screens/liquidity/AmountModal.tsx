@@ -42,7 +42,7 @@ export function AmountModal(props: Props) {
       visible
       label={title}
       onClose={onClose}
-      enablePanDownToClose={!isBusy}
+      ownButtons={isBusy ? "resting" : "ready"}
       keyboardBehavior="interactive"
       backgroundStyle={styles.sheet}
     >

@@ -11,6 +11,7 @@ import { getKnownSwapTokens, type SwapToken } from "../../contracts/swapTokens";
 import { inChinese } from "../../refusal";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { TradeColors, useLook } from "./look";
+import { SheetHead } from "./SheetHead";
 import { TradeText } from "./TradeText";
 
 type Props = {
@@ -51,22 +52,11 @@ export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, nam
         visible={isOpen}
         label={title}
         onClose={() => setIsOpen(false)}
+        ownButtons="ready"
         backgroundStyle={styles.sheet}
       >
         <View style={styles.list}>
-          <View style={styles.head}>
-            <TradeText role="heading" variant="title">
-              {title}
-            </TradeText>
-            <Pressable
-              role="button"
-              aria-label={t("common:announcement.close")}
-              onPress={() => setIsOpen(false)}
-              style={styles.close}
-            >
-              <LineIcon name="close" size={24} color={TradeColors.textGrey} />
-            </Pressable>
-          </View>
+          <SheetHead title={title} onClose={() => setIsOpen(false)} />
           {tokens.map((token) => {
             const isChosen = isSameAddress(token.address, selectedToken?.address);
             return (
@@ -115,13 +105,6 @@ const styles = StyleSheet.create({
   dimmed: { opacity: 0.5 },
   sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
   list: { padding: 16, gap: 4 },
-  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
-  close: {
-    width: TOUCH_SIZE,
-    height: TOUCH_SIZE,
-    alignItems: "center",
-    justifyContent: "center",
-  },
   row: { flexDirection: "row", alignItems: "center", gap: 12, padding: 12, borderRadius: 12 },
   chosen: { backgroundColor: `${TradeColors.primary}26` },
   names: { flex: 1 },

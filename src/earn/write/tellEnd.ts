@@ -1,0 +1,29 @@
+import { i18n } from "@/i18n/i18n";
+import type { TextKey } from "@/i18n/keys";
+import { announceFailure, announceSuccess, announceWait } from "./announce";
+import type { EarnFlow } from "./writeNote";
+
+/** Why a flow has not ended well. "open": it may succeed yet, or an earlier one holds it up. */
+export type FlowEnd<T> = { kind: "done"; value: T } | { kind: "failed" | "open"; text: string };
+
+/** Waits for the end of a flow, and tells it in a toast. `tellFailure` takes the place of that for a failure. */
+export async function tellEnd<T>(
+  flow: EarnFlow,
+  steps: () => Promise<T>,
+  tellFailure = (text: string) => announceFailure(flow, text),
+): Promise<FlowEnd<T>> {
+  try {
+    const value = await steps();
+    announceSuccess(flow);
+    return { kind: "done", value };
+  } catch (failure) {
+    const { message, messageKey } = failure as Error & { messageKey?: TextKey };
+    if (!messageKey) {
+      tellFailure(message);
+      return { kind: "failed", text: message };
+    }
+    const text = i18n.t(messageKey);
+    announceWait(flow, text);
+    return { kind: "open", text };
+  }
+}
