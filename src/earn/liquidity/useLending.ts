@@ -1,5 +1,6 @@
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
+import { isMissing } from "@/ui/loading/Answered";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
@@ -34,13 +35,14 @@ export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
     `lend add|${pool.id}`,
     "tradeAndEarn:bridgeLiquidity.depositSuccess",
   );
-  const { data: underlying } = useReading(["underlying", pool.underlyingTokenAddress], (reader) =>
+  const reading = useReading(["underlying", pool.underlyingTokenAddress], (reader) =>
     readUnderlying(reader, pool.underlyingTokenAddress),
   );
   return {
     ...state,
     /** What the wallet has of the pool's token; missing until it has been read. */
-    underlying,
+    underlying: reading.data,
+    isUnread: isMissing(reading),
     addLiquidity: (amount: bigint) =>
       lend((account, write) => addLiquidity(account, write, pool, amount)),
   };

@@ -10,12 +10,14 @@ import { useVexaWallet } from "./useVexaWallet";
 export type ChainReader = { client: PublicClient; address: Hex; networkMode: string };
 
 type Options = {
-  /** In ms; without it the reading comes when a screen opens, and after each write. */
+  /** In ms; without it the reading comes when a screen opens, and after each write. A failed first one comes again. */
   every?: number;
   enabled?: boolean;
   /** It is about nobody's wallet. */
   isPublic?: boolean;
 };
+
+const FIRST_AGAIN_MS = 10_000;
 
 /** `about`: its name, and all that the answer depends on besides the wallet. */
 export function useReading<T>(
@@ -35,7 +37,10 @@ export function useReading<T>(
         networkMode,
       }),
     enabled: enabled && isFocused && chain !== undefined && (isPublic || address !== ""),
-    refetchInterval: every,
+    refetchInterval:
+      every ??
+      (({ state }) =>
+        state.data === undefined && state.errorUpdateCount > 0 ? FIRST_AGAIN_MS : false),
     // Offline it fails at once, where the cache's own way is to wait without a word.
     networkMode: "always",
   });

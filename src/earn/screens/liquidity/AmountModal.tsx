@@ -14,8 +14,10 @@ import { TradeText } from "../parts/TradeText";
 type Props = {
   pool: BridgeLiquidityPool;
   title: string;
-  /** What there is to give; nothing while it is being read. */
+  /** What there is to give; nothing until it has been read. */
   available?: { caption: string; units: bigint; decimals: number; symbol: string };
+  /** The first try to read it has failed. */
+  isUnread?: boolean;
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
   /** While it is written. */
   working: string;
@@ -26,7 +28,7 @@ type Props = {
 
 /** Asks for an amount to lend to the bridge, or to take back. It stays until that has ended. */
 export function AmountModal(props: Props) {
-  const { pool, title, available, lending, working, onConfirm, onClose } = props;
+  const { pool, title, available, isUnread, lending, working, onConfirm, onClose } = props;
   const { t } = useTranslation("tradeAndEarn");
   const { stage, error } = lending;
   const isBusy = stage !== "idle";
@@ -56,7 +58,7 @@ export function AmountModal(props: Props) {
           value={
             available
               ? `${formatPoolTokenAmount(most, decimals)} ${available.symbol}`
-              : t("common:loading")
+              : t(isUnread ? "common:networkUnstable" : "common:loading")
           }
         />
         <TokenInput

@@ -2,15 +2,19 @@ import type { ReactNode } from "react";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useTranslation } from "@/i18n/useTranslation";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { RefreshControl } from "@/ui/refresh/RefreshControl";
 import { useLook } from "./look";
+import { Problem } from "./Problem";
 import { TradeText } from "./TradeText";
 
 type Props = {
   /** In place of the content, where there is no wallet. */
   missing?: string | false;
+  /** The node has never answered: what shows is not known. */
+  isUnread?: boolean;
   /** Does not scroll away. */
   head?: ReactNode;
   onRefresh?: () => Promise<unknown>;
@@ -18,7 +22,8 @@ type Props = {
 };
 
 /** The page of a screen of trading and earning: a column that scrolls and can be pulled. */
-export function TradePage({ missing, head, onRefresh, children }: Props) {
+export function TradePage({ missing, isUnread, head, onRefresh, children }: Props) {
+  const { t } = useTranslation("common");
   const { background } = useLook();
   const { bottom } = useSafeAreaInsets();
   const { formScroll, keyboardHeight } = useFormScroll();
@@ -50,6 +55,7 @@ export function TradePage({ missing, head, onRefresh, children }: Props) {
           onRefresh && <RefreshControl refreshing={isRefreshing} onRefresh={() => void refresh()} />
         }
       >
+        {isUnread && <Problem>{t("networkUnstable")}</Problem>}
         {children}
       </ScrollView>
     </View>

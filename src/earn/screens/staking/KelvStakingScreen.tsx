@@ -11,6 +11,7 @@ import { fixed, fromUnits, localNumber, toUnits } from "../../units";
 import { Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { AMBER, ORANGE, RED } from "../parts/look";
+import { Problem } from "../parts/Problem";
 import { TokenInput } from "../parts/TokenInput";
 import { TradeButton } from "../parts/TradeButton";
 import { TradePage } from "../parts/TradePage";
@@ -74,6 +75,7 @@ export function KelvStakingScreen() {
   return (
     <TradePage
       missing={!staking.isConnected && t("kelvStaking.needVexaWallet")}
+      isUnread={staking.isUnread}
       onRefresh={staking.refetchAll}
     >
       <Card>
@@ -217,11 +219,7 @@ export function KelvStakingScreen() {
           </TradeButton>
         </Card>
       )}
-      {!!error && (
-        <TradeText role="alert" style={styles.error}>
-          {error}
-        </TradeText>
-      )}
+      {!!error && <Problem>{error}</Problem>}
     </TradePage>
   );
 }
@@ -229,5 +227,4 @@ export function KelvStakingScreen() {
 const styles = StyleSheet.create({
   warning: { gap: 4, padding: 12, borderRadius: 10, backgroundColor: `${AMBER}1A` },
   amber: { color: AMBER },
-  error: { color: RED, backgroundColor: `${RED}1A`, padding: 12, borderRadius: 10 },
 });

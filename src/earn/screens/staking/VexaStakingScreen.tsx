@@ -58,6 +58,7 @@ export function VexaStakingScreen() {
   return (
     <TradePage
       missing={!staking.isConnected && t("vexaStaking.needVexaWallet")}
+      isUnread={staking.isUnread}
       onRefresh={staking.refreshAll}
     >
       <Card>
