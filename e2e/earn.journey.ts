@@ -14,6 +14,10 @@ const refuseOnce = ({ network }: Scene, delay = 0) =>
     rpcError: { code: -32_000, message: "nonce too low" },
   });
 
+const pending = "Transaction still under processing";
+const hold = (scene: Scene, isHeld: boolean) =>
+  scene.network.control.evmNodes.holdBlocks({ chain: "vexa", hold: isHeld });
+
 const pressBesideSheet = (page: Page) => page.mouse.click(195, 20);
 
 /** Ada on the tab of trading and earning. */
@@ -180,7 +184,16 @@ journey(
     await type(page, "Amount", "2");
     await press(page, "Create Bridge Order");
     await press(page, "Confirm");
+    await see(page, "Order #1");
+    // Its block comes after a minute.
+    hold(scene, true);
     await press(page, "Transfer 2 WKELV");
+    await see(page, "Transferring WKELV…");
+    await page.clock.runFor(61_000);
+    await see(page, pending);
+    hold(scene, false);
+    await network.control.evmNodes.mine({ chain: "vexa" });
+    await page.clock.runFor(16_000);
     await see(page, "WKELV Transferred");
     await look(page, "transferred");
     await press(page, "Done");
@@ -216,10 +229,6 @@ journey(
     await see(page, "Liquidity removed successfully");
   },
 );
-
-const pending = "Transaction still under processing";
-const hold = (scene: Scene, isHeld: boolean) =>
-  scene.network.control.evmNodes.holdBlocks({ chain: "vexa", hold: isHeld });
 
 journey("a swap whose block is late is told when it comes, and made once", async (scene) => {
   const { network } = scene;
@@ -460,13 +469,27 @@ journey("a reward that was not proved in time is paid by the next press", async 
 });
 
 journey("with the layer-2 node down, the screens of trading and earning say so", async (scene) => {
-  const { network, look } = scene;
+  const { look } = scene;
   const { page } = await openEarn(scene);
-  network.control.next({ path: "/net/main/vexa", status: 503, times: 5000 });
+  let isDown = true;
+  await page.route("**/net/main/vexa", (route) =>
+    isDown ? route.fulfill({ status: 503 }) : route.continue(),
+  );
   await press(page, "Swap");
   await type(page, "From", "0.1");
   await see(page, /Insufficient|unstable/);
   await pick(page, "Pool");
   await see(page, /unstable/);
   await look(page, "no-node");
+
+  // What nobody could read comes by itself when the node is back.
+  await press(page, "Back");
+  await press(page, "Earn");
+  await page.getByRole("button", { name: "Add Liquidity" }).first().click();
+  const sheet = page.getByRole("dialog");
+  await sheet.getByText(/unstable/).waitFor();
+  await look(page, "unread");
+  isDown = false;
+  await page.clock.runFor(11_000);
+  await sheet.getByText(/^1,000/).waitFor();
 });

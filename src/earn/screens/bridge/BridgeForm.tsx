@@ -1,6 +1,5 @@
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
-import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { type BridgeFields, inSixDigits } from "../../bridge/newOrder";
@@ -13,10 +12,11 @@ import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { Badge, Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { FramedInput } from "../parts/FramedInput";
-import { RED } from "../parts/look";
+import { Problem } from "../parts/Problem";
 import { TokenInput } from "../parts/TokenInput";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
+import { BridgeFlow } from "./BridgeFlow";
 import { AddressRow } from "./BridgeRow";
 import { directionText, shorten } from "./orderLook";
 import { useBridgeLinks } from "./useBridgeLinks";
@@ -90,9 +90,9 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
           </TradeText>
         )}
         {order.isShort && (
-          <Warning>{t("bridge.v2.insufficientKelv", { amount: inSixDigits(available) })}</Warning>
+          <Problem>{t("bridge.v2.insufficientKelv", { amount: inSixDigits(available) })}</Problem>
         )}
-        {order.isLarge && <Warning>{t("bridge.v2.largeWarning")}</Warning>}
+        {order.isLarge && <Problem>{t("bridge.v2.largeWarning")}</Problem>}
       </Card>
       <Card title={t("bridge.toLabel")} aside={<Badge>{CHAINS[target]}</Badge>}>
         {toWrapped ? (
@@ -167,36 +167,8 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
   );
 }
 
-const Warning = ({ children }: { children: string }) => (
-  <TradeText role="alert" style={styles.warning}>
-    {children}
-  </TradeText>
-);
-
-const CAPTIONS: Partial<Record<string, TextKey>> = {
-  createOrder: "tradeAndEarn:bridge.v2.steps.creatingOrder",
-  computeDeposit: "tradeAndEarn:bridge.v2.steps.computingDeposit",
-  transferWKELV: "tradeAndEarn:bridge.v2.steps.transferringWkelv",
-};
-
-/** What runs on the bridge's contract, and why it has failed. */
-export function BridgeFlow({ bridge }: Pick<Props, "bridge">) {
-  const { t } = useTranslation();
-  const { isPending, currentStep = "", error } = bridge;
-  const caption = CAPTIONS[currentStep];
-  return (
-    <>
-      {error && <Warning>{error}</Warning>}
-      {isPending && (
-        <TradeText tone="grey">{t(caption ?? "tradeAndEarn:bridge.v2.steps.confirming")}</TradeText>
-      )}
-    </>
-  );
-}
-
 const styles = StyleSheet.create({
   line: { flexDirection: "row", flexWrap: "wrap", justifyContent: "space-between", gap: 8 },
-  warning: { color: RED, backgroundColor: `${RED}1A`, padding: 10, borderRadius: 10 },
   destination: {
     minHeight: 104,
     paddingVertical: 10,

@@ -25,11 +25,10 @@ import { DepositCard, TransferredCard } from "./DepositCard";
 import { OrderDetail } from "./OrderDetail";
 import { useBridgeLinks } from "./useBridgeLinks";
 
-/** What shows: the form, an order that waits for its payment, one that has just been paid, or any order's detail. */
+/** What shows: the form, an order that waits for its payment or has just got it, or any order's detail. */
 type Shown =
   | { kind: "form" }
   | { kind: "deposit"; order: BridgeOrderRecord }
-  | { kind: "transferred"; amount: string; hash: string }
   | { kind: "detail"; order: BridgeOrderRecord };
 
 const FORM: Shown = { kind: "form" };
@@ -110,11 +109,11 @@ function Bridge() {
 
   const transfer = async (order: BridgeOrderRecord) => {
     const end = await bridge.sendWKELVToDeposit(order.orderId, history.refreshOrder);
-    if (end.kind !== "done") return;
-    if (end.value) setView({ kind: "transferred", amount: order.amount, hash: end.value });
-    else showDetail(order);
+    if (end.kind === "done" && !end.value) showDetail(order);
   };
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
+  // However late it comes.
+  const hash = waiting?.direction === "WKELV_TO_KELV" ? waiting.depositTxHash : undefined;
   const { requestVerification, verificationModal } = useTransactionVerification(
     () => waiting && transfer(waiting),
   );
@@ -137,7 +136,7 @@ function Bridge() {
     if (isSure) history.clearOrders();
   };
   return (
-    <TradePage key={view.kind}>
+    <TradePage key={hash ?? view.kind}>
       {view.kind === "form" && (
         <>
           <BridgeForm
@@ -168,7 +167,8 @@ function Bridge() {
           )}
         </>
       )}
-      {waiting && (
+      {waiting && hash && <TransferredCard amount={waiting.amount} hash={hash} onDone={reset} />}
+      {waiting && !hash && (
         <DepositCard
           order={waiting}
           bridge={bridge}
@@ -176,7 +176,6 @@ function Bridge() {
           onLeave={() => void leave()}
         />
       )}
-      {view.kind === "transferred" && <TransferredCard {...view} onDone={reset} />}
       {view.kind === "detail" && (
         <OrderDetail
           order={current(view.order)}

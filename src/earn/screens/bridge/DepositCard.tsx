@@ -6,7 +6,7 @@ import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { Card, ValueRow } from "../parts/Card";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
-import { BridgeFlow } from "./BridgeForm";
+import { BridgeFlow } from "./BridgeFlow";
 import { AddressRow } from "./BridgeRow";
 import { CloseButton } from "./CloseButton";
 import { useBridgeLinks } from "./useBridgeLinks";

@@ -9,7 +9,7 @@ import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { LARGE_ORDER_THRESHOLD } from "../../contracts/terms";
 import { Card, ValueRow } from "../parts/Card";
 import { TradeButton } from "../parts/TradeButton";
-import { BridgeFlow } from "./BridgeForm";
+import { BridgeFlow } from "./BridgeFlow";
 import { BridgeProgressSteps } from "./BridgeProgressSteps";
 import { AddressRow } from "./BridgeRow";
 import { CloseButton } from "./CloseButton";

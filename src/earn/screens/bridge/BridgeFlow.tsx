@@ -1,0 +1,26 @@
+import type { TextKey } from "@/i18n/keys";
+import { useTranslation } from "@/i18n/useTranslation";
+import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
+import { Problem } from "../parts/Problem";
+import { TradeText } from "../parts/TradeText";
+
+const CAPTIONS: Partial<Record<string, TextKey>> = {
+  createOrder: "tradeAndEarn:bridge.v2.steps.creatingOrder",
+  computeDeposit: "tradeAndEarn:bridge.v2.steps.computingDeposit",
+  transferWKELV: "tradeAndEarn:bridge.v2.steps.transferringWkelv",
+};
+
+/** What runs on the bridge's contract, and why it has failed. */
+export function BridgeFlow({ bridge }: { bridge: VexaBridge }) {
+  const { t } = useTranslation();
+  const { isPending, currentStep = "", error } = bridge;
+  const caption = CAPTIONS[currentStep];
+  return (
+    <>
+      {error && <Problem>{error}</Problem>}
+      {isPending && (
+        <TradeText tone="grey">{t(caption ?? "tradeAndEarn:bridge.v2.steps.confirming")}</TradeText>
+      )}
+    </>
+  );
+}
