@@ -1,4 +1,4 @@
-import type { Hex, PublicClient } from "viem";
+import { erc20Abi, type Hex, type PublicClient } from "viem";
 import { toast } from "@/base/toast/toast";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
@@ -15,7 +15,7 @@ import {
 } from "./poolPositions";
 import { coinsForADollar, readPoolStats } from "./poolStats";
 import { quoteText, readQuote } from "./quote";
-import { lessSlippage } from "./swap";
+import { executeSwap, lessSlippage, swapUnits } from "./swap";
 import { candidatesFor, encodeSinglePath } from "./swapPaths";
 
 const net = localNetwork();
@@ -28,6 +28,15 @@ beforeEach(async () => {
   }
   await loadMainNetConfig();
 });
+
+async function openWallet(byte: string) {
+  const privateKey = `0x${byte.repeat(32)}` as const;
+  const account = { networkMode: mode, privateKey, address: evmAccountOf(privateKey).address };
+  const address = account.address as Hex;
+  // Whoever is looked at for the first time gets a gift.
+  await client().getBalance({ address });
+  return { account, address };
+}
 
 test("quotes take the best of all routes, straight or over the dollar, both ways", async () => {
   const [coin, dollar, kelv] = [getVexaToken(mode), getDoruToken(mode), getWkelvToken(mode)];
@@ -44,6 +53,27 @@ test("quotes take the best of all routes, straight or over the dollar, both ways
   expect(Number(over?.amount)).toBeCloseTo(1.0035, 3);
   net.next({ method: "eth_call", status: 503, times: 12 });
   await expect(quote("in", coin, kelv, "1")).rejects.toThrow("503");
+});
+
+test("a swap for a wanted amount brings it, also where the price may not move at all", async () => {
+  const { account, address } = await openWallet("c8");
+  const [tokenIn, tokenOut] = [getVexaToken(mode), getDoruToken(mode)];
+  const request = { side: "out", tokenIn, tokenOut, amount: "0.123457" } as const;
+  const quote = await readQuote(client(), mode, request);
+  const { give, get } = swapUnits(request, quote!.amountRaw);
+  const held = () =>
+    client().readContract({
+      address: tokenOut.address!,
+      abi: erc20Abi,
+      functionName: "balanceOf",
+      args: [address],
+    });
+  const before = await held();
+  const terms = { amountIn: give, amountOutMin: get, route: quote!.route, deadlineMinutes: 20 };
+  await runFlow(account, { name: "swap" }, (write) =>
+    executeSwap(account, write, { tokenIn, tokenOut, ...terms }),
+  );
+  expect((await held()) - before).toBeGreaterThanOrEqual(123_457n);
 });
 
 test("a wanted amount is asked from the far end, and its fees are told in the direction of the swap", () => {
@@ -68,11 +98,7 @@ test("the pools tell the price as coins for a dollar, whichever token has the lo
 
 test("more can be lent through a position that is there", async () => {
   jest.spyOn(toast, "show").mockImplementation(() => undefined);
-  const privateKey = `0x${"c7".repeat(32)}` as const;
-  const account = { networkMode: mode, privateKey, address: evmAccountOf(privateKey).address };
-  const address = account.address as Hex;
-  // Whoever is looked at for the first time gets a gift.
-  await client().getBalance({ address });
+  const { account, address } = await openWallet("c7");
   const [token0, token1] = [getWkelvToken(mode), getDoruToken(mode)];
   const spender = getSwapContractAddresses(mode).POSITION_MANAGER;
   const positions = () => readPoolPositions({ client: client(), networkMode: mode, address });

@@ -1,22 +1,36 @@
 // Swaps on the exchange. Load this module only where one is sent: the chain's library is large.
-import { encodeFunctionData, type Hex, parseUnits } from "viem";
+import { encodeFunctionData, type Hex } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { getSwapContracts } from "../contracts/contracts";
 import { DEFAULT_FEE_TIER, getDoruToken, type SwapToken } from "../contracts/swapTokens";
+import { toUnits } from "../units";
 import type { Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
+import type { QuoteRequest } from "./quote";
 import { encodeMultiPath, encodeSinglePath, type SwapRoute } from "./swapPaths";
 
 export type SwapRequest = {
   tokenIn: SwapToken;
   tokenOut: SwapToken;
-  /** In whole tokens. */
-  amountIn: string;
-  /** In base units. */
+  /** In base units, as the next one. */
+  amountIn: bigint;
   amountOutMin: bigint;
   route: SwapRoute;
   deadlineMinutes: number;
 };
+
+/**
+ * What a swap gives and brings, in base units: the side that was typed, and the quote for the other one. That is exact,
+ * where its text is cut: less would not bring a wanted amount.
+ */
+export function swapUnits(
+  { side, tokenIn, tokenOut, amount }: QuoteRequest,
+  quoted: bigint,
+): { give: bigint; get: bigint } {
+  return side === "in"
+    ? { give: toUnits(amount, tokenIn.decimals), get: quoted }
+    : { give: quoted, get: toUnits(amount, tokenOut.decimals) };
+}
 
 /** What is left of an amount in base units when the price may move by so many per cent. */
 export const lessSlippage = (units: bigint, percent: number): bigint =>
@@ -41,10 +55,9 @@ export async function executeSwap(
   write: Write,
   request: SwapRequest,
 ): Promise<void> {
-  const { tokenIn, tokenOut, amountOutMin, deadlineMinutes } = request;
+  const { tokenIn, tokenOut, amountIn, amountOutMin, deadlineMinutes } = request;
   const { address: router, abi } = getSwapContracts(account.networkMode).swapRouter;
   const isComplete = router && tokenIn.address && tokenOut.address;
-  const amountIn = parseUnits(request.amountIn, tokenIn.decimals);
   const wallet = account.address as Hex;
   const exactInput = {
     abi,

@@ -7,16 +7,17 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { getSwapContractAddresses } from "../../contracts/addresses";
 import { getDoruToken, getVexaToken, type SwapToken } from "../../contracts/swapTokens";
-import { lessSlippage } from "../../exchange/swap";
+import { lessSlippage, swapUnits } from "../../exchange/swap";
 import { useTokenApproval } from "../../exchange/useAllowance";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
-import { mostOf, toUnits } from "../../units";
+import { mostOf } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { useFlow } from "../../write/useFlow";
 import { Card, ValueRow } from "../parts/Card";
-import { RED, useLook } from "../parts/look";
+import { useLook } from "../parts/look";
+import { Problem } from "../parts/Problem";
 import { TokenInput } from "../parts/TokenInput";
 import { TokenSelect } from "../parts/TokenSelect";
 import { TradeButton } from "../parts/TradeButton";
@@ -48,22 +49,24 @@ export function SwapTab() {
   const answer = isLoading ? "..." : (quote?.amount ?? "");
   const amountIn = side === "in" ? typed : (quote?.amount ?? "");
   const amountOut = side === "out" ? typed : (quote?.amount ?? "");
-  const unitsIn = toUnits(amountIn, tokenIn.decimals);
-  const isShort = unitsIn > (balanceIn.balanceWei ?? 0n);
+  const { give, get } = swapUnits(
+    { side, tokenIn, tokenOut, amount: typed },
+    quote?.amountRaw ?? 0n,
+  );
+  const isShort = give > (balanceIn.balanceWei ?? 0n);
 
   const flow = useFlow();
   const { executeSwap } = useSwapExecution(flow);
   const router = getSwapContractAddresses(networkMode).SWAP_ROUTER;
-  const approval = useTokenApproval(tokenIn, router, unitsIn, flow);
+  const approval = useTokenApproval(tokenIn, router, give, flow);
 
   const swap = async () => {
     if (!quote) return;
-    const least = side === "in" ? quote.amountRaw : toUnits(typed, tokenOut.decimals);
     const end = await executeSwap({
       tokenIn,
       tokenOut,
-      amountIn,
-      amountOutMin: lessSlippage(least, slippage),
+      amountIn: give,
+      amountOutMin: lessSlippage(get, slippage),
       route: quote.route,
       deadlineMinutes: deadline,
     });
@@ -158,9 +161,9 @@ export function SwapTab() {
           </View>
         )}
         {problem && (
-          <TradeText role="alert" style={styles.problem}>
+          <Problem>
             {t(problem === "networkUnstable" ? "common:networkUnstable" : "swap.noLiquidityPool")}
-          </TradeText>
+          </Problem>
         )}
         <TradeButton disabled={!press} loading={isBusy} onPress={() => void press?.()}>
           {caption}
@@ -218,5 +221,4 @@ const styles = StyleSheet.create({
   side: { gap: 8 },
   picker: { alignSelf: "flex-start" },
   box: { padding: 12, gap: 8, borderRadius: 12 },
-  problem: { color: RED, backgroundColor: `${RED}1A`, padding: 10, borderRadius: 8 },
 });
