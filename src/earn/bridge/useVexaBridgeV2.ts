@@ -1,18 +1,12 @@
-import type { TextKey } from "@/i18n/keys";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { useFlow } from "../write/useFlow";
-import { bridgeFlows, type EarnFlow } from "../write/writeNote";
+import { bridgeFlows, earnFlow } from "../write/writeNote";
 import {
   createWKELVtoKELVOrder,
   type ReadOrder,
   refundOrder,
   sendWKELVToDeposit,
 } from "./bridgeContract";
-
-const flow = (name: string, failure: TextKey): EarnFlow => ({
-  name,
-  failure: { key: failure, tellsReason: true },
-});
 
 /** What can be done on the bridge's contract, one thing at a time. Failures show where `error` stands. */
 export function useVexaBridgeV2() {
@@ -26,21 +20,24 @@ export function useVexaBridgeV2() {
     clearError,
     /** `amount` in coins. The order waits for its deposit. */
     createWKELVtoKELVOrder: (amount: string, norvaneAddress: string) =>
-      run(account, flow("bridge order", "own:earn.orderFailed"), (write) =>
+      run(account, earnFlow("bridge order", undefined, "own:earn.orderFailed"), (write) =>
         createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
       ),
     /** Gives the transaction; nothing where the order takes no deposit any more. */
     sendWKELVToDeposit: (orderId: string, readOrder: ReadOrder) =>
-      run(account, flow(bridgeFlows.deposit(orderId), "own:earn.transferFailed"), (write) =>
-        sendWKELVToDeposit(account!, write, orderId, readOrder),
+      run(
+        account,
+        earnFlow(bridgeFlows.deposit(orderId), undefined, "own:earn.transferFailed"),
+        (write) => sendWKELVToDeposit(account!, write, orderId, readOrder),
       ),
     refundOrder: (orderId: string) =>
       run(
         account,
-        {
-          ...flow(bridgeFlows.refund(orderId), "own:earn.refundFailed"),
-          success: { key: "tradeAndEarn:bridge.v2.orderCancelled" },
-        },
+        earnFlow(
+          bridgeFlows.refund(orderId),
+          "tradeAndEarn:bridge.v2.orderCancelled",
+          "own:earn.refundFailed",
+        ),
         (write) => refundOrder(account!, write, orderId),
       ),
   };

@@ -5,7 +5,7 @@ import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
 import { useFlow } from "../write/useFlow";
-import type { EarnAccount } from "../write/writeNote";
+import { type EarnAccount, earnFlow } from "../write/writeNote";
 import { addLiquidity, readUnderlying, removeLiquidity } from "./lending";
 import type { BridgeLiquidityPool } from "./pool";
 
@@ -19,9 +19,7 @@ function useLending(name: string, success: TextKey) {
     /** Gives whether it has succeeded. */
     lend: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {
       const flow = {
-        name,
-        success: { key: success },
-        failure: { key: "otherAssets:send.transactionFailed" as const, tellsReason: true },
+        ...earnFlow(name, success, "otherAssets:send.transactionFailed"),
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
       };
       return (await run(account, flow, (write) => steps(account!, write))).kind === "done";

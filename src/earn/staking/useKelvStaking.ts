@@ -1,11 +1,10 @@
-import type { TextKey } from "@/i18n/keys";
 import { isMissing } from "@/ui/loading/Answered";
 import { getStakingContractAddresses } from "../contracts/addresses";
 import { MIN_KELV_STAKE } from "../contracts/terms";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { useFlow } from "../write/useFlow";
-import type { EarnFlow } from "../write/writeNote";
+import { earnFlow } from "../write/writeNote";
 import {
   addStakeAmount,
   extendStakeTime,
@@ -15,34 +14,28 @@ import {
   withdrawRewards,
 } from "./kelvStaking";
 
-const flow = (name: string, success: TextKey, failure: TextKey): EarnFlow => ({
-  name,
-  success: { key: success },
-  failure: { key: failure, tellsReason: true },
-});
-
 const FLOWS = {
-  stake: flow(
+  stake: earnFlow(
     "wkelv stake",
     "tradeAndEarn:kelvStaking.stakeSuccess",
     "tradeAndEarn:kelvStaking.stakeFailed",
   ),
-  addStake: flow(
+  addStake: earnFlow(
     "wkelv add",
     "tradeAndEarn:kelvStaking.addMoreSuccess",
     "tradeAndEarn:kelvStaking.addMoreFailed",
   ),
-  extendTime: flow(
+  extendTime: earnFlow(
     "wkelv extend",
     "tradeAndEarn:kelvStaking.extendSuccess",
     "tradeAndEarn:kelvStaking.extendFailed",
   ),
-  unstake: flow(
+  unstake: earnFlow(
     "wkelv unstake",
     "tradeAndEarn:kelvStaking.unstakeSuccess",
     "tradeAndEarn:kelvStaking.unstakeFailed",
   ),
-  withdrawRewards: flow(
+  withdrawRewards: earnFlow(
     "vault",
     "tradeAndEarn:kelvStaking.claimSuccess",
     "tradeAndEarn:kelvStaking.claimFailed",

@@ -36,6 +36,17 @@ export type EarnFlow = {
   bottomOffset?: number;
 };
 
+/** Its failure tells the reason, and `failure` where none is known. */
+export const earnFlow = (
+  name: string,
+  success: TextKey | undefined,
+  failure: TextKey,
+): EarnFlow => ({
+  name,
+  success: success && { key: success },
+  failure: { key: failure, tellsReason: true },
+});
+
 export type WriteNote = {
   purpose: "earn";
   flow: EarnFlow;

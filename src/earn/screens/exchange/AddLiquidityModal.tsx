@@ -12,7 +12,7 @@ import {
   type SwapToken,
 } from "../../contracts/swapTokens";
 import { usePoolLiquidity } from "../../exchange/usePoolLiquidity";
-import { useTokenApproval } from "../../exchange/useAllowance";
+import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { mostOf, toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";

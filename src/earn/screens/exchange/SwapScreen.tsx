@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { usePoolPositions, usePoolStats } from "../../exchange/useExchange";
+import { usePoolPositions } from "../../exchange/usePoolPositions";
+import { usePoolStats } from "../../exchange/usePoolStats";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { Choices } from "../parts/Choices";
 import { TradePage } from "../parts/TradePage";

@@ -8,7 +8,7 @@ import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { getSwapContractAddresses } from "../../contracts/addresses";
 import { getDoruToken, getVexaToken, type SwapToken } from "../../contracts/swapTokens";
 import { lessSlippage, swapUnits } from "../../exchange/swap";
-import { useTokenApproval } from "../../exchange/useAllowance";
+import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
 import { mostOf } from "../../units";
