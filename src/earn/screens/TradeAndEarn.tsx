@@ -11,7 +11,7 @@ import { useVexaTokenBalancesQuery } from "@/layer2/vexaQueries";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import { type BridgeOrderRecord, isOpen, needsAction } from "../bridge/order";
+import { type BridgeOrderRecord, isOpen, mayContinue, needsAction } from "../bridge/order";
 import { useBridgeHistory } from "../bridge/useBridgeHistory";
 import { useOrdersUnderWay } from "../bridge/useOrdersUnderWay";
 import { getVexaToken, getWkelvToken } from "../contracts/swapTokens";
@@ -132,13 +132,13 @@ function OpenOrder({ order }: { order: BridgeOrderRecord }) {
   const { primary } = useLook();
   const navigation = useNavigation();
   const isUnderWay = useOrdersUnderWay()(order);
-  const isMine = needsAction(order) && !isUnderWay;
+  const isMine = mayContinue(order, isUnderWay);
   const title = `${directionText(order.direction)}  ·  ${order.amount} ${sourceSymbol(order.direction)}`;
   const hint = isUnderWay
     ? t("wallet:send.transactionStillUnderProcessing")
     : isMine
       ? t("own:earn.depositNotSent")
-      : t("own:earn.waitingForRelay");
+      : !needsAction(order) && t("own:earn.waitingForRelay");
   return (
     <Pressable
       role="button"
@@ -152,9 +152,11 @@ function OpenOrder({ order }: { order: BridgeOrderRecord }) {
       />
       <View style={styles.texts}>
         <TradeText variant="strong">{title}</TradeText>
-        <TradeText variant="caption" tone="grey" style={isMine && { color: AMBER }}>
-          {hint}
-        </TradeText>
+        {hint && (
+          <TradeText variant="caption" tone="grey" style={isMine && { color: AMBER }}>
+            {hint}
+          </TradeText>
+        )}
       </View>
     </Pressable>
   );

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import type { BridgeOrderRecord } from "../../bridge/order";
+import { type BridgeOrderRecord, mayContinue } from "../../bridge/order";
 import { AMBER, useLook } from "../parts/look";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
@@ -34,7 +34,7 @@ export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
     ? "wallet:send.transactionStillUnderProcessing"
     : order.depositTxHash
       ? "tradeAndEarn:bridge.v2.rowHint.depositSent"
-      : "tradeAndEarn:bridge.v2.rowHint.notSent";
+      : mayContinue(order, isUnderWay) && "tradeAndEarn:bridge.v2.rowHint.notSent";
   const title = directionText(order.direction);
   const amount = `${order.amount} ${sourceSymbol(order.direction)}`;
   return (
@@ -52,7 +52,7 @@ export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
             <TradeText style={{ color }}>{text}</TradeText>
           </View>
           <TradeText>{amount}</TradeText>
-          {order.status === "pending" && (
+          {order.status === "pending" && hint && (
             <TradeText variant="caption" style={styles.hint}>
               {t(hint)}
             </TradeText>

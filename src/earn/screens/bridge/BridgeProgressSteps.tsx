@@ -1,7 +1,13 @@
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { type BridgeOrderRecord, isStopped, STEPS, stepsDone } from "../../bridge/order";
+import {
+  type BridgeOrderRecord,
+  isStopped,
+  mayContinue,
+  STEPS,
+  stepsDone,
+} from "../../bridge/order";
 import { useLook } from "../parts/look";
 import { TradeText } from "../parts/TradeText";
 import { statusLook } from "./orderLook";
@@ -23,13 +29,16 @@ export function BridgeProgressSteps({ order, isUnderWay }: Props) {
   const hasStopped = isStopped(order);
   const hintAt = (step: number) => {
     if (isUnderWay) return "wallet:send.transactionStillUnderProcessing";
-    return step === 1 ? "bridge.v2.flow.waitingHint" : "bridge.v2.flow.processingHint";
+    if (step > 1) return "bridge.v2.flow.processingHint";
+    // Once it has run out, nobody waits for anything.
+    return mayContinue(order, isUnderWay) && "bridge.v2.flow.waitingHint";
   };
   return (
     <View>
       {STEPS[order.direction].map((step, at) => {
         const isDone = at < done;
         const isCurrent = !hasStopped && at === done;
+        const hint = isCurrent && hintAt(at);
         const color = isDone ? DONE : isCurrent ? look.primary : look.borderColor;
         return (
           <View key={step} style={styles.step}>
@@ -56,9 +65,9 @@ export function BridgeProgressSteps({ order, isUnderWay }: Props) {
               >
                 {t(`tradeAndEarn:bridge.v2.flow.${step}`)}
               </TradeText>
-              {isCurrent && (
+              {hint && (
                 <TradeText variant="caption" tone="grey">
-                  {t(hintAt(at))}
+                  {t(hint)}
                 </TradeText>
               )}
             </View>
