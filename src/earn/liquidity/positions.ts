@@ -6,6 +6,7 @@ import { readOr } from "../wallet/reading";
 import type { ChainReader } from "../wallet/useReading";
 import { fetchWeight } from "./liquidityService";
 import type { BridgeLiquidityPool } from "./pool";
+import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
 
 export type BridgeLiquidityPosition = {
   pool: BridgeLiquidityPool;
@@ -18,9 +19,9 @@ export type BridgeLiquidityPosition = {
 export async function readPositions(
   { client, address, networkMode }: ChainReader,
   pools: readonly BridgeLiquidityPool[],
-  /** Of pools whose reward waits to be paid: they stay listed. */
-  claimed: readonly string[],
 ): Promise<{ positions: BridgeLiquidityPosition[]; totalClaimedWei: bigint }> {
+  await useRewardClaimStore.persist.whenLoaded();
+  const claims = claimsOf(useRewardClaimStore.getState().claims, { networkMode, address });
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
 
   const pendingIn = async (pool: BridgeLiquidityPool) => {
@@ -48,7 +49,9 @@ export async function readPositions(
         args: [address],
       }),
     );
-    if (!provider || (provider.amount === 0n && !claimed.includes(pool.id))) continue;
+    // A pool whose reward waits to be paid stays listed.
+    const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
+    if (!provider || (provider.amount === 0n && !isClaimed)) continue;
     const { amount, latestTransactionTime } = provider;
     const rewards = await pendingIn(pool);
     positions.push({ pool, position: { amount, latestTransactionTime }, rewards });

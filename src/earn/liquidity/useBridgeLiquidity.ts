@@ -6,6 +6,7 @@ import type { BridgeLiquidityPool } from "./pool";
 import { readPositions } from "./positions";
 import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
 
+export const POSITIONS = "liquidity positions";
 const POOLS_EVERY_MS = 60_000;
 const POSITIONS_EVERY_MS = 15_000;
 
@@ -26,8 +27,8 @@ export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[]
   const claimed = claimsOf(claims, { networkMode, address }).map(({ poolId }) => poolId);
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
   const reading = useReading(
-    ["liquidity positions", lmAddress, ...(pools ?? []).map(({ id }) => id), ...claimed],
-    (reader) => readPositions(reader, pools ?? [], claimed),
+    [POSITIONS, lmAddress, ...(pools ?? []).map(({ id }) => id)],
+    (reader) => readPositions(reader, pools ?? []),
     { every: POSITIONS_EVERY_MS, enabled: !!pools && pools.length > 0 },
   );
   const positions = reading.data?.positions ?? [];

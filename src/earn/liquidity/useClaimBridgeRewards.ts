@@ -1,10 +1,12 @@
 import { create } from "zustand";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { readAgain } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { announceFailure } from "../write/announce";
 import { tellEnd } from "../write/tellEnd";
-import type { EarnFlow } from "../write/writeNote";
+import { type EarnFlow, earnFlow } from "../write/writeNote";
 import type { BridgeLiquidityPool } from "./pool";
+import { POSITIONS } from "./useBridgeLiquidity";
 
 /** The pools whose rewards are being claimed right now, from whichever screen. */
 const useRunningClaims = create<{ pools: readonly string[] }>()(() => ({ pools: [] }));
@@ -13,9 +15,11 @@ const change = (next: (pools: readonly string[]) => readonly string[]) =>
   useRunningClaims.setState(({ pools }) => ({ pools: next(pools) }));
 
 const flowOf = ({ id }: BridgeLiquidityPool): EarnFlow => ({
-  name: `bridge reward|${id}`,
-  success: { key: "tradeAndEarn:bridgeLiquidity.claimSuccess" },
-  failure: { key: "tradeAndEarn:bridgeLiquidity.claimFailed", tellsReason: true },
+  ...earnFlow(
+    `bridge reward|${id}`,
+    "tradeAndEarn:bridgeLiquidity.claimSuccess",
+    "tradeAndEarn:bridgeLiquidity.claimFailed",
+  ),
   bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
 });
 
@@ -37,6 +41,8 @@ export function useClaimBridgeRewards() {
     await tellEnd(flow, steps, (text) => {
       if (!/rejected|denied/i.test(text)) announceFailure(flow, text);
     });
+    // Until then the old amount shows, and would be claimed once more.
+    await readAgain(account, POSITIONS);
     change((pools) => pools.filter((id) => id !== pool.id));
   };
   return { claim, isClaiming: (poolId: string) => running.includes(poolId) };

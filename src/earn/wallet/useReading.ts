@@ -3,11 +3,24 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useQuery } from "@tanstack/react-query";
 import type { Hex, PublicClient } from "viem";
+import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
+import type { EarnAddress } from "../write/writeNote";
 import { useVexaWallet } from "./useVexaWallet";
 
 export type ChainReader = { client: PublicClient; address: Hex; networkMode: string };
+
+const keyOf = (networkMode: string, holder: string, about: readonly (string | undefined)[]) => [
+  QUERY_KEYS.VEXA_EARN,
+  networkMode,
+  holder,
+  ...about,
+];
+
+/** Ends when what a wallet's screens know under this name has been read again, or could not be. */
+export const readAgain = ({ networkMode, address }: EarnAddress, name: string): Promise<void> =>
+  queryClient.refetchQueries({ queryKey: keyOf(networkMode, address, [name]) });
 
 type Options = {
   /** In ms; without it the reading comes when a screen opens, and after each write. A failed first one comes again. */
@@ -29,7 +42,7 @@ export function useReading<T>(
   const isFocused = useIsFocused();
   const holder = isPublic ? "" : address;
   return useQuery({
-    queryKey: [QUERY_KEYS.VEXA_EARN, networkMode, holder, ...about],
+    queryKey: keyOf(networkMode, holder, about),
     queryFn: () =>
       read({
         client: createVexaClient(networkMode) as PublicClient,
