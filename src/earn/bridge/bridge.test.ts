@@ -54,6 +54,9 @@ test("the fee is paid from the same KELV, and comes on top", () => {
   const totalOf = (direction: "KELV_TO_WKELV" | "WKELV_TO_KELV") =>
     judgeAmount({ direction, amount: "10" }, terms).total;
   expect([totalOf("KELV_TO_WKELV"), totalOf("WKELV_TO_KELV")]).toEqual(["10.02", "10"]);
+  // Digits may follow the point in the field, but not in the order.
+  const open = judgeAmount({ direction: "WKELV_TO_KELV", amount: "2." }, terms);
+  expect(open).toMatchObject({ amount: "2", total: "2" });
 });
 
 test.each([

@@ -1,6 +1,7 @@
 // What may be bridged, and what it comes to. Amounts are in coins.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { toCoins } from "@/base/amounts/kelv";
+import { withoutOpenPoint } from "@/send/form/typedAmount";
 import {
   LARGE_ORDER_THRESHOLD,
   MIN_BRIDGE_AMOUNT_KELV,
@@ -30,14 +31,17 @@ export function availableKelv(balance: Balance | undefined, fee: string): string
 
 /** `available` counts for KELV alone: WKELV is paid later, and the order is made before. */
 export function judgeAmount(
-  { direction, amount }: Pick<BridgeFields, "direction" | "amount">,
+  { direction, amount: typed }: Pick<BridgeFields, "direction" | "amount">,
   { available, fee }: { available: string | undefined; fee: string },
 ) {
   const isKelv = direction === "KELV_TO_WKELV";
+  const amount = withoutOpenPoint(typed);
   const least = isKelv ? MIN_BRIDGE_AMOUNT_KELV : MIN_BRIDGE_AMOUNT_WKELV;
   const isShort = isKelv && available !== undefined && bn(amount).gt(available);
   const isCovered = !isKelv || (available !== undefined && !isShort);
   return {
+    /** As it is shown, saved and sent. */
+    amount,
     least,
     isShort,
     /** Takes the bridge longer. */

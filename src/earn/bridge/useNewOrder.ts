@@ -29,7 +29,7 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
   const confirm = useConfirm();
   const kelvAccount = useCurrentAccount();
   const { address, networkMode, isConnected } = useVexaWallet();
-  const { direction, amount, destination } = fields;
+  const { direction, destination } = fields;
   const isKelv = direction === "KELV_TO_WKELV";
   const fee: string = getDefaultGasFee(kelvAccount);
   const available = availableKelv(useCurrentStatus().data, fee);
@@ -41,6 +41,7 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
   });
   const treasury = useTreasuryAddress(networkMode);
   const judged = judgeAmount(fields, { available, fee });
+  const { amount } = judged;
   const eta = t(judged.isLarge ? "bridge.v2.etaLarge" : "bridge.v2.etaNormal");
 
   const refuse = (text1: string, text2?: string) =>

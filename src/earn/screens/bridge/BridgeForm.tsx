@@ -134,12 +134,15 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         <ValueRow label={t("bridge.v2.time")} value={order.eta} />
         <ValueRow
           label={t("bridge.v2.receive")}
-          value={`${amount || "0"} ${target}`}
+          value={`${order.amount || "0"} ${target}`}
           tone="primary"
         />
       </Card>
       <Card>
-        <ValueRow label={t("bridge.v2.amountToConvert")} value={`${amount || "0"} ${symbol}`} />
+        <ValueRow
+          label={t("bridge.v2.amountToConvert")}
+          value={`${order.amount || "0"} ${symbol}`}
+        />
         <ValueRow label={t("bridge.v2.transactionFee")} value={`0 ${symbol}`} />
         <ValueRow
           label={t("bridge.v2.estGasFee")}
