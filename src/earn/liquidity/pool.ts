@@ -1,6 +1,6 @@
 // The pools through which users lend to the bridge, as their service lists them.
 import { format } from "date-fns/format";
-import { filledText, number, record, text, type Reader } from "@/base/answers/readers";
+import { count, filledText, record, text, type Reader } from "@/base/answers/readers";
 import { bn } from "@/base/amounts/decimal";
 import { groupDigits } from "@/base/amounts/formatNumber";
 
@@ -30,6 +30,10 @@ const anyText: Reader<string> = (value) =>
 const address: Reader<`0x${string}`> = (value) =>
   /^0x[0-9a-f]{40}$/i.test(text(value) ?? "") ? (value as `0x${string}`) : undefined;
 
+/** Also as text. */
+const wholeNumber: Reader<number> = (value) =>
+  count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
+
 const readPool = record(
   {
     chain_id: anyText,
@@ -44,7 +48,7 @@ const readPool = record(
     apr: anyText,
     lptoken_name: text,
     lptoken_symbol: filledText,
-    lptoken_decimals: number,
+    lptoken_decimals: wholeNumber,
     lptoken_total_supply: anyText,
   },
 );

@@ -1,0 +1,22 @@
+import { parsePool } from "./pool";
+
+const address = `0x${"a".repeat(40)}`;
+const pool = {
+  chain_id: "44001",
+  lpa_contract: address,
+  underlying_token_address: address,
+  lptoken_address: address,
+};
+
+test.each([
+  [6, 6],
+  ["6", 6],
+  [undefined, 18],
+  ["six", 18],
+  [6.5, 18],
+])("a pool whose token has %p decimals counts with %p", (lptoken_decimals, decimals) => {
+  expect(parsePool({ ...pool, lptoken_decimals })).toMatchObject({
+    chainId: 44_001,
+    lptokenDecimals: decimals,
+  });
+});
