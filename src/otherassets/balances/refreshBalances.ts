@@ -1,4 +1,4 @@
-// Reads balances into the store. What comes too late, for another account, network or configuration, is dropped.
+// Reads balances into the store, each chain's as soon as it has answered. What comes too late, for another account, network or configuration, is dropped.
 import { createSingleFlight } from "@/base/async/singleFlight";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -13,7 +13,7 @@ import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getBalance } from "../chains/balances";
 import { hasOtherAssetsNode, otherAssetsSection } from "../endpoints/addresses";
 import { createCurrencyCheck, type HistoryOwner } from "../history/historyTargets";
-import { markBalancesRead } from "./useAreBalancesKnown";
+import { markBalancesRead, markTotalRead, noteEarlierTotal } from "./useAreBalancesKnown";
 
 type BalanceRefresh = {
   /** Every balance that can be asked for was read. */
@@ -30,6 +30,9 @@ type Holding = {
   contractAddress?: string;
 };
 
+/** All when it is missing. */
+type Wanted = readonly OtherAssetsAssetId[] | undefined;
+
 const DROPPED: BalanceRefresh = { isComplete: false, hasTronChange: false };
 /** The wallets may be completed while their balances are being read. */
 const MOST_TRIES = 3;
@@ -38,7 +41,7 @@ const MOST_TRIES = 3;
 function holdingsOf(
   account: OtherAssetsAccount,
   networkMode: NetworkMode,
-  only: readonly OtherAssetsAssetId[] | undefined,
+  only: Wanted,
 ): Holding[] {
   return Object.values(account.networks).flatMap((wallet) => {
     const { network, assets } = wallet;
@@ -69,58 +72,80 @@ async function read(networkMode: NetworkMode, holding: Holding) {
 const isSame = (a: OtherAssetsAssetBalance, b: OtherAssetsAssetBalance) =>
   a.balance === b.balance && a.decimals === b.decimals;
 
-async function run(
+/** Writes what one chain has answered into the account's record as it then stands. */
+async function readChain(
   owner: HistoryOwner,
-  only: readonly OtherAssetsAssetId[] | undefined,
-  tries = 1,
+  holdings: readonly Holding[],
+  isCurrent: () => boolean,
 ): Promise<BalanceRefresh> {
+  const { accountName, networkMode } = owner;
+  const [{ network, wallet: asked }] = holdings as [Holding];
+  const found = await Promise.all(holdings.map((holding) => read(networkMode, holding)));
+  const account = otherAssetsAccountOf(accountName);
+  const wallet = account?.networks[network];
+  // The account may have been deleted, and another one have taken its name.
+  if (!isCurrent() || !wallet || wallet.address !== asked.address) return DROPPED;
+
+  const answered = holdings.flatMap(({ id }, at) => {
+    const balance = found[at];
+    return balance ? [[id, balance] as const] : [];
+  });
+  const changed = answered.filter(([id, balance]) => {
+    const held = wallet.assets[id];
+    return held && !isSame(held, balance);
+  });
+  if (changed.length > 0) {
+    const assets = { ...wallet.assets, ...Object.fromEntries(changed) };
+    const networks = { ...account.networks, [network]: { ...wallet, assets } };
+    useOtherAssetsStore.getState().upsertAccount(accountName, { ...account, networks });
+  }
+  markBalancesRead(
+    owner,
+    answered.map(([id]) => id),
+  );
+  return {
+    isComplete: answered.length === holdings.length,
+    hasTronChange: network === "tron" && changed.length > 0,
+  };
+}
+
+/** Changes when there is something else to ask for. */
+function questionOf({ accountName, networkMode }: HistoryOwner, only: Wanted): string {
+  const account = otherAssetsAccountOf(accountName);
+  const holdings = account ? holdingsOf(account, networkMode, only) : [];
+  const asked = holdings.map(({ id, wallet, contractAddress }) => [
+    id,
+    wallet.address,
+    contractAddress,
+  ]);
+  return JSON.stringify([accountName, networkMode, asked]);
+}
+
+async function run(owner: HistoryOwner, only: Wanted, tries = 1): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
   const account = otherAssetsAccountOf(accountName);
   if (!account) return DROPPED;
+  const question = questionOf(owner, only);
   const isCurrent = createCurrencyCheck(owner);
   const holdings = holdingsOf(account, networkMode, only);
-  const found = await Promise.all(holdings.map((holding) => read(networkMode, holding)));
-  if (!isCurrent()) return DROPPED;
-  if (otherAssetsAccountOf(accountName) !== account) {
-    return tries < MOST_TRIES ? run(owner, only, tries + 1) : DROPPED;
-  }
-
-  const networks = { ...account.networks };
-  const changed = holdings.filter(({ network, id, asset }, at) => {
-    const balance = found[at];
-    if (!balance || isSame(asset, balance)) return false;
-    const wallet = networks[network]!;
-    networks[network] = { ...wallet, assets: { ...wallet.assets, [id]: balance } };
-    return true;
-  });
-  if (changed.length > 0) {
-    useOtherAssetsStore.getState().upsertAccount(accountName, { ...account, networks });
-  }
-  const answered = holdings.filter((_, at) => found[at] !== undefined);
-  markBalancesRead(
-    owner,
-    answered.map(({ id }) => id),
+  const chains = [...new Set(holdings.map(({ network }) => network))].map((name) =>
+    holdings.filter(({ network }) => network === name),
   );
+  noteEarlierTotal(owner);
+  const ends = await Promise.all(chains.map((chain) => readChain(owner, chain, isCurrent)));
+  if (!isCurrent()) return DROPPED;
+  const isMore = questionOf(owner, only) !== question && tries < MOST_TRIES;
+  const further = isMore ? await run(owner, only, tries + 1) : undefined;
+  if (only === undefined && !isMore) markTotalRead(owner);
   return {
-    isComplete: found.every((balance) => balance !== undefined),
-    hasTronChange: changed.some(({ network }) => network === "tron"),
+    isComplete: further?.isComplete ?? ends.every(({ isComplete }) => isComplete),
+    hasTronChange: [...ends, further].some((end) => end?.hasTronChange),
   };
 }
 
 const joinRefresh = createSingleFlight<BalanceRefresh>();
 
 /** Of all assets, or of some. The same question is asked once at a time. Never rejects. */
-export function refreshBalances(
-  owner: HistoryOwner,
-  only?: readonly OtherAssetsAssetId[],
-): Promise<BalanceRefresh> {
-  const { accountName, networkMode } = owner;
-  const account = otherAssetsAccountOf(accountName);
-  if (!account) return Promise.resolve(DROPPED);
-  const asked = holdingsOf(account, networkMode, only).map(({ id, wallet, contractAddress }) => [
-    id,
-    wallet.address,
-    contractAddress,
-  ]);
-  return joinRefresh(JSON.stringify([accountName, networkMode, asked]), () => run(owner, only));
+export function refreshBalances(owner: HistoryOwner, only?: Wanted): Promise<BalanceRefresh> {
+  return joinRefresh(questionOf(owner, only), () => run(owner, only));
 }

@@ -3,10 +3,10 @@ import { create } from "zustand";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { HistoryOwner } from "../history/historyTargets";
 
-/** Which balances have been read since the app has started. */
+/** Which balances have been read since the app has started; the owner's key alone stands for the sum of all. */
 const useReadBalances = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
 
 const ownerKey = ({ accountName, networkMode }: HistoryOwner) => `${networkMode}|${accountName}|`;
@@ -16,6 +16,25 @@ export function markBalancesRead(owner: HistoryOwner, ids: readonly OtherAssetsA
   const { keys } = useReadBalances.getState();
   if (read.every((key) => keys.includes(key))) return;
   useReadBalances.setState({ keys: [...new Set([...keys, ...read])] });
+}
+
+/** Ends the wait for the sum of all balances, unless nobody has answered. */
+export function markTotalRead(owner: HistoryOwner): void {
+  const key = ownerKey(owner);
+  const { keys } = useReadBalances.getState();
+  if (!keys.includes(key) && keys.some((one) => one.startsWith(key))) {
+    useReadBalances.setState({ keys: [...keys, key] });
+  }
+}
+
+/** Before the first answer: what the account holds then is all that it had the last time. */
+export function noteEarlierTotal(owner: HistoryOwner): void {
+  const key = ownerKey(owner);
+  const { keys } = useReadBalances.getState();
+  const isFirst = !keys.some((one) => one.startsWith(key));
+  if (isFirst && isHeld(otherAssetsAccountOf(owner.accountName))) {
+    useReadBalances.setState({ keys: [...keys, key] });
+  }
 }
 
 const isHeld = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAssetId) =>
@@ -38,6 +57,17 @@ export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId
     isHeld(entryOf(accounts, owner.accountName), id),
   );
   return isRead || hasSome;
+}
+
+/** Of all together: as long as some are missing, their sum would be too low. */
+export function useIsTotalKnown(owner: HistoryOwner): boolean {
+  const key = ownerKey(owner);
+  const isRead = useReadBalances(({ keys }) => keys.includes(key));
+  const isBegun = useReadBalances(({ keys }) => keys.some((one) => one.startsWith(key)));
+  const hasSome = useOtherAssetsStore(({ accounts }) =>
+    isHeld(entryOf(accounts, owner.accountName)),
+  );
+  return isRead || (hasSome && !isBegun);
 }
 
 /** The same of any asset that is named later. */

@@ -14,9 +14,11 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
+import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { type PriceTable, soundPrice, sortOtherHomeAssets } from "../assets/homeAssets";
 import { isSmallBalanceAsset } from "../assets/smallAmounts";
+import { useIsTotalKnown } from "../balances/useAreBalancesKnown";
 import { Placeholder } from "../history/Placeholder";
 import { useOtherAssetsFavouriteStore } from "../store/useOtherAssetsFavouriteStore";
 import { AssetsItems } from "./AssetsItems";
@@ -85,7 +87,9 @@ function Assets({ accountName, account, assets, prices }: Props) {
     const held = account.networks[network]?.assets[id];
     return isSmallBalanceAsset(held?.balance, held?.decimals, prices[id]);
   };
-  const sorted = sortOtherHomeAssets(assets, account, prices);
+  // Until then the rows would change places with each chain that answers.
+  const isSortable = useIsTotalKnown({ accountName, networkMode: useCurrentAccountNetworkMode() });
+  const sorted = sortOtherHomeAssets(assets, isSortable ? account : undefined, prices);
   const shown = hidesSmall ? sorted.filter((asset) => !isSmall(asset)) : sorted;
   const hidden = sorted.length - shown.length;
   return (

@@ -19,7 +19,7 @@ import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { dollarsIn, type PriceTable } from "../assets/homeAssets";
-import { useAreBalancesKnown } from "../balances/useAreBalancesKnown";
+import { useIsTotalKnown } from "../balances/useAreBalancesKnown";
 import { AccountOriginBadge } from "../home/AccountOriginBadge";
 import { AssetCard, useFavouriteAssets } from "../home/AssetCard";
 import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
@@ -112,7 +112,7 @@ function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   const { t } = useTranslation("otherAssets");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const networkMode = useCurrentAccountNetworkMode();
-  const isKnown = useAreBalancesKnown({ accountName, networkMode });
+  const isKnown = useIsTotalKnown({ accountName, networkMode });
   const total = useMemo(
     () =>
       SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.reduce(
