@@ -23,7 +23,12 @@ const toTheEnd = async (page: Page) => {
 };
 
 journey("a newcomer meets his coins on six chains, and how they came", async (scene) => {
+  scene.network.control.next({ path: "/main/bitcoin/address", delay: 6000 });
   const page = await openOtherAssets(scene);
+  await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
+  await scene.look(page, "one chain is slow");
+  // Without its coins the sum would be too low.
+  if (await page.getByText(/^≈ \$/).isVisible()) throw new Error("The sum came too early.");
   await see(page, "≈ $13,507.50");
   await scene.look(page, "home");
   // One gift on each chain, and on three of them tokens too.

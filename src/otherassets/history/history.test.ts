@@ -8,6 +8,14 @@ import { useOtherAssetsTransactionStore } from "../store/useOtherAssetsTransacti
 import { historyTargetsOf } from "./historyTargets";
 import { loadLatestHistory, loadOlderHistory, mayHaveOlder } from "./loadHistory";
 
+let mockIsSolanaMissing = false;
+jest.mock("./solanaAdapter", () => ({
+  get solanaAdapter() {
+    if (mockIsSolanaMissing) throw new Error("Loading module failed");
+    return jest.requireActual<typeof import("./solanaAdapter")>("./solanaAdapter").solanaAdapter;
+  },
+}));
+
 const network = localNetwork();
 const owner = { accountName: "Ada", networkMode: "MAIN_NET" };
 const PHRASE = `${"abandon ".repeat(11)}about`;
@@ -83,14 +91,18 @@ test.each(PASTS)(
 
 test("a chain that is down holds up no other, and nothing of it passes for an empty history", async () => {
   network.next({ method: "alchemy_getAssetTransfers", path: "/ethereum", status: 503, times: 9 });
+  // The connection was lost as its code was fetched.
+  mockIsSolanaMissing = true;
   expect(await loadLatestHistory(historyTargetsOf(owner))).toBe(false);
+  mockIsSolanaMissing = false;
   const { newestPage } = useOtherAssetsTransactionStore.getState().accounts.Ada!;
   expect(newestPage).toMatchObject({
     "Ada-eth": "failed",
+    "Ada-sol": "failed",
     "Ada-bnb": "answered",
     "Ada-zec": "answered",
   });
-  expect(new Set(rows().map((row) => row.network)).size).toBe(5);
+  expect(new Set(rows().map((row) => row.network)).size).toBe(4);
 }, 60_000);
 
 test("a transfer that is listed late is found when it is", async () => {
@@ -106,6 +118,13 @@ test("a transfer that is listed late is found when it is", async () => {
   network.tron.change({ listingLag: 0 });
   await pageToTheEnd();
   expect(rows()).toHaveLength(known + 2);
+}, 60_000);
+
+test("a configuration that comes again and says the same makes no answer void", async () => {
+  const loading = loadLatestHistory(historyTargetsOf(owner));
+  await loadMainNetConfig();
+  expect(await loading).toBe(true);
+  expect(new Set(rows().map((row) => row.network)).size).toBe(6);
 }, 60_000);
 
 test("what arrives after the user has gone to another account is not written", async () => {

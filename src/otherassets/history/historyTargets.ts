@@ -1,4 +1,5 @@
 // Which histories an account has: one for each asset, and for its home one that holds them all.
+import { replaceEqualDeep } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
   type OtherAssetsAsset,
@@ -6,7 +7,6 @@ import {
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
@@ -36,7 +36,10 @@ export const historyKeyOf = (
 const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string =>
   `${accountName}-${asset.id}${isEvm(asset.network) && isCoin(asset) ? ":native" : ""}`;
 
-/** Answers may come after the user has gone on to another account or network. */
+/**
+ * Answers may come after the user has gone on to another account or network. The configuration comes anew with each
+ * return to the app, and mostly says the same.
+ */
 export function createCurrencyCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
   const section = otherAssetsSection();
   return () => {
@@ -45,7 +48,7 @@ export function createCurrencyCheck({ accountName, networkMode }: HistoryOwner):
       activeUser === accountName &&
       currentAccountNetworkMode === networkMode &&
       section !== undefined &&
-      useServerConfigStore.getState().serverConfig?.otherAssets === section
+      replaceEqualDeep(section, otherAssetsSection()) === section
     );
   };
 }

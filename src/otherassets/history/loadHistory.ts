@@ -2,20 +2,20 @@
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/failures/messageOf";
 import { cursorOf, historyStore } from "./cachedHistory";
-import { type ChainAdapter, chainAdapter, type HistoryTarget } from "./chainAdapter";
+import { chainAdapter, type HistoryTarget } from "./chainAdapter";
 import { type HistoryOwner, historyTargetsOf } from "./historyTargets";
 
 /** Tells whether every chain has answered. Never rejects. */
 async function loadEach(
   targets: readonly HistoryTarget[],
   warning: string,
-  load: (adapter: ChainAdapter, target: HistoryTarget) => Promise<void>,
+  load: (target: HistoryTarget) => Promise<void>,
 ): Promise<boolean> {
   let isComplete = true;
   for (const target of targets) {
     if (!target.isCurrent()) return false;
     try {
-      await load(await chainAdapter(target.network), target);
+      await load(target);
     } catch (error) {
       isComplete = false;
       if (!target.isCurrent()) return false;
@@ -27,13 +27,13 @@ async function loadEach(
 
 /** What is new. False when a chain could not be read. */
 export const loadLatestHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
-  loadEach(targets, "Failed to fetch transactions:", async (adapter, target) => {
+  loadEach(targets, "Failed to fetch transactions:", async (target) => {
     const { accountName, cursorKey, isCurrent } = target;
     const note = (state: "answered" | "failed") => {
       if (isCurrent()) historyStore().setNewestPage(accountName, cursorKey, state);
     };
     try {
-      await adapter.loadNewest(target);
+      await (await chainAdapter(target.network)).loadNewest(target);
       note("answered");
     } catch (error) {
       note("failed");
@@ -46,8 +46,8 @@ export const mayHaveOlder = (target: HistoryTarget): boolean =>
 
 /** One page further back of each chain that has more. False when a chain could not be read. */
 export const loadOlderHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
-  loadEach(targets.filter(mayHaveOlder), "fetchOlderTransactions failed", (adapter, target) =>
-    adapter.loadOlder(target),
+  loadEach(targets.filter(mayHaveOlder), "fetchOlderTransactions failed", async (target) =>
+    (await chainAdapter(target.network)).loadOlder(target),
   );
 
 /** For one chain, whose balance tells that there must be something new. */

@@ -1,4 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { API_REFETCH_INTERVAL_FAST } from "@/base/config/constants";
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../chains/outcomes";
 import type { OtherAssetsTxOutcome } from "../chains/records";
 import { chainAdapter, type SentTransfer } from "./chainAdapter";
@@ -27,7 +28,9 @@ export function useTransferOutcome(
       return { outcome, lookAgainAfter: adapter.lookAgainAfter[outcome.status] };
     },
     enabled: isWatching,
-    refetchInterval: ({ state }) => state.data?.lookAgainAfter ?? false,
+    // Without data not even the chain's code could be fetched.
+    refetchInterval: ({ state: { data, error } }) =>
+      data ? (data.lookAgainAfter ?? false) : error !== null && API_REFETCH_INTERVAL_FAST,
     refetchOnWindowFocus: false,
     retry: false,
     networkMode: "always",

@@ -7,6 +7,7 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import { UTXOSplitting } from "./UTXOSplitting";
 
 const net = localNetwork();
@@ -33,6 +34,16 @@ test("a node that doesn't answer is no empty purse", async () => {
   await screen.findByText(/^Network connection is unstable/);
   expect(screen.queryByText(/^Nothing with a spendable balance/)).toBeNull();
   expect(goBack).not.toHaveBeenCalled();
+});
+
+test("the form waits until it is known whether a split runs already", async () => {
+  makeCurrent(await openAccount());
+  useAppSettingsStore.setState({ usePreviewData: true });
+  const hasLoaded = jest.spyOn(useUtxoSplitJobStore.persist, "hasLoaded").mockReturnValue(false);
+  open();
+  expect(screen.queryByRole("button", { name: "Continue" })).toBeNull();
+  expect(screen.getByRole("progressbar")).toBeDefined();
+  hasLoaded.mockRestore();
 });
 
 test("a legacy account, which has nothing to split, is led back", () => {

@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
+import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
@@ -20,12 +22,14 @@ export function UTXOSplitting() {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
   const job = useUtxoSplitJobStore((state) => state.job);
+  const isJobKnown = useHasLoaded(useUtxoSplitJobStore);
   const isAvailable = useUtxoSplittingAvailable();
   const [selectedId, setSelectedId] = useState<string>();
 
   useLeaveWhen(account !== undefined && !isDAZAccount(account));
 
   if (!account || !isDAZAccount(account)) return null;
+  if (!isJobKnown) return <LoadingIndicator size="large" style={styles.notice} />;
   if (isUtxoSplitJobFor(job, networkMode, account.shortAddress)) return <SplitJob job={job} />;
   if (!isAvailable) {
     return (
