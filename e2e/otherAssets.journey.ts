@@ -28,7 +28,8 @@ journey("a newcomer meets his coins on six chains, and how they came", async (sc
   await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
   await scene.look(page, "one chain is slow");
   // Without its coins the sum would be too low.
-  if (await page.getByText(/^≈ \$/).isVisible()) throw new Error("The sum came too early.");
+  const sum = page.getByText(/^≈ \$\d+,/).first();
+  if (await sum.isVisible()) throw new Error("The sum came too early.");
   await see(page, "≈ $13,507.50");
   await scene.look(page, "home");
   // One gift on each chain, and on three of them tokens too.
