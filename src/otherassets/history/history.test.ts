@@ -7,12 +7,13 @@ import { deriveWallets } from "../derived/deriveWallets";
 import { useOtherAssetsTransactionStore } from "../store/useOtherAssetsTransactionStore";
 import { historyTargetsOf } from "./historyTargets";
 import { loadLatestHistory, loadOlderHistory, mayHaveOlder } from "./loadHistory";
+import type * as SolanaModule from "./solanaAdapter";
 
 let mockIsSolanaMissing = false;
 jest.mock("./solanaAdapter", () => ({
   get solanaAdapter() {
     if (mockIsSolanaMissing) throw new Error("Loading module failed");
-    return jest.requireActual<typeof import("./solanaAdapter")>("./solanaAdapter").solanaAdapter;
+    return jest.requireActual<typeof SolanaModule>("./solanaAdapter").solanaAdapter;
   },
 }));
 
