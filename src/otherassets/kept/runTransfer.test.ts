@@ -10,8 +10,9 @@ import {
   type SigningTerms,
   type TransferRun,
 } from "./runTransfer";
+import { setLateShelf } from "./lateShelf";
 import { keptTransfers } from "./transferShelves";
-import { useUnsettledTransferStore } from "./useUnsettledTransferStore";
+import { unsettledTransfers, useUnsettledTransferStore } from "./useUnsettledTransferStore";
 
 const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
 
@@ -119,6 +120,16 @@ test.each(["save", "check", "sign"])(
     expect([taken, keptTransfers()]).toEqual([[], []]);
   },
 );
+
+test("nothing is signed while the transfers of a feature can't be had", async () => {
+  const { side, taken } = fakeChain();
+  const failure = new Error("Loading module failed");
+  setLateShelf(() => Promise.reject(failure));
+  expect(await pay(side)).toEqual({ kind: "stopped", error: failure });
+  setLateShelf(async () => unsettledTransfers);
+  expect([signatures, taken]).toEqual([[], []]);
+  expect(await pay(side)).toMatchObject({ kind: "sent" });
+});
 
 test("an order's key that runs twice pays once, with a restart and a plain send in between", async () => {
   const { side, taken, answer } = fakeChain();

@@ -280,7 +280,8 @@ async function pay(run: TransferRun): Promise<TransferOutcome> {
     kept = findKeptTransfer(run, run.key);
     side = run.side ?? (await chainSideOf(run.network));
   } catch (error) {
-    return { kind: "stopped", error, transfer: kept };
+    // A record that is there may have been paid, whatever could not be had.
+    return { kind: "stopped", error, transfer: findKeptTransfer(run, run.key) };
   }
   if (!kept) {
     return run.sign

@@ -26,13 +26,9 @@ addTransferShelf(unsettledTransfers);
 
 /** Rejects while a shelf can't be had or read: what it holds might be paid a second time. */
 export async function openShelves(): Promise<void> {
-  try {
-    // A transfer is held up by those of a feature that was never opened, too.
-    const late = await fetchLateShelf();
-    if (late) addTransferShelf(late);
-  } catch (error) {
-    throw new TransferNotSaved(error);
-  }
+  // A transfer is held up by those of a feature that was never opened, too.
+  const late = await fetchLateShelf();
+  if (late) addTransferShelf(late);
   const loads = shelves.map((shelf) => shelf.whenLoaded(LONGEST_LOAD_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSaved();
 }
