@@ -61,7 +61,7 @@ test("a sheet that only its own buttons close heeds the way back alone, and not 
   rerender(sheet("ready"));
   await userEvent.click(screen.getByTestId("bottom-sheet-backdrop"));
   // A sheet that closes takes its time.
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
   expect(onClose).not.toHaveBeenCalled();
   await userEvent.keyboard("{Escape}");
   await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
