@@ -1,5 +1,7 @@
-import { fieldsOf } from "../answers/fieldsOf";
-
-/** A part of the app that is fetched when it is needed has not come: nothing of it has run. */
-export const isCodeMissing = (error: unknown): boolean =>
-  fieldsOf(error).name === "AsyncRequireError";
+/** A part of the app that is fetched when it is needed has not come. Libraries wrap the reason in errors of their own. */
+export function isCodeMissing(error: unknown): boolean {
+  for (let cause = error; cause instanceof Error; cause = cause.cause) {
+    if (cause.name === "AsyncRequireError") return true;
+  }
+  return false;
+}
