@@ -11,7 +11,12 @@ const shared = {
     ...web.transform,
     [SCRIPTS]: [babelJest, { ...options, plugins: ["./tools/test/partsAtOnce.js"] }],
   },
-  moduleNameMapper: { ...web.moduleNameMapper, "^@/(.*)$": "<rootDir>/src/$1" },
+  moduleNameMapper: {
+    ...web.moduleNameMapper,
+    "^@/(.*)$": "<rootDir>/src/$1",
+    // As in tools/metro/inPlaceOf.js.
+    "^@walletconnect/safe-json$": "<rootDir>/src/walletconnect/kit/quickJson.ts",
+  },
   transformIgnorePatterns: [
     "node_modules/(?!((jest-)?react-native(-[a-z-]+)?|@react-native(-community)?|expo(nent)?(-[a-z-]+)?|@expo(nent)?/.*|@react-navigation/.*|react-native-svg|@noble/.*|@scure/.*|micro-packed|qr|uuid)/|(@react-native|@react-native-async-storage)/)",
   ],

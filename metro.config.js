@@ -16,7 +16,7 @@ config.cacheVersion = createHash("sha256").update(values.join("\0")).digest("hex
 config.transformer.asyncRequireModulePath = require.resolve("./tools/metro/importPart");
 
 config.resolver.assetExts.push("woff2");
-config.resolver.resolveRequest = require("./tools/metro/forBrowsers");
+config.resolver.resolveRequest = require("./tools/metro/inPlaceOf");
 
 // A module runs when something of it is first used, not all of them before the first picture.
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });

@@ -1,0 +1,18 @@
+import { safeJsonParse, safeJsonStringify } from "./quickJson";
+
+test.each([
+  ['{"id":1700000000000123,"most":9007199254740991}', { id: 1700000000000123, most: 2 ** 53 - 1 }],
+  ["[9007199254740993,12345678901234567890]", [9007199254740993n, 12345678901234567890n]],
+  ['{"data":"0x12345678901234567890"}', { data: "0x12345678901234567890" }],
+  ["no JSON", "no JSON"],
+])("%s", (json, value) => {
+  expect(safeJsonParse(json)).toEqual(value);
+  expect(safeJsonParse(safeJsonStringify(value))).toEqual(value);
+});
+
+test("a row of digits without an end holds nobody up", () => {
+  const message = { params: [`0x${"78".repeat(500_000)}`] };
+  const start = performance.now();
+  expect(safeJsonParse(JSON.stringify(message))).toEqual(message);
+  expect(performance.now() - start).toBeLessThan(2000);
+});

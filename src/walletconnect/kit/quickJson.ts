@@ -1,0 +1,34 @@
+// The kit's own reading and writing of messages, in the form that its peers know: a whole number that JavaScript can't
+// hold travels as "123n". Metro and Jest put this in place of @walletconnect/safe-json, whose search for such numbers
+// takes time by the square of their digits.
+
+const LONG_NUMBER = /\d{16,}/g;
+
+const marked = (json: string) =>
+  json.replace(LONG_NUMBER, (digits, at: number) => {
+    const isWhole = /[,}\]]/.test(json.charAt(at + digits.length));
+    return isWhole && !Number.isSafeInteger(Number(digits)) ? `"${digits}n"` : digits;
+  });
+
+const isMarked = (value: unknown): value is string =>
+  typeof value === "string" && /^\d+n$/.test(value);
+
+/** A text that is no JSON stays what it is. */
+export function safeJsonParse(json: unknown): unknown {
+  if (typeof json !== "string")
+    throw new Error(`Cannot safe json parse value of type ${typeof json}`);
+  try {
+    return JSON.parse(marked(json), (_, value: unknown) =>
+      isMarked(value) ? BigInt(value.slice(0, -1)) : value,
+    );
+  } catch {
+    return json;
+  }
+}
+
+export const safeJsonStringify = (value: unknown): string =>
+  typeof value === "string"
+    ? value
+    : JSON.stringify(value, (_, member: unknown) =>
+        typeof member === "bigint" ? `${member}n` : member,
+      ) || "";
