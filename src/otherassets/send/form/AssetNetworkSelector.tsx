@@ -198,13 +198,13 @@ function PickerRow({ row, isKnown, isChosen, onPress }: RowProps) {
             </Text>
             {standard !== "" && <StandardChip standard={standard} />}
           </View>
-          <Text numberOfLines={1} style={[styles.symbol, strong]}>
+          <Text style={[styles.symbol, styles.end, strong]}>
             {isKnown ? maskValue(amountText, isHidden) : "—"}
           </Text>
         </View>
         <View style={styles.line}>
           <Text style={styles.second}>{priceText}</Text>
-          <Text style={styles.second}>{isKnown && maskValue(usdText, isHidden)}</Text>
+          <Text style={[styles.second, styles.end]}>{isKnown && maskValue(usdText, isHidden)}</Text>
         </View>
       </View>
       <View style={styles.check}>
@@ -238,7 +238,9 @@ const styles = StyleSheet.create({
   },
   chosen: { backgroundColor: AppColors.bgBlueTransparent },
   texts: { flex: 1, gap: 2 },
-  line: { flexDirection: "row", justifyContent: "space-between", alignItems: "center", gap: 8 },
+  // An amount goes below where both don't fit in a line: cut off, it would read as a smaller one.
+  line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
+  end: { marginLeft: "auto" },
   name: { flexDirection: "row", alignItems: "center", gap: 6 },
   symbol: { flexShrink: 1, fontFamily: "SpaceGrotesk_600", fontSize: 15, lineHeight: 20 },
   second: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: 18 },
