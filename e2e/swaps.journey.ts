@@ -259,6 +259,62 @@ async function demandDeposits({ network }: Scene, id: string, count: number) {
   expect("payments that reached the order", deposits.length, count);
 }
 
+journey("a paid swap that has run out is followed until its money is back", async (scene) => {
+  const { look, network } = scene;
+  const { swapRelay } = network.control;
+  const { page, make, open } = await atHistory(scene);
+  const id = await make({ chain: "bsc" });
+  swapRelay.wish({ id, blindFor: 600 });
+  await open(id);
+  await confirm(page);
+  await see(page, "Swap Progress");
+  await demandDeposits(scene, id, 1);
+  swapRelay.wish({ id, secondsLeft: 0 });
+  await see(page, "Swap expired");
+  await see(page, "Source tx");
+  await look(page, "expired");
+
+  await page.goto("/tradeOrders");
+  await passSplash(page);
+  await page.getByRole("button", { name: /Expired$/ }).click();
+  await see(page, "Deposit TXID");
+  await look(page, "record");
+  await page.goto("/otherAssetsSwapHistory");
+  await passSplash(page);
+  await page.getByText(id).click();
+  await see(page, "Swap expired");
+  await see(page, "Source tx");
+  swapRelay.wish({ id, blindFor: 0 });
+  await see(page, "Swap refunded");
+  await look(page, "refunded");
+  await demandDeposits(scene, id, 1);
+});
+
+journey("nothing is sent for a swap that ran out before its deposit went out", async (scene) => {
+  const { look, network } = scene;
+  const { swapRelay } = network.control;
+  const { page, make, open } = await atHistory(scene);
+  const id = await make({ chain: "bsc" });
+  const call = { method: "eth_sendRawTransaction" };
+  network.control.next({ ...call, status: 503, times: 20 });
+  await open(id);
+  await confirm(page);
+  await see(page, "Check payment status");
+  swapRelay.wish({ id, secondsLeft: 0 });
+  await see(page, "Swap expired");
+  const tries = network.control.calls(call).length;
+  await page.goto("/otherAssetsSwapHistory");
+  await passSplash(page);
+  await page.getByText(id).click();
+  await see(page, "Swap expired");
+  await see(page, "Source tx");
+  await look(page, "expired");
+  // Until it has been looked after once more.
+  await page.waitForTimeout(11_000);
+  expect("broadcasts", network.control.calls(call).length, tries);
+  await demandDeposits(scene, id, 0);
+});
+
 journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {
   const { look, network } = scene;
   const { swapRelay } = network.control;

@@ -6,9 +6,7 @@ import {
   useLastCompletedSwapId,
   useOtherAssetsStore,
 } from "@/user/otherAssets/useOtherAssetsStore";
-import { useKnownDeposit } from "../payment/useKnownDeposit";
-import { useTendedDeposit } from "../payment/useTendedDeposit";
-import { useDepositPlace, useSwapWallet } from "../progress/useSwapWallet";
+import { useTendedDeposit } from "../progress/useTendedDeposit";
 import {
   isSwapGaslessFailedBeforeBroadcast,
   isSwapPayoutComplete,
@@ -21,9 +19,7 @@ import { bookSwapEnd } from "../status/bookSwapEnd";
 export function useActiveSwapWatch(accountName: string, swapId: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const { data: order } = useWatchedSwapOrder(networkMode, swapId);
-  const place = useDepositPlace(useSwapWallet(order), swapId);
-  const deposit = useKnownDeposit(place);
-  useTendedDeposit(accountName, place, order);
+  const { place, deposit } = useTendedDeposit(order, swapId);
   const isPollOnly = useGaslessSwapPollOnly(accountName, networkMode, swapId);
 
   const isTerminal = isTerminalSwapStatus(order?.status);

@@ -36,6 +36,10 @@ export type KnownDeposit =
   | { state: "open"; road: "relay"; isSaved: boolean }
   | { state: "sent"; road: "transfer" | "token" | "relay"; txHash?: string };
 
+/** By which the chain knows it, or will know it. */
+export const txHashOf = (deposit: KnownDeposit): string | undefined =>
+  "txHash" in deposit ? deposit.txHash : undefined;
+
 export type DepositTraces = {
   transfer?: Pick<KeptTransfer, "id" | "isSent">;
   payment?: Pick<SwapNvtPaymentRecord, "txHash" | "submitted">;

@@ -1,6 +1,6 @@
 // While the relay has not seen a deposit, somebody has to find out whether it went out, and to tell the relay. Nothing
-// is signed or broadcast here.
-import type { SwapOrder } from "../relay/order";
+// is signed or broadcast here, and nothing of an order that has ended is ever broadcast again.
+import { hasSwapRunOut, isSwapOver, type SwapOrder } from "../relay/order";
 import { signerOnChain } from "../relay/walletSigner";
 import { notifySwapDeposit } from "../relay/swapRelayClient";
 import { readKnownDeposit, transferPlaceOf, type DepositPlace } from "./knownDeposit";
@@ -22,31 +22,47 @@ export async function tellOfDeposit(
   if (await notifySwapDeposit(networkMode, swapId, txHash, signer)) told.add(key);
 }
 
+/** What became of a transfer that is open. */
+async function lookAtDeposit(place: DepositPlace, isLate: boolean): Promise<void> {
+  const { lookAtTransfer, releaseTransfer } = await import("@/otherassets/kept/runTransfer");
+  const transferPlace = transferPlaceOf(place);
+  const look = await lookAtTransfer(transferPlace);
+  const isLost = look?.finding.state === "dead" || look?.finding.state === "failedInBlock";
+  // Nothing was paid, and nobody can try again: there is no deposit to wait for.
+  if (isLate && isLost) await releaseTransfer(transferPlace, look.transfer.id);
+}
+
 export async function tendDeposit(
   accountName: string,
   place: DepositPlace,
   order: SwapOrder,
 ): Promise<void> {
-  if (order.status !== "pending" || order.source_tx_hash) return;
+  const isLate = hasSwapRunOut(order.status);
+  if (!(order.status === "pending" || isLate) || order.source_tx_hash) return;
   let deposit = await readKnownDeposit(place);
   if (deposit.state === "open" && deposit.road !== "relay") {
-    if (deposit.road === "transfer") {
-      const { lookAtTransfer } = await import("@/otherassets/kept/runTransfer");
-      await lookAtTransfer(transferPlaceOf(place));
-    } else {
+    if (deposit.road === "transfer") await lookAtDeposit(place, isLate);
+    else {
       const { lookUpTokenPayment } = await import("./tokenPayment");
       await lookUpTokenPayment(place);
     }
     deposit = await readKnownDeposit(place);
   }
-  if (deposit.state === "sent") await tellOfDeposit(accountName, place, order, deposit.txHash);
+  if (deposit.state === "sent" && !isLate) {
+    await tellOfDeposit(accountName, place, order, deposit.txHash);
+  }
 }
 
-/** For whoever sees that an order has ended: what was kept for its deposit has no use any more. */
-export async function forgetDeposit(place: DepositPlace): Promise<void> {
+/**
+ * For whoever sees that an order has ended: nothing of its deposit is sent any more. What is known of it stays until the
+ * money can no longer come back.
+ */
+export async function retireDeposit(place: DepositPlace, { status }: SwapOrder): Promise<void> {
   const { networkMode, swapId } = place;
-  const { releaseTransfer } = await import("@/otherassets/kept/runTransfer");
+  const { giveUpTransfer, releaseTransfer } = await import("@/otherassets/kept/runTransfer");
   const { removeSwapSubmission } = await import("../gasless/savedSubmission");
-  useSwapDepositNoteStore.getState().remove(networkMode, swapId);
-  await Promise.all([releaseTransfer(transferPlaceOf(place)), removeSwapSubmission(place)]);
+  const isOver = isSwapOver(status);
+  if (isOver) useSwapDepositNoteStore.getState().remove(networkMode, swapId);
+  const retire = isOver ? releaseTransfer : giveUpTransfer;
+  await Promise.all([retire(transferPlaceOf(place)), removeSwapSubmission(place)]);
 }

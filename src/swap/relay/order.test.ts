@@ -1,9 +1,13 @@
 import { formatDurationSeconds, swapOrderRemainingSeconds } from "./expiry";
-import { hasSwapDepositBroadcast, isUnpaidRelaySwap, type SwapOrder } from "./order";
+import {
+  hasSwapDepositBroadcast,
+  isUnpaidRelaySwap,
+  preferFresherSwapOrder,
+  type SwapOrder,
+} from "./order";
 import {
   expandSwapPayoutTransactions,
   indexCompletedBuyPayouts,
-  preferFresherSwapOrder,
   swapPayoutRowKey,
 } from "./payouts";
 import {

@@ -92,6 +92,14 @@ export const SWAP_STAGE_TERMINAL: readonly Status[] = [
 
 export const isSwapStageSettled = (status: Status): boolean => SWAP_STAGE_TERMINAL.includes(status);
 
+/** It has ended unpaid as far as the relay knew. A deposit that comes all the same goes back, and the order with it. */
+export const hasSwapRunOut = (status: Status): boolean =>
+  status === "expired" || status === "cancelled";
+
+/** Nothing about it changes any more. */
+export const isSwapOver = (status: Status): boolean =>
+  isSwapStageSettled(status) && !hasSwapRunOut(status);
+
 export const isSwapPayoutComplete = (status: Status): boolean => status === "completed";
 
 export const isFilledText = (value: string | undefined): boolean => !!value?.trim();
@@ -122,8 +130,20 @@ export const swapOrderStatusLabelKey = (status: string, hasFailed = false): stri
   hasFailed ? "failed" : status;
 
 /** 0 when nobody can tell. */
+const timeOf = (text: string | undefined): number => Date.parse(text ?? "") || 0;
+
 export const swapCreatedAtMs = ({ created_at: at }: Pick<SwapOrder, "created_at">): number =>
-  Date.parse(at ?? "") || 0;
+  timeOf(at);
+
+/** The one that says more: the later word of the relay, or else the one that knows the payout. */
+export function preferFresherSwapOrder(current: SwapOrder | undefined, candidate: SwapOrder) {
+  if (!current) return candidate;
+  const later = timeOf(candidate.updated_at) - timeOf(current.updated_at);
+  if (later !== 0) return later > 0 ? candidate : current;
+  const isPaidOut = (order: SwapOrder) =>
+    order.status === "completed" && isFilledText(order.target_tx_hash);
+  return isPaidOut(candidate) && !isPaidOut(current) ? candidate : current;
+}
 
 /** Each order once, the newest first. */
 export function mergeOrders(lists: readonly (readonly SwapOrder[] | undefined)[]): SwapOrder[] {

@@ -14,7 +14,14 @@ import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "./bannerIds";
-import { SWAP_STAGE_TERMINAL, type SwapOrder, type SwapOrderAnswer } from "./order";
+import {
+  hasSwapRunOut,
+  isSwapOver,
+  preferFresherSwapOrder,
+  SWAP_STAGE_TERMINAL,
+  type SwapOrder,
+  type SwapOrderAnswer,
+} from "./order";
 import type { SwapRequestSigner } from "./requestSigning";
 import {
   createSwapOrder,
@@ -67,9 +74,9 @@ export const isSwapOrderNotFoundError = (error: unknown): boolean =>
   error instanceof HttpFailure && error.status === 404;
 
 const isOver = (answer: SwapOrderAnswer | undefined): answer is SwapOrderAnswer =>
-  isTerminalSwapStatus(answer?.order.status);
+  isSwapOver(answer?.order.status);
 
-/** One read of an order. One that has ended is never read again, and one that the relay doesn't know is forgotten. */
+/** One read of an order. One that is over is never read again, and one that the relay doesn't know is forgotten. */
 export function swapOrderQueryOptions(
   networkMode: NetworkMode,
   swapId: string,
@@ -111,10 +118,12 @@ const followed = (
   // Who is about to pay waits for the relay's present word, and not for the next poll.
   refetchOnMount: "always" as const,
   refetchInterval: ({ state }: Query<SwapOrderAnswer>) =>
-    !isSwapOrderNotFoundError(state.error) && !isOver(state.data) && pollMs,
+    !isSwapOrderNotFoundError(state.error) &&
+    !isTerminalSwapStatus(state.data?.order.status) &&
+    pollMs,
 });
 
-/** Follows an order until it ends. */
+/** Follows an order until it ends; one that has run out is read once more. */
 export const useSwapOrder = (
   networkMode: NetworkMode,
   swapId: string,
@@ -122,6 +131,30 @@ export const useSwapOrder = (
   enabled = true,
   submissionId?: string,
 ) => useQuery(followed(networkMode, swapId, pollMs, enabled, submissionId));
+
+/** `isLate`: the order has run out, and a deposit of it is on its way. Redraws nobody: another hook shows the order. */
+export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLate: boolean) =>
+  useQuery({
+    ...followed(networkMode, swapId, SWAP_BANNER_POLL_MS, isLate),
+    refetchInterval: ({ state }) => !isSwapOrderNotFoundError(state.error) && SWAP_BANNER_POLL_MS,
+    notifyOnChangeProps: [],
+  });
+
+/** What a list tells later than an order's own last answer stands on the order's screen, too. */
+function noteListedOrders(networkMode: NetworkMode, orders: readonly SwapOrder[]): void {
+  for (const order of orders) {
+    queryClient.setQueryData<SwapOrderAnswer>(
+      swapOrderQueryKey(networkMode, order.swap_id),
+      (known) =>
+        // Running ones are asked for by their own screens, which pay by their own answers alone.
+        known &&
+        hasSwapRunOut(known.order.status) &&
+        preferFresherSwapOrder(known.order, order) === order
+          ? { ...known, order }
+          : undefined,
+    );
+  }
+}
 
 const withoutClock = ({ order }: SwapOrderAnswer): SwapOrder => ({
   ...order,
@@ -143,7 +176,11 @@ export const useSwapHistory = (
 ) =>
   useQuery({
     queryKey: [SWAP, "history", networkMode, params, authHeader ?? null] as const,
-    queryFn: () => getSwapHistory(networkMode, params, { authHeader }),
+    queryFn: async () => {
+      const history = await getSwapHistory(networkMode, params, { authHeader });
+      noteListedOrders(networkMode, history.orders);
+      return history;
+    },
     staleTime: 10_000,
     enabled,
     placeholderData: (last, query) => {

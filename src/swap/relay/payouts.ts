@@ -2,7 +2,7 @@
 // every swap finds its payout.
 import { plainAddress } from "@/base/addresses/evmAddress";
 import { plainTxId } from "@/chain/wallet/history/inFlightRows";
-import { isFilledText, type SwapOrder } from "./order";
+import { swapCreatedAtMs, type SwapOrder } from "./order";
 
 export type PayoutIndex = ReadonlyMap<string, readonly SwapOrder[]>;
 
@@ -10,8 +10,6 @@ export const normalizeSwapTxHash = plainTxId;
 
 export const swapPayoutRowKey = (txId: string, swapId: string | undefined): string =>
   swapId ? `${txId}:${swapId}` : txId;
-
-const timeOf = (text: string | undefined): number => Date.parse(text ?? "") || 0;
 
 /** Completed buys by the transaction that has paid them, the oldest first. */
 export function indexCompletedBuyPayouts(orders: Iterable<SwapOrder>): PayoutIndex {
@@ -26,7 +24,7 @@ export function indexCompletedBuyPayouts(orders: Iterable<SwapOrder>): PayoutInd
   for (const paid of index.values()) {
     paid.sort(
       (a, b) =>
-        timeOf(a.created_at) - timeOf(b.created_at) ||
+        swapCreatedAtMs(a) - swapCreatedAtMs(b) ||
         (a.swap_id < b.swap_id ? -1 : Number(a.swap_id > b.swap_id)),
     );
   }
@@ -106,16 +104,6 @@ export function expandSwapPayoutTransactions<Row>({
     return parts ?? [row];
   });
   return hasSplit ? rows : transactions;
-}
-
-/** The one that says more: the later word of the relay, or else the one that knows the payout. */
-export function preferFresherSwapOrder(current: SwapOrder | undefined, candidate: SwapOrder) {
-  if (!current) return candidate;
-  const later = timeOf(candidate.updated_at) - timeOf(current.updated_at);
-  if (later !== 0) return later > 0 ? candidate : current;
-  const isPaidOut = (order: SwapOrder) =>
-    order.status === "completed" && isFilledText(order.target_tx_hash);
-  return isPaidOut(candidate) && !isPaidOut(current) ? candidate : current;
 }
 
 export function orderBelongsToSwapAccount(

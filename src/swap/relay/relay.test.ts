@@ -1,6 +1,5 @@
 import { TronWeb } from "tronweb";
 import { privateKeyToAddress } from "viem/accounts";
-import { wait } from "@/base/async/wait";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { queryClient } from "@/base/query/queryClient";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
@@ -102,13 +101,16 @@ test("a deposit notice never breaks a payment; whoever has to know asks three ti
   expect(net.calls({ path })).toHaveLength(4);
 });
 
-test("an order that has ended is never read again, and one that the relay doesn't know is forgotten", async () => {
+test("an order is read until it is over, and one that the relay doesn't know is forgotten", async () => {
   const { shortAddress: account } = await openAccount();
   const { id } = await net.swapRelay.create({ wallet: evm, account });
-  net.swapRelay.wish({ id, secondsLeft: 0 });
   const read = (swapId: string) =>
     queryClient.fetchQuery({ ...swapOrderQueryOptions("MAIN_NET", swapId), retryDelay: 1 });
-  while ((await read(id)).order.status !== "expired") await wait(20);
+  // What comes for one that has run out goes back.
+  for (const status of ["expired", "cancelled", "refunded"]) {
+    net.swapRelay.wish({ id, order: { status } });
+    expect((await read(id)).order.status).toBe(status);
+  }
   const before = net.calls({ path: id }).length;
   await read(id);
   expect(net.calls({ path: id })).toHaveLength(before);

@@ -13,14 +13,9 @@ import {
   type OtherAssetsSwapMetadata,
 } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "./bannerIds";
-import type { SwapOrder, SwapOrderAnswer } from "./order";
+import { preferFresherSwapOrder, type SwapOrder, type SwapOrderAnswer } from "./order";
 import { swapOrderQueryOptions } from "./orderQueries";
-import {
-  indexCompletedBuyPayouts,
-  orderBelongsToSwapAccount,
-  preferFresherSwapOrder,
-  type PayoutIndex,
-} from "./payouts";
+import { indexCompletedBuyPayouts, orderBelongsToSwapAccount, type PayoutIndex } from "./payouts";
 import { useSwapHistories } from "./useSwapHistories";
 
 type Owner = { accountName: string; networkMode: string };

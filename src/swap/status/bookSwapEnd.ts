@@ -1,7 +1,7 @@
 import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { DepositPlace } from "../payment/knownDeposit";
-import { forgetDeposit } from "../payment/tendDeposit";
+import { retireDeposit } from "../payment/tendDeposit";
 import {
   isSwapGaslessFailedBeforeBroadcast,
   isSwapPayoutComplete,
@@ -23,7 +23,7 @@ export function bookSwapEnd(accountName: string, place: DepositPlace, order: Swa
   swaps.removeActiveSwapId(accountName, networkMode, swapId);
   swaps.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);
   if (isSettled) {
-    forgetDeposit(place).catch((error: unknown) => {
+    retireDeposit(place, order).catch((error: unknown) => {
       console.warn("[swap] What was kept for a settled order's deposit stays for now:", error);
     });
   }

@@ -1,6 +1,11 @@
 import { useEffect, useState } from "react";
 import { lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
-import { transferPlaceOf, type DepositPlace, type KnownDeposit } from "../payment/knownDeposit";
+import {
+  transferPlaceOf,
+  txHashOf,
+  type DepositPlace,
+  type KnownDeposit,
+} from "../payment/knownDeposit";
 import type { SwapOrder } from "../relay/order";
 
 /** A node that fails tells nothing, and at once. */
@@ -49,7 +54,7 @@ export function useReceiptWatch(
   const [finding, setFinding] = useState<Finding>();
   const isAwaited =
     order?.direction === "buy_nvt" && order.status === "pending" && !order.source_tx_hash;
-  const known = "txHash" in deposit ? deposit.txHash : undefined;
+  const known = txHashOf(deposit);
   const isOutdated = known !== undefined && known !== finding?.txHash;
   const current = isAwaited && !isOutdated ? finding?.state : undefined;
   const isWatched = isAwaited && txHash !== undefined && current !== "failed";

@@ -4,12 +4,12 @@ import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { useOtherAssetsStore, useSwapStepDurations } from "@/user/otherAssets/useOtherAssetsStore";
 import { isUsdtGaslessSwapOrder } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
+import { txHashOf } from "../payment/knownDeposit";
 import { tellOfDeposit } from "../payment/tendDeposit";
-import { useKnownDeposit } from "../payment/useKnownDeposit";
 import { useNativeDeposit } from "../payment/useNativeDeposit";
 import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
-import { useTendedDeposit } from "../payment/useTendedDeposit";
-import { nativeTermsOf, useDepositPlace, useSwapWallet } from "../progress/useSwapWallet";
+import { nativeTermsOf } from "../progress/useSwapWallet";
+import { useTendedDeposit } from "../progress/useTendedDeposit";
 import { isSwapGaslessFailedBeforeBroadcast, isSwapStageSettled } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
 import { nextPersistedSwapStageDurations, resolveSwapStageDurations } from "../relay/stages";
@@ -25,14 +25,11 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
   const networkMode = useCurrentAccountNetworkMode();
   const query = useSwapOrder(networkMode, swapId, SWAP_POLL_MS, !closing);
   const order = query.data?.order;
-  const wallet = useSwapWallet(order);
+  const { wallet, place, deposit } = useTendedDeposit(order, swapId, !closing);
   const { accountName } = wallet;
   const sides = useOrderSides(order, params);
-  const place = useDepositPlace(wallet, swapId);
-  const deposit = useKnownDeposit(place);
   const payment = useSwapNvtPayment(order, sides.identifier);
   const nativeDeposit = useNativeDeposit();
-  useTendedDeposit(accountName, place, order);
 
   const sentHash = deposit.state === "sent" ? deposit.txHash : undefined;
   const receipt = useReceiptWatch(order, place, deposit, sentHash ?? params.broadcastHash);
@@ -112,9 +109,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     checkDeposit: () => void checkDeposit(),
     /** It was not paid, and can be paid again. */
     isDepositLost: receipt.finding === "failed",
-    sourceHash:
-      order?.source_tx_hash ||
-      (order?.direction === "sell_nvt" ? payment.record?.txHash : undefined),
+    sourceHash: order?.source_tx_hash || txHashOf(deposit),
   };
 }
 

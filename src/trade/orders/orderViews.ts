@@ -49,6 +49,8 @@ const ifAny = (label: string, text: string | undefined): OrderDetailRow[] =>
 export function swapView(
   { order, required_confirms: confirms }: SwapOrderAnswer,
   { t, terms, networkMode, explorer }: ViewContext,
+  /** Of a deposit that this device knows, and the relay perhaps not. */
+  depositHash?: string,
 ): OrderDetailView {
   const { amounts, nvtDecimals } = swapTermsOf(order, terms);
   const { isBuy, payText, receiveText, feeText } = amounts;
@@ -103,7 +105,7 @@ export function swapView(
           ]
         : []),
       ...ifAny(t("trade:detail.receiveTo"), recipient),
-      ...ifAny(t("trade:detail.depositTx"), order.source_tx_hash),
+      ...ifAny(t("trade:detail.depositTx"), order.source_tx_hash || depositHash),
       ...ifAny(t("trade:detail.payoutTx"), payout),
       ...ifAny(t("trade:detail.refundTx"), refund),
     ],

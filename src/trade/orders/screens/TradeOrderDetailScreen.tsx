@@ -2,6 +2,8 @@ import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native
 import { useEffect, useMemo } from "react";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
+import { txHashOf } from "@/swap/payment/knownDeposit";
+import { useTendedDeposit } from "@/swap/progress/useTendedDeposit";
 import { SWAP_POLL_MS, useSwapOrder } from "@/swap/relay/orderQueries";
 import { ThorchainOrderDetail } from "@/swap/thorchain/detail/ThorchainOrderDetail";
 import { useThorchainOrder } from "@/swap/thorchain/relay/thorchainQueries";
@@ -52,8 +54,12 @@ function Swap({ swapId }: { swapId: string }) {
   const { context, isLoading } = useViewContext({ swaps: isFocused });
   const query = useSwapOrder(context.networkMode, swapId, SWAP_POLL_MS, isFocused);
   const { data } = query;
+  const txHash = txHashOf(useTendedDeposit(data?.order, swapId, isFocused).deposit);
   return (
-    <OrderRecord query={query} view={data && !isLoading ? swapView(data, context) : undefined} />
+    <OrderRecord
+      query={query}
+      view={data && !isLoading ? swapView(data, context, txHash) : undefined}
+    />
   );
 }
 
