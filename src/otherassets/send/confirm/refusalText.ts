@@ -13,7 +13,8 @@ import { FAILED, type SaidText } from "./paymentEnd";
 type Reasons = Partial<Record<string, TextKey>>;
 
 const NETWORK_TIMEOUT = "wallet:sendProgress.networkTimeout";
-const EVM: Reasons = { nonceConflict: "wallet:sendProgress.nonceConflictUnconfirmed" };
+const NONCE_CONFLICT = "wallet:sendProgress.nonceConflictUnconfirmed";
+const EVM: Reasons = { nonceConflict: NONCE_CONFLICT };
 const REASONS: Record<OtherAssetsNetwork, Reasons> = {
   ethereum: EVM,
   "bnb-smart-chain": EVM,
@@ -41,8 +42,12 @@ export function refusalText(error: BroadcastError, kept: KeptTransfer): SaidText
   return key ? { key, values: { amount: rent } } : (detail ?? FAILED);
 }
 
+/** They call a transfer over and name no cause. */
+const VERDICTS: readonly TextKey[] = [FAILED.key, EVM_ERROR_KEY.unknown, NONCE_CONFLICT];
+
 /** For a transfer that may still be paid: a node that calls it over has not proven it. */
 export function openText(error: BroadcastError | undefined, kept: KeptTransfer): SaidText {
-  const isClaim = error?.reason === "expired";
-  return !error || isClaim ? { key: NETWORK_TIMEOUT } : refusalText(error, kept);
+  const text = error && error.reason !== "expired" ? refusalText(error, kept) : undefined;
+  const isCause = text && (typeof text === "string" || !VERDICTS.includes(text.key));
+  return isCause ? text : { key: NETWORK_TIMEOUT };
 }
