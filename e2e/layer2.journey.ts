@@ -267,5 +267,14 @@ journey(
     await see(page, "Network Connection Error");
     await page.getByRole("button", { name: /^DORUs, —/ }).waitFor();
     await look(page, "services-down");
+
+    // What nobody can read just now is still what the user wants to send.
+    await page.getByRole("button", { name: /^DORUs, —/ }).click();
+    await see(page, "Contract");
+    await press(page, "Send");
+    await typeInto(page.getByLabel("Amount of DORUs"), "5");
+    await see(page, /^Network connection is unstable/);
+    await see(page, "Send DORUs");
+    await look(page, "token-unread");
   },
 );

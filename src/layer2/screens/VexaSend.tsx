@@ -3,6 +3,7 @@ import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { addressEnds } from "@/base/addresses/addresses";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
+import type { NetworkMode } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { hasFailed } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -55,23 +56,31 @@ export function VexaSend() {
 const COIN = "VEXA";
 const UNKNOWN = "—";
 
-/** What can be sent: the coin, and the tokens that the service lists for the account. */
-function useAssets({ address, balance }: VexaAccount, isKnown: boolean) {
+/** What can be sent: the coin, and the tokens that the service lists for the account. What is chosen stays with them. */
+function useAssets({ address, balance }: VexaAccount, isKnown: boolean, chosen: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
-  const { data, isLoading } = useVexaTokenBalancesQuery(address, useIsFocused());
+  const reading = useVexaTokenBalancesQuery(address, useIsFocused());
+  const { data } = reading;
   const entryOf = (symbol: string) =>
     findVexaTokenBalance(data?.tokens, symbol, getVexaTokenContract(symbol, networkMode, config));
-  const optionOf = (symbol: string, amount: string | undefined): SendAssetOption => ({
+  const isListed = (symbol: string) => symbol === COIN || !!entryOf(symbol)?.token.address;
+  const optionOf = (symbol: string, amount: string | undefined, isRead: boolean) => ({
     id: symbol,
     symbol,
-    balanceText: isKnown || symbol !== COIN ? formatBalanceDisplay(amount) : UNKNOWN,
+    balanceText: isRead ? formatBalanceDisplay(amount) : UNKNOWN,
     isNVT: false,
   });
   const tokens = VEXA_TOKEN_ASSET_IDS.map((id) => getVexaAssetSymbol(id, networkMode))
-    .filter((symbol) => entryOf(symbol)?.token.address)
-    .map((symbol) => optionOf(symbol, entryOf(symbol)?.balance_formatted));
-  return { options: [optionOf(COIN, balance), ...tokens], entryOf, isLoading };
+    .filter((symbol) => symbol === chosen || isListed(symbol))
+    .map((symbol) => optionOf(symbol, entryOf(symbol)?.balance_formatted, isListed(symbol)));
+  return {
+    options: [optionOf(COIN, balance, isKnown), ...tokens] satisfies SendAssetOption[],
+    entryOf,
+    isListed: isListed(chosen),
+    hasAnswer: data !== undefined,
+    hasFailed: hasFailed(reading),
+  };
 }
 
 type Field = "address" | "amount";
@@ -102,12 +111,16 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
     setAmount("");
     setJudged({});
   };
-  const { options, entryOf, isLoading } = useAssets(vexaAccount, isKnown);
-  const isOffered = options.some(({ id }) => id === symbol);
-  if (!isLoading && !isOffered) select(COIN);
+  const tokens = useAssets(vexaAccount, isKnown, symbol);
+  // Only the first answer can tell that the form was opened for a token that the account doesn't have.
+  const [answeredOn, setAnsweredOn] = useState<NetworkMode>();
+  if (tokens.hasAnswer && answeredOn !== networkMode) {
+    setAnsweredOn(networkMode);
+    if (!tokens.isListed) select(COIN);
+  }
 
   const isNative = isVexaNativeAsset(symbol);
-  const token = isNative ? undefined : entryOf(symbol);
+  const token = isNative ? undefined : tokens.entryOf(symbol);
   const contract = token?.token.address;
   const tokenDecimals = useVexaTokenDecimals(contract, token?.token.decimals);
   const amountPrecision = getVexaSendAmountPrecision(isNative, tokenDecimals ?? 18);
@@ -120,15 +133,17 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   };
   const maxAmount = getVexaSendMaxAmount(balance);
   const isShortOfGas = isKnown && hasInsufficientVexaGas(vexaAccount.balance, estimatedFee);
-  const isTokenReady = isNative || (!isLoading && !!contract && tokenDecimals !== undefined);
+  const isTokenReady = isNative || (!!contract && tokenDecimals !== undefined);
+  const isTokenUnread = !tokens.isListed && (tokens.hasAnswer || tokens.hasFailed);
 
   const values = { address, amount };
   const problems = createSendVexaFormSchema(maxAmount, amountPrecision).problemsOf(values);
-  const unread = hasFailed(reading) ? "common:networkUnstable" : undefined;
+  const unread = isTokenUnread || hasFailed(reading) ? "common:networkUnstable" : undefined;
+  const amountProblem = isKnown ? problems.amount : unread;
   const errors = {
     address: judged.address && problems.address,
     // A balance that nobody knows yet is not too small.
-    amount: judged.amount && isTokenReady ? (isKnown ? problems.amount : unread) : undefined,
+    amount: isTokenUnread ? unread : judged.amount && isTokenReady ? amountProblem : undefined,
   };
   const change = (field: Field, set: (text: string) => void) => (text: string) => {
     set(text);
@@ -159,7 +174,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   };
 
   const amountOf = (units: string) =>
-    isNative && !isKnown ? UNKNOWN : `${formatNumber(units)} ${symbol}`;
+    (isNative ? isKnown : tokens.isListed) ? `${formatNumber(units)} ${symbol}` : UNKNOWN;
   const amountCaption = t("wallet:send.amountOfToken", { symbol });
   return (
     <SendFormPage
@@ -172,7 +187,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
       }
       onSend={submit}
     >
-      <SendAssetSelector options={options} selectedId={symbol} onSelect={select} />
+      <SendAssetSelector options={tokens.options} selectedId={symbol} onSelect={select} />
       <SendFormOverviewSection
         showBalanceInfo={false}
         displayName={addressEnds(vexaAccount.address)}
