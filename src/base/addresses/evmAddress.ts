@@ -20,6 +20,15 @@ export function isEvmAddress(address: string): boolean {
   return isPlain || withEvmChecksum(address) === address;
 }
 
+/** For a recipient that somebody has typed: in capitals throughout there is no checksum that could be right. */
+export const isEvmRecipient = (address: string): boolean =>
+  isEvmAddress(address) &&
+  (address === address.toLowerCase() || address === withEvmChecksum(address));
+
+/** For what was saved or named elsewhere: in capitals it gets its checksum. Any other text stays. */
+export const asEvmRecipient = (address: string): string =>
+  isEvmAddress(address) && !isEvmRecipient(address) ? withEvmChecksum(address) : address;
+
 /** With its checksum, for calls that pay or sign; throws for a text that is none. */
 export function checkedEvmAddress(address: string): `0x${string}` {
   if (!isEvmAddress(address)) throw new Error(`Address "${address}" is invalid.`);

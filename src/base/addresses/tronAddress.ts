@@ -9,6 +9,13 @@ const base58check = createBase58check(sha256);
 export const tronAddressOf = (evmAddress: string): string =>
   base58check.encode(concatBytes(PREFIX, hexToBytes(evmAddress.replace(/^0x/, ""))));
 
+/** As a recipient of either form is known: the same bytes can be written as hexadecimal digits. */
+export function tronRecipient(text: string): string | undefined {
+  const digits = /^41([0-9a-f]{40})$/i.exec(text)?.[1];
+  if (digits) return tronAddressOf(digits);
+  return isTronAddress(text) ? text : undefined;
+}
+
 export function isTronAddress(text: string): boolean {
   // Decoding takes time that grows with the square of the length.
   if (text.length !== 34) return false;

@@ -105,6 +105,8 @@ export const zcashTexToTransparent = (text: string): string | null =>
 
 /** Null for an address that can be paid on the net. */
 export function zcashAddressIssue(text: string, net: ZcashNet): ZcashAddressIssue | null {
+  // A payment link is no address, though it begins like a shielded one.
+  if (/^\s*zcash:/i.test(text)) return "invalid";
   const isShielded = /^\s*(zs1|ztestsapling1|u1|utest1|zc|zt)/i.test(text);
   if (isShielded && !isZcashTexAddress(text)) return "unsupportedShielded";
   const decoded = decodeZcashAddress(text);

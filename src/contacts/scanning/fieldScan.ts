@@ -73,6 +73,7 @@ export function readScanForField(scanned: string, field: Field): FieldScan {
   const code = classifyScannedQr(text);
   if (code.kind === "unknown") return { kind: "unrecognized" };
   const { address } = code;
+  const amount = "amount" in code ? code.amount : undefined;
   const chainId = code.kind === "eip681" ? code.chainId : undefined;
   const evmChain = qrChainForChainId(chainId, networkMode, config);
 
@@ -84,10 +85,10 @@ export function readScanForField(scanned: string, field: Field): FieldScan {
       const name = codeType && NAMES[codeType];
       return { kind: "otherNetwork", address, current: NAMES[chainType], scanned: name };
     }
-    return { kind: "fill", address };
+    return { kind: "fill", address, amount };
   }
 
   const chain = takesChain ? chainIn(code, evmChain) : undefined;
   if (takesChain && chainId !== undefined && !chain) return { kind: "unknownNetwork" };
-  return { kind: "fill", address, chain, amount: "amount" in code ? code.amount : undefined };
+  return { kind: "fill", address, chain, amount };
 }

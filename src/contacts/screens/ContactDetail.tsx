@@ -2,6 +2,7 @@ import { useNavigation, useRoute, type RouteProp } from "@react-navigation/nativ
 import { useLayoutEffect, useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import type Svg from "react-native-svg";
+import { asEvmRecipient } from "@/base/addresses/evmAddress";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -152,7 +153,8 @@ function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">
   const { t } = useTranslation("addressBook");
   const bottomPadding = useBottomCtaPadding();
   const { sendRoute } = getAddressBookChain(chainType);
-  const { nickname, address } = contact;
+  const { nickname } = contact;
+  const address = asEvmRecipient(contact.address);
   const forms = {
     send: { route: "send", params: { addressBook: { nickname, address } } },
     vexaSend: { route: "vexaSend", params: { initialAddress: address } },

@@ -1,5 +1,5 @@
 // The form for a payment on the layer-2 chain. Amounts are decimal text, in whole coins or tokens.
-import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
+import { isEvmRecipient } from "@/base/addresses/evmAddress";
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
@@ -44,9 +44,7 @@ export type SendVexaProblems = { [Field in keyof SendVexaValues]?: TextKey };
 function addressProblem(typed: string): TextKey | undefined {
   const address = typed.trim();
   if (address === "") return "wallet:createAccount.emptyField";
-  // In capitals throughout there is no checksum that could be right.
-  const isOneOfTwo = address === address.toLowerCase() || address === withEvmChecksum(address);
-  return isEvmAddress(address) && isOneOfTwo ? undefined : "vexa:send.invalidAddress";
+  return isEvmRecipient(address) ? undefined : "vexa:send.invalidAddress";
 }
 
 /** Made anew whenever the greatest amount or the number of decimals changes. */

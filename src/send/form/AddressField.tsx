@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import { Keyboard, StyleSheet, View } from "react-native";
 import { withoutInvisible } from "@/base/addresses/addresses";
+import { asEvmRecipient } from "@/base/addresses/evmAddress";
 import { clipboardPaste } from "@/base/clipboard/clipboard";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
@@ -127,7 +128,7 @@ export function AddressField({
           visible={isPicking}
           chainType={chainType}
           onClose={closePicker}
-          onSelect={({ address }) => onChangeText(address)}
+          onSelect={({ address }) => onChangeText(asEvmRecipient(address))}
         />
       )}
     </View>

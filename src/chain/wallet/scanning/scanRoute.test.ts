@@ -128,6 +128,18 @@ test.each([
   ["also one of no known chain", "ETH", `ethereum:${EVM}@137`, { kind: "otherNetwork" }],
   ["also a Bitcoin address", "ETH", BITCOIN, { kind: "otherNetwork", scanned: "Bitcoin" }],
   [
+    "a code of its own chain brings its amount",
+    "BTC",
+    bitcoin("amount=0.5"),
+    { kind: "fill", address: BITCOIN, amount: "0.5" },
+  ],
+  [
+    "and a link is no shielded address",
+    "ZEC",
+    zcash("amount=1.5"),
+    { kind: "fill", address: ZCASH, amount: "1.5" },
+  ],
+  [
     "a form without a chain takes it over, with the amount",
     undefined,
     bitcoin("amount=0.5"),

@@ -4,9 +4,9 @@ import {
   normalizeBitcoinAddress,
   validateBitcoinAddress,
 } from "@/base/addresses/bitcoinAddress";
-import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
+import { checkedEvmAddress, isEvmRecipient } from "@/base/addresses/evmAddress";
 import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
-import { isTronAddress } from "@/base/addresses/tronAddress";
+import { tronRecipient } from "@/base/addresses/tronAddress";
 import {
   normalizeZcashAddress,
   zcashAddressIssue,
@@ -60,13 +60,13 @@ export function recipientProblem(
     case "solana":
       return isValidSolanaRecipient(address) ? undefined : INVALID;
     case "tron":
-      return isTronAddress(address) ? undefined : INVALID;
+      return tronRecipient(address) ? undefined : INVALID;
     default:
-      return isEvmAddress(address) ? undefined : INVALID;
+      return isEvmRecipient(address) ? undefined : INVALID;
   }
 }
 
-/** The one spelling in which an address goes to the summary; undefined for none of the network. */
+/** The one spelling in which an address leaves the form; undefined for none of the network. */
 export function normalizeRecipient(
   network: string,
   address: string,
@@ -75,8 +75,9 @@ export function normalizeRecipient(
 ): string | undefined {
   if (network === "bitcoin") return normalizeBitcoinAddress(address, bitcoinNet);
   if (network === "zcash") return normalizeZcashAddress(address, zcashNet) ?? undefined;
+  if (network === "tron") return tronRecipient(address);
   const isEvm = network === "ethereum" || network === "bnb-smart-chain";
-  return isEvm && isEvmAddress(address) ? checkedEvmAddress(address) : address;
+  return isEvm && isEvmRecipient(address) ? checkedEvmAddress(address) : address;
 }
 
 /** `balance` in base units. */

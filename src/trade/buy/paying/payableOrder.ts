@@ -1,6 +1,8 @@
 // Whether an order can be paid from the other-assets wallets now, and with how much. Every way to such a payment asks
 // here: the checkout, an order's own screen, and once more the payment itself.
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
+import { asEvmRecipient } from "@/base/addresses/evmAddress";
+import { tronRecipient } from "@/base/addresses/tronAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -35,7 +37,8 @@ export function payableOrder(order: PayOrderDetails, asked: Asked): PayableOrder
   const { currency, networkMode, config } = asked;
   const { chainId, symbol } = currency;
   const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
-  const recipient = order.paymentIntentRecipient ?? "";
+  const named = order.paymentIntentRecipient ?? "";
+  const recipient = tronRecipient(named) ?? asEvmRecipient(named);
   const amount = dueAmount(order, asked.now ?? buyServiceNow(networkMode));
   const isPayable =
     order.id === asked.orderId &&
