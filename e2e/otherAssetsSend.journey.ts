@@ -1,11 +1,12 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, press, scan, see, typeInto } from "./user";
+import { confirm, expect, press, scan, see, typeInto } from "./user";
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
+const ZCASH_FRIEND = "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC";
 
 async function openHome(scene: Scene): Promise<Page> {
   const account = await savedAccount(scene, "Ada");
@@ -57,6 +58,25 @@ journey("ether goes to an address that was scanned", async (scene) => {
   await confirm(page);
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
+
+  // A code pays on the network that it names, or not at all.
+  await press(page, "Send");
+  const recipient = page.getByLabel("Recipient's address");
+  await press(page, "Scan QR");
+  await scan(page, `ethereum:${FRIEND}@56`);
+  const assets = page.getByRole("button", { name: /^[A-Z]+ (BSC|Ethereum)$/ });
+  await assets.first().waitFor();
+  await look(page, "assets-of-code");
+  expect("the first asset", await assets.first().getAttribute("aria-label"), "USDT BSC");
+  await press(page, "ETH Ethereum");
+  await see(page, "ETH · Ethereum");
+  expect("the recipient on another network", await recipient.inputValue(), "");
+  await press(page, "ETH · Ethereum");
+  await press(page, "ZEC Zcash");
+  await press(page, "Scan QR");
+  await scan(page, `zcash:${ZCASH_FRIEND}?amount=0.125`);
+  await page.getByText(ZCASH_FRIEND).waitFor();
+  expect("the code's amount", await page.getByLabel("Amount of ZEC").inputValue(), "0.125");
 });
 
 journey(
@@ -66,12 +86,24 @@ journey(
     const page = await openHome(scene);
     await openForm(page, "BTC Bitcoin");
     await typeInto(page.getByLabel("Recipient's address"), BITCOIN_FRIEND);
-    // A balance that arrives after the press would make its answer void.
-    await see(page, "0.035 BTC");
     await press(page, "Max");
     await see(page, "4.05 sat/vB");
-    await press(page, "Send");
-    await see(page, "0.035 BTC");
+
+    // A balance that arrives while a press is checked doesn't undo the press.
+    const { bitcoin } = (await savedWallets(page, "Ada")) as { bitcoin: { address: string } };
+    const coins = `/bitcoin/address/${bitcoin.address}`;
+    const payMeanwhile = async (button: string, amount: string) => {
+      network.control.bitcoin.pay({ to: bitcoin.address, amount });
+      network.control.next({ path: `${coins}/utxo`, delay: 6000, times: 4 });
+      network.control.next({ path: coins, delay: 2000 });
+      await page.clock.fastForward(30_000);
+      await press(page, button);
+    };
+    await payMeanwhile("Max", "1000000");
+    await page.locator("input").and(page.locator("[value^='0.0449']")).waitFor();
+    await see(page, "4.05 sat/vB");
+    await payMeanwhile("Send", "2000000");
+    await see(page, "Total debited");
     const broadcast = { path: "/bitcoin/tx", method: "POST" };
     network.control.next({ ...broadcast, drop: true });
     await confirm(page);

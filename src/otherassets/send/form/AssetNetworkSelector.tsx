@@ -39,7 +39,7 @@ const SHORT_NAMES: Record<OtherAssetsNetwork, string> = {
 
 type Choice = { network: OtherAssetsNetwork | undefined; assetSymbol: string | undefined };
 type Props = Choice & {
-  /** Opens by itself, once, as long as nothing is chosen. */
+  /** As long as nothing is chosen, the list opens by itself, once, with the assets of this network first. */
   autoOpenNetwork?: OtherAssetsNetwork;
   onChange: (network: OtherAssetsNetwork, symbol: string) => void;
   /** It can't be chosen. */
@@ -106,6 +106,7 @@ export function AssetNetworkSelector({
         <Picker
           network={network}
           assetSymbol={assetSymbol}
+          firstNetwork={isAsked ? autoOpenNetwork : undefined}
           prices={prices}
           onClose={() => setIsOpen(false)}
           onChange={onChange}
@@ -116,9 +117,13 @@ export function AssetNetworkSelector({
 }
 
 type PickerProps = Choice &
-  Pick<Props, "onChange"> & { prices: Record<string, number>; onClose: () => void };
+  Pick<Props, "onChange"> & {
+    firstNetwork: OtherAssetsNetwork | undefined;
+    prices: Record<string, number>;
+    onClose: () => void;
+  };
 
-function Picker({ network, assetSymbol, prices, onClose, onChange }: PickerProps) {
+function Picker({ network, assetSymbol, firstNetwork, prices, onClose, onChange }: PickerProps) {
   const { t } = useTranslation("otherAssets");
   const [scrolled, listScroll] = useSheetScroll();
   const accountName = useCurrentAccount()?.name ?? "";
@@ -134,8 +139,9 @@ function Picker({ network, assetSymbol, prices, onClose, onChange }: PickerProps
       SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
       Object.fromEntries(held) as Parameters<typeof buildOtherAssetPickerRows>[1],
       prices,
+      firstNetwork,
     );
-  }, [account, prices]);
+  }, [account, prices, firstNetwork]);
   const title = t("send.selectAsset");
   return (
     <BottomSheetDrawer

@@ -1,7 +1,7 @@
 // What the choice of an asset shows of each, and in which order.
 import { bn } from "@/base/amounts/decimal";
 import { formatAssetListBalanceDisplay, formatBalanceDisplay } from "@/base/amounts/formatNumber";
-import type { OtherAssetsAsset } from "@/base/config/otherAssets";
+import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsAssetBalance } from "@/user/otherAssets/otherAssetsAccount";
 import { getOtherAssetsDisplayDecimals } from "../../assets/assetsOfNetwork";
 import { FALLBACK_DECIMALS, wholeUnits } from "../../assets/units";
@@ -50,6 +50,7 @@ export function buildOtherAssetPickerRows(
   assets: readonly OtherAssetsAsset[],
   held: Held,
   prices: Prices,
+  firstNetwork?: OtherAssetsNetwork,
 ): OtherAssetPickerRow[] {
   const rows = assets.map((option): OtherAssetPickerRow => {
     const { balance = "0", decimals = option.decimals } = held[option.id] ?? {};
@@ -69,5 +70,7 @@ export function buildOtherAssetPickerRows(
   const owned = rows.filter(({ hasBalance }) => hasBalance);
   const isSorted =
     owned.length > 0 && owned.every(({ option }) => isRateReady(option.ticker, prices));
-  return isSorted ? [...rows].sort((a, b) => bn(b.usdValue).comparedTo(bn(a.usdValue)) ?? 0) : rows;
+  if (isSorted) rows.sort((a, b) => bn(b.usdValue).comparedTo(bn(a.usdValue)) ?? 0);
+  const isFirst = ({ option }: OtherAssetPickerRow) => Number(option.network === firstNetwork);
+  return rows.sort((a, b) => isFirst(b) - isFirst(a));
 }

@@ -1,4 +1,5 @@
-import type { OtherAssetsAsset } from "@/base/config/otherAssets";
+import { asEvmRecipient } from "@/base/addresses/evmAddress";
+import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { calculateMaxAmountAfterFee } from "../../transfers/maxAfterFee";
 import { buildOtherAssetPickerRows } from "./assetPickerRows";
@@ -8,17 +9,23 @@ const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const SIGNET = "tb1qrp33g0q5c5txsp9arysrx4k6zdkfs4nce4xj0gdcccefvpysxf3q0sl5k7";
 const BITCOIN = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
 const UNIFIED = `u1${"q".repeat(60)}`;
+const TRON = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
+const TRON_HEX = "415cbdd86a2fa8dc4bddd8a8f69dba48572eec07fb";
 
 test.each([
   ["", EVM, undefined],
   ["ethereum", "   ", "requiredAddress"],
   ["ethereum", ` ${EVM.toLowerCase()} `, undefined],
   ["ethereum", EVM.replace("0B", "0b"), "invalidAddress"],
+  ["ethereum", `0x${EVM.slice(2).toUpperCase()}`, "invalidAddress"],
   ["tron", EVM, "invalidAddress"],
+  ["tron", TRON_HEX, undefined],
+  ["tron", TRON_HEX.slice(0, -1), "invalidAddress"],
   ["bitcoin", BITCOIN.toUpperCase(), undefined],
   ["bitcoin", SIGNET, "bitcoinWrongNetwork"],
   ["zcash", "tmBsTi2xWTjUdEXnuTceL7fecEQKeWaPDJd", "zcashWrongNetwork"],
   ["zcash", UNIFIED, "zcashShieldedUnsupported"],
+  ["zcash", "Zcash:t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC", "invalidAddress"],
 ])("a recipient on %p: %s", (network, address, expected) => {
   const schema = createSendOtherAssetsFormSchema(6, 1n, network, "mainnet", "mainnet");
   const { address: problem } = schema.problemsOf({ network, address, amount: "", assetSymbol: "" });
@@ -39,12 +46,22 @@ test.each([
   expect(schema.valuesOf(values).amount).toBe(clean);
 });
 
+test("a contact that was saved in capitals can be paid", () => {
+  const saved = [`0x${EVM.slice(2).toUpperCase()}`, EVM, EVM.toLowerCase(), TRON];
+  expect(saved.map(asEvmRecipient)).toEqual([EVM, EVM, EVM.toLowerCase(), TRON]);
+});
+
 test("a recipient reaches the summary in one spelling", () => {
   const of = (network: string, address: string) =>
     normalizeRecipient(network, address, "mainnet", "mainnet");
   expect(of("ethereum", EVM.toLowerCase())).toBe(EVM);
   expect(of("bitcoin", BITCOIN.toUpperCase())).toBe(BITCOIN);
   expect(of("bitcoin", SIGNET)).toBeUndefined();
+  expect([TRON, TRON_HEX, TRON_HEX.toUpperCase()].map((one) => of("tron", one))).toEqual([
+    TRON,
+    TRON,
+    TRON,
+  ]);
 });
 
 test.each<[string, bigint, (amount: bigint) => bigint, [bigint, bigint], number]>([
@@ -65,8 +82,11 @@ const held = (balance: string, decimals: number) => ({
   symbol: "",
   standard: "" as const,
 });
-const rowsOf = (balances: Parameters<typeof buildOtherAssetPickerRows>[1], prices = {}) =>
-  buildOtherAssetPickerRows(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS, balances, prices);
+const rowsOf = (
+  balances: Parameters<typeof buildOtherAssetPickerRows>[1],
+  prices = {},
+  first?: OtherAssetsNetwork,
+) => buildOtherAssetPickerRows(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS, balances, prices, first);
 const ids = (rows: { option: OtherAssetsAsset }[]) =>
   rows.slice(0, 3).map(({ option }) => option.id);
 
@@ -78,4 +98,11 @@ test("the choice of an asset is sorted only once every price that counts is know
   expect(ids(sorted)).toEqual(["btc", "eth", "usdt-erc20"]);
   expect(sorted.slice(0, 2).map(({ amountText }) => amountText)).toEqual(["0.00000001", "<0.0001"]);
   expect(ids(rowsOf({ "usdt-trc20": held("5", 6) }))[0]).toBe("usdt-trc20");
+  // For a recipient on one network its assets come first.
+  const prices = { BTCUSDT: 60_000, ETHUSDT: 3000 };
+  expect(ids(rowsOf({ ...both, "usdt-erc20": held("5", 6) }, prices, "ethereum"))).toEqual([
+    "usdt-erc20",
+    "eth",
+    "usdc-erc20",
+  ]);
 });

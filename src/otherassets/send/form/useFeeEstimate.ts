@@ -17,11 +17,10 @@ function planOf(
   { support }: RelayRecords,
   resources: PlannedTransfer["resources"],
 ): PlannedTransfer | undefined {
-  const { networkMode, network, asset, native, sender: from, contract, values, problems } = draft;
-  const to = values.address.trim();
-  if (!asset || !network || !native || !from || !to || problems.address) return undefined;
+  const { networkMode, network, asset, native, sender: from, recipient: to, contract } = draft;
+  if (!asset || !network || !native || !from || !to) return undefined;
   // Before an amount is typed the fee of the smallest one shows. On Tron it depends on the amount.
-  const isOpen = values.amount.trim() === "" && draft.isNative && network !== "tron";
+  const isOpen = draft.values.amount.trim() === "" && draft.isNative && network !== "tron";
   const amount = isOpen ? 1n : draft.amountUnits;
   if (amount <= 0n || (network !== "tron" && !draft.isNative && !contract)) return undefined;
   const needsApproval =

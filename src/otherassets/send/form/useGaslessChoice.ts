@@ -53,6 +53,7 @@ export function useGaslessChoice(
   const { relayAsset, eligibility, isTronUsdt, tronState, support } = records;
   const place = JSON.stringify([name, networkMode, asset?.symbol, network, sender]);
   const [chosen, setChosen] = useState({ place, isOn: false, isByForce: false });
+  const [toggles, setToggles] = useState(0);
   const toldAt = useRef<string>(undefined);
   const putAway = useRef<() => void>(undefined);
 
@@ -104,7 +105,12 @@ export function useGaslessChoice(
     isAvailable: available,
     isOn,
     isForced,
-    toggle: () => setChosen({ place, isOn: !isOn, isByForce: false }),
+    toggle: () => {
+      setChosen({ place, isOn: !isOn, isByForce: false });
+      setToggles((times) => times + 1);
+    },
+    /** How often the user has chosen by himself. */
+    toggles,
     path,
     /** In the token's base units; 0 while the fee is paid in the coin. */
     fee: feeInToken(),

@@ -1,11 +1,12 @@
 import { useState } from "react";
+import type { OtherAssetsAsset } from "@/base/config/otherAssets";
 import { useTranslation } from "@/i18n/useTranslation";
 import { wholeUnits } from "../../assets/units";
 import { networkTransfersOf } from "../../transfers/networkTransfers";
 import { TransferRefused } from "../../transfers/plannedTransfer";
 import { showToast } from "../showToast";
-import { useIsCurrent } from "./useIsCurrent";
-import { inputsKeyOf, type TransferDraft } from "./useTransferDraft";
+import { useLatestOf } from "./useLatestOf";
+import { type TransferDraft, wishKeyOf } from "./useTransferDraft";
 
 const NAMES: Partial<Record<string, string>> = {
   trx: "native TRX",
@@ -16,48 +17,66 @@ const NAMES: Partial<Record<string, string>> = {
 /** The whole balance, for the coins whose fee depends on how much is sent. */
 export function useMaximum(draft: TransferDraft, onStart: () => void) {
   const { t } = useTranslation();
-  const key = inputsKeyOf(draft);
-  const isCurrent = useIsCurrent(key);
+  const wish = wishKeyOf(draft);
+  const latestOf = useLatestOf(wish, draft);
   const [running, setRunning] = useState<string>();
   const [emptyAt, setEmptyAt] = useState<string>();
-  // An answer for what has changed meanwhile is not wanted.
-  const isRunning = running === key;
-  const { networkMode, asset, sender: from, values, balance, decimals } = draft;
+  // An answer for what the user no longer wants is not waited for.
+  const isRunning = running === wish;
+  const { networkMode, asset, sender: from, recipient, decimals } = draft;
   const name = asset && NAMES[asset.id];
+
+  /** What there is to do once the chain has answered, unless the balance has changed by then. */
+  const ask = async (coin: OtherAssetsAsset, balance: bigint): Promise<() => void> => {
+    try {
+      const { readMaximum } = await networkTransfersOf(coin.network);
+      const plan = { networkMode, asset: coin, from, to: recipient ?? "", amount: balance };
+      const { amount, notes } = await readMaximum!(plan, balance);
+      return () => {
+        if (amount <= 0n) {
+          setEmptyAt(wish + balance);
+          return;
+        }
+        setEmptyAt(undefined);
+        draft.change({ amount: wholeUnits(amount, decimals) });
+        if (notes.length > 0) {
+          showToast("warning", notes.map((note) => t(note.key, note.values)).join(" "));
+        }
+      };
+    } catch (error) {
+      return () => {
+        if (error instanceof TransferRefused) {
+          showToast("error", t(error.text.key, error.text.values));
+          return;
+        }
+        console.error(`Failed to calculate the ${name} maximum:`, error);
+        showToast("error", t("common:networkError"));
+      };
+    }
+  };
 
   const fill = async () => {
     if (!asset || !from || isRunning) return;
     if (asset.id === "trx" && draft.problems.address) {
-      draft.change({ address: values.address });
+      draft.change({ address: draft.values.address });
       return;
     }
-    setRunning(key);
+    setRunning(wish);
     onStart();
-    try {
-      const { readMaximum } = await networkTransfersOf(asset.network);
-      const plan = { networkMode, asset, from, to: values.address.trim(), amount: balance };
-      const { amount, notes } = await readMaximum!(plan, balance);
-      if (!isCurrent(key)) return;
-      if (amount <= 0n) {
-        setEmptyAt(key);
-        return;
-      }
-      setEmptyAt(undefined);
-      draft.change({ amount: wholeUnits(amount, decimals) });
-      if (notes.length > 0) {
-        showToast("warning", notes.map((note) => t(note.key, note.values)).join(" "));
-      }
-    } catch (error) {
-      if (!isCurrent(key)) return;
-      if (error instanceof TransferRefused) {
-        showToast("error", t(error.text.key, error.text.values));
-        return;
-      }
-      console.error(`Failed to calculate the ${name} maximum:`, error);
-      showToast("error", t("common:networkError"));
-    } finally {
-      setRunning((at) => (at === key ? undefined : at));
-    }
+    let latest: TransferDraft | undefined = draft;
+    let balance: bigint;
+    let end: () => void;
+    do {
+      balance = latest.balance;
+      end = await ask(asset, balance);
+      latest = latestOf(wish);
+    } while (latest && latest.balance !== balance);
+    if (latest) end();
+    setRunning((at) => (at === wish ? undefined : at));
   };
-  return { fill: name ? fill : undefined, isRunning, isEmpty: emptyAt === key };
+  return {
+    fill: name ? fill : undefined,
+    isRunning,
+    isEmpty: emptyAt === wish + draft.balance,
+  };
 }

@@ -1,4 +1,5 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { hasFailed } from "@/base/query/useApiState";
 import type { GaslessRelaySupport } from "../../chains/evm/gaslessRelay";
 import { resolveTransferGaslessUrl } from "../../endpoints/addresses";
 import {
@@ -69,7 +70,8 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
     isAssetListPending: isCandidate && assets.isLoading,
     eligibility: eligibility.data,
     isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
-    hasEligibilityFailed: eligibility.isError && eligibility.data === undefined,
+    /** Until there is an answer, also while it is asked for again. */
+    hasEligibilityFailed: eligibility.data === undefined && hasFailed(eligibility),
     isTronUsdt,
     tronState: tron.eligibility,
     isTronPending: tron.isLoading,

@@ -1,6 +1,4 @@
 import { useNavigation } from "@react-navigation/native";
-import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
-import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -8,12 +6,12 @@ import { networkTransfersOf } from "../../transfers/networkTransfers";
 import type { TransferFee, TransferText } from "../../transfers/plannedTransfer";
 import { balanceProblem } from "../balanceProblem";
 import { showToast, STICKY } from "../showToast";
-import { normalizeRecipient, parseAmountUnits } from "./sendFormSchema";
+import { parseAmountUnits } from "./sendFormSchema";
 import type { FeeEstimate } from "./useFeeEstimate";
 import type { GaslessChoice } from "./useGaslessChoice";
-import { useIsCurrent } from "./useIsCurrent";
+import { useLatestOf } from "./useLatestOf";
 import type { RelayRecords } from "./useRelayRecords";
-import { inputsKeyOf, type TransferDraft } from "./useTransferDraft";
+import { type TransferDraft, wishKeyOf } from "./useTransferDraft";
 
 type Form = {
   draft: TransferDraft;
@@ -24,73 +22,77 @@ type Form = {
 };
 
 /** Checks the transfer once more, with the chain, and opens its summary. */
-export function useSendSubmit({ draft, records, estimate, gasless, buyOrderId }: Form) {
+export function useSendSubmit(form: Form) {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const { networkMode, network, asset, native } = draft;
-  const nickname = useNicknameOf(
-    draft.values.address.trim(),
-    chainTypeForOtherAssetsNetwork(network),
-  );
-  const key = JSON.stringify([inputsKeyOf(draft), gasless.isOn, gasless.path, String(gasless.fee)]);
-  const isCurrent = useIsCurrent(key);
+  const { draft } = form;
+  const { networkMode, network, asset, native, recipient } = draft;
+  const nickname = useNicknameOf(recipient ?? "", chainTypeForOtherAssetsNetwork(network));
+  const wish = JSON.stringify([wishKeyOf(draft), form.gasless.toggles]);
+  const latestOf = useLatestOf(wish, form);
 
   const refuse = ({ key: text, values, isSticky }: TransferText & { isSticky?: true }) =>
     showToast("error", t(text, values), isSticky && STICKY);
 
   return async (): Promise<void> => {
-    if (!(gasless.isOn ? gasless.isFeeReady : estimate.fee)) return;
+    if (!(form.gasless.isOn ? form.gasless.isFeeReady : form.estimate.fee)) return;
     if (!draft.name || !draft.account) {
       refuse({ key: "otherAssets:send.accountUnavailable" });
       return;
     }
+    if (!network || !asset || !native || !draft.sender || !recipient) return;
     const values = draft.cleanValues();
-    if (!network || !asset || !native || !draft.sender) return;
-    const amount = parseAmountUnits(values.amount, draft.decimals);
-    let coinFee = gasless.isOn ? 0n : (estimate.fee!.leastFee ?? estimate.fee!.fee);
 
-    const { assess } = await networkTransfersOf(network);
-    // Of Tron's tokens the estimate is all that there is to know.
-    if (assess && draft.isNative) {
-      const plan = { networkMode, asset, from: draft.sender, to: values.address, amount };
-      let assessed: TransferFee;
-      try {
-        assessed = await assess(plan);
-      } catch (error) {
-        if (!isCurrent(key)) return;
-        console.error(`Failed to verify the ${asset.symbol} transfer before sending:`, error);
-        refuse({ key: "common:networkError" });
-        return;
+    let assessed: TransferFee | undefined;
+    try {
+      const { assess } = await networkTransfersOf(network);
+      // Of Tron's tokens the estimate is all that there is to know.
+      if (assess && draft.isNative) {
+        const amount = parseAmountUnits(values.amount, draft.decimals);
+        assessed = await assess({ networkMode, asset, from: draft.sender, to: recipient, amount });
       }
-      if (!isCurrent(key)) return;
-      if (assessed.refusal) {
-        refuse(assessed.refusal);
-        return;
-      }
-      coinFee = assessed.fee;
+    } catch (error) {
+      if (!latestOf(wish)) return;
+      console.error(`Failed to verify the ${asset.symbol} transfer before sending:`, error);
+      refuse({ key: "common:networkError" });
+      return;
     }
-    if (!isCurrent(key)) return;
+    // Balances and fees that have come meanwhile don't undo the press: it is judged by them.
+    const latest = latestOf(wish);
+    if (!latest) return;
+    if (assessed?.refusal) {
+      refuse(assessed.refusal);
+      return;
+    }
 
-    const { relayAsset } = records;
+    const { gasless, records, buyOrderId } = latest;
+    const { decimals, balance, nativeBalance } = latest.draft;
     const { symbol: token } = asset;
     if (gasless.isOn && gasless.path === "needs_onchain_approve") {
       const about = { native: native.symbol, token };
       refuse({ key: "otherAssets:send.needsOnchainApprove", values: about });
       return;
     }
-    if (gasless.isOn && relayAsset && !gasless.path) {
+    if (gasless.isOn && records.relayAsset && !gasless.path) {
       const about = { token };
       refuse({ key: "otherAssets:send.transferGaslessEligibilityUnavailable", values: about });
+      return;
+    }
+    // With a new balance the fee is estimated anew; until then the last one counts.
+    const estimated = latest.estimate.fee ?? form.estimate.fee;
+    const coinFee = assessed?.fee ?? estimated?.leastFee ?? estimated?.fee;
+    if (gasless.isOn ? !gasless.isFeeReady : coinFee === undefined) {
+      refuse({ key: "common:networkError" });
       return;
     }
     const problem = balanceProblem({
       asset,
       nativeSymbol: native.symbol,
-      decimals: draft.decimals,
-      amount,
-      balance: draft.balance,
-      nativeBalance: draft.nativeBalance,
-      coinFee,
+      decimals,
+      amount: parseAmountUnits(values.amount, decimals),
+      balance,
+      nativeBalance,
+      coinFee: gasless.isOn ? 0n : coinFee!,
       tokenFee: gasless.fee,
       isGasless: gasless.isOn,
       minimum: gasless.minimum,
@@ -99,21 +101,14 @@ export function useSendSubmit({ draft, records, estimate, gasless, buyOrderId }:
       refuse(problem);
       return;
     }
-    const address = normalizeRecipient(
-      network,
-      values.address,
-      bitcoinNetFor(networkMode),
-      zcashNetFor(networkMode),
-    );
-    if (!address) return;
     const path = gasless.path === "needs_onchain_approve" ? undefined : gasless.path;
     navigation.navigate("otherAssetsSendSummary", {
       network,
       assetId: asset.id,
       assetSymbol: asset.symbol,
-      address,
+      address: recipient,
       amount: values.amount,
-      decimals: draft.decimals,
+      decimals,
       nickname,
       useGasless: gasless.isOn,
       buyOrderId,

@@ -19,6 +19,7 @@ import { useAreBalancesKnown } from "../../balances/useAreBalancesKnown";
 import type { OtherAssetsSendParams } from "../sendParams";
 import {
   createSendOtherAssetsFormSchema,
+  normalizeRecipient,
   type OtherAssetsSendFormValues,
   parseAmountUnits,
 } from "./sendFormSchema";
@@ -45,7 +46,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
   });
   /** Only what the user has touched is called wrong. */
   const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
-  const [scannedNetwork, setScannedNetwork] = useState<OtherAssetsNetwork>();
+  const [scanned, setScanned] = useState<{ network: OtherAssetsNetwork; address?: string }>();
 
   const network = isNetwork(values.network) ? values.network : undefined;
   const ofNetwork = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
@@ -65,13 +66,8 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
       ? getContractAddressByAssetId(networkMode, asset.id, section)
       : undefined;
 
-  const schema = createSendOtherAssetsFormSchema(
-    decimals,
-    balance,
-    network,
-    bitcoinNetFor(networkMode),
-    zcashNetFor(networkMode),
-  );
+  const nets = [bitcoinNetFor(networkMode), zcashNetFor(networkMode)] as const;
+  const schema = createSendOtherAssetsFormSchema(decimals, balance, network, ...nets);
   const problems = schema.problemsOf(values);
   const shown = (field: Field) => (judged[field] ? problems[field] : undefined);
 
@@ -81,10 +77,18 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     setJudged((all) => ({ ...all, ...touched }));
   };
 
+  // A code names its network right before its address, for which alone that counts.
+  const isScanned = scanned?.address === values.address;
+  const knownNetwork = values.network || (isScanned ? scanned.network : "");
+  const changeAddress = (address: string) => {
+    change({ address });
+    setScanned((code) => code && { address, ...code });
+  };
+
   const chooseAsset = (chosen: OtherAssetsNetwork, assetSymbol: string) => {
     const isOther = chosen !== values.network || assetSymbol !== values.assetSymbol;
     // Whoever came with a recipient, or has scanned one, chooses the asset for him.
-    const isFirst = !values.assetSymbol && (!values.network || values.network === chosen);
+    const isFirst = !values.assetSymbol && (!knownNetwork || knownNetwork === chosen);
     change({ network: chosen, assetSymbol });
     if (isOther && !isFirst && values.address !== "") {
       setValues((all) => ({ ...all, address: "" }));
@@ -95,7 +99,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
   const takeScannedChain = (chain: ScannedChain) => {
     if (chain === "bitcoin") change({ assetSymbol: "BTC", network: chain });
     else if (chain === "zcash") change({ assetSymbol: "ZEC", network: chain });
-    else setScannedNetwork(chain === "bsc" ? "bnb-smart-chain" : chain);
+    else setScanned({ network: chain === "bsc" ? "bnb-smart-chain" : chain });
   };
 
   return {
@@ -122,10 +126,16 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     },
     /** The network whose assets the choice opens for by itself. */
     networkToOpen:
-      scannedNetwork ??
+      (isScanned ? scanned.network : undefined) ??
       (opened.defaultNetwork && !opened.defaultAssetSymbol ? opened.defaultNetwork : undefined),
+    /** In the spelling in which it leaves the form; undefined for none that can be paid. */
+    recipient:
+      network && !problems.address
+        ? normalizeRecipient(network, values.address.trim(), ...nets)
+        : undefined,
     cleanValues: () => schema.valuesOf(values),
     change,
+    changeAddress,
     judgeAll: () => setJudged({ address: true, amount: true, assetSymbol: true, network: true }),
     chooseAsset,
     takeScannedChain,
@@ -166,8 +176,8 @@ export function useFreshBalances({ name, networkMode, asset, native }: TransferD
 
 export type TransferDraft = ReturnType<typeof useTransferDraft>;
 
-/** Changes exactly when something changes that a transfer is made of. */
-export const inputsKeyOf = (draft: TransferDraft): string =>
+/** Changes exactly when the user wants something else. */
+export const wishKeyOf = (draft: TransferDraft): string =>
   JSON.stringify([
     draft.name,
     draft.networkMode,
@@ -176,6 +186,8 @@ export const inputsKeyOf = (draft: TransferDraft): string =>
     draft.sender,
     draft.values.address,
     draft.values.amount,
-    draft.decimals,
-    String(draft.balance),
   ]);
+
+/** Changes exactly when something changes that a transfer is made of. */
+export const inputsKeyOf = (draft: TransferDraft): string =>
+  JSON.stringify([wishKeyOf(draft), draft.decimals, String(draft.balance)]);

@@ -169,7 +169,7 @@ export function OtherAssetsSend() {
           title={t("otherAssets:send.recipientAddress")}
           placeholder={t("otherAssets:send.recipientAddressPlaceholder")}
           value={values.address}
-          onChangeText={(address) => draft.change({ address })}
+          onChangeText={draft.changeAddress}
           error={draft.shown.address}
           chainType={network && chainTypeForOtherAssetsNetwork(network)}
           onScannedChain={network ? undefined : draft.takeScannedChain}
@@ -225,7 +225,11 @@ export function OtherAssetsSend() {
           )
         }
         bottomContent={
-          isTellingShort ? (
+          gasless.isOn && records.hasEligibilityFailed ? (
+            <Text role="alert" style={[styles.small, { color: red }]}>
+              {t("otherAssets:send.transferGaslessEligibilityUnavailable", { token: symbol })}
+            </Text>
+          ) : isTellingShort ? (
             <Text role="alert" style={[styles.small, { color: red }]}>
               {t("otherAssets:send.insufficientGas", {
                 symbol: native?.symbol,
