@@ -3,8 +3,10 @@ import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { readAgain } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { announceFailure } from "../write/announce";
+import { runFlow } from "../write/contractWrite";
 import { tellEnd } from "../write/tellEnd";
 import { type EarnFlow, earnFlow } from "../write/writeNote";
+import { claimRewards } from "./claimRewards";
 import type { BridgeLiquidityPool } from "./pool";
 import { POSITIONS } from "./useBridgeLiquidity";
 
@@ -31,13 +33,8 @@ export function useClaimBridgeRewards() {
     if (!account || useRunningClaims.getState().pools.includes(pool.id)) return;
     change((pools) => [...pools, pool.id]);
     const flow = flowOf(pool);
-    const steps = async () => {
-      const [{ runFlow }, { claimRewards }] = await Promise.all([
-        import("../write/contractWrite"),
-        import("./claimRewards"),
-      ]);
-      await runFlow(account, flow, (write) => claimRewards(account, write, pool, amount));
-    };
+    const steps = () =>
+      runFlow(account, flow, (write) => claimRewards(account, write, pool, amount));
     await tellEnd(flow, steps, (text) => {
       if (!/rejected|denied/i.test(text)) announceFailure(flow, text);
     });

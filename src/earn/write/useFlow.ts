@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { i18n } from "@/i18n/i18n";
 import { announceFailure } from "./announce";
-import type { Write } from "./contractWrite";
+import { runFlow, type Write } from "./contractWrite";
 import { type FlowEnd, tellEnd } from "./tellEnd";
 import type { EarnAccount, EarnFlow } from "./writeNote";
 
@@ -45,7 +45,6 @@ export function useFlow({ isInline = false }: Options = {}) {
     setRunning({ flow: flow.name });
     const work = async () => {
       if (!account) throw new Error(i18n.t("tradeAndEarn:bridge.v2.noVexaWallet"));
-      const { runFlow } = await import("./contractWrite");
       return runFlow(account, flow, (write) =>
         steps(async (step) => {
           setRunning({ flow: flow.name, step: step.step });
