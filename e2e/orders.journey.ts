@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see, typeInto } from "./user";
+import { confirm, press, see, typeInto } from "./user";
 
 /** The orders of a user who has traded for days. */
 async function withPast(scene: Scene): Promise<Page> {
@@ -163,6 +163,43 @@ journey("a purchase that is half paid is continued with the rest, and paid once"
   await see(page, "Completed");
   demand((await payments()) === 2, "The order was paid again.");
 });
+
+journey(
+  "a payment that never left is gone on with from its order, and paid once",
+  async (scene) => {
+    const { look, network } = scene;
+    const purchase = { currency: "usdt-bsc", amount: "20000000000000000000" };
+    const { page, id, open, payments } = await withPurchase(scene, purchase);
+    await open();
+    await press(page, "Continue payment");
+    await see(page, /^20 USDT/);
+    network.control.next({ method: "eth_sendRawTransaction", status: 500 });
+    await confirm(page);
+    await see(page, "Transaction still under processing");
+
+    await page.goto("/kavoOrders");
+    await passSplash(page);
+    await row(page, /BNB/).click();
+    await see(page, /^The payment result is not yet confirmed/);
+    await look(page, "sheet");
+    await open();
+    await see(page, /^The payment result is not yet confirmed/);
+    await look(page, "page");
+    const isThere = (text: string) => page.getByText(text, { exact: true }).isVisible();
+    demand(!(await isThere("Receiving payment")), "Nothing was sent.");
+    demand(!(await isThere("Continue payment")), "The order could be paid twice.");
+    await press(page, "Resume previous transfer");
+    await see(page, /^20 USDT/);
+    await look(page, "resumed");
+    network.control.buy.wish({ id, blindFor: 600 });
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    await open();
+    await see(page, "Receiving payment");
+    await look(page, "receiving");
+    demand((await payments()) === 1, "The order was not paid once.");
+  },
+);
 
 journey("a purchase is continued on Tron without any TRX", async (scene) => {
   const { look, network } = scene;

@@ -1,3 +1,4 @@
+import type { KeptTransfer } from "../kept/keptTransfer";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 
 /** What the summary of a transfer is opened with, and opened again with after an interruption. */
@@ -23,3 +24,7 @@ export type OtherAssetsSendSummaryParams = {
   /** The relay's id of the transfer that the summary follows. */
   resumeTransferId?: string;
 };
+
+/** Of the summary that has signed a transfer, which is saved with it. */
+export const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams | undefined =>
+  (data as { summary?: OtherAssetsSendSummaryParams } | undefined)?.summary;

@@ -32,6 +32,8 @@ type Props = {
         explorerUrl?: string;
       }
     | undefined;
+  /** Above the rows: what the user has to know or do first. */
+  notice?: ReactNode;
   /** Below the rows. */
   children?: ReactNode;
 };
@@ -40,7 +42,7 @@ type Props = {
 const isWebPage = (url: string | undefined): url is string => /^https?:\/\//i.test(url ?? "");
 
 /** One order or reward: how it stands, its facts, and where everybody can see it. */
-export function DetailPage({ query, content, children }: Props) {
+export function DetailPage({ query, content, notice, children }: Props) {
   const { t } = useTranslation("trade");
   const { closing } = useClosingTransition();
   useSwipeAfterAppear();
@@ -58,6 +60,7 @@ export function DetailPage({ query, content, children }: Props) {
       {content && (
         <>
           <View style={styles.head}>{content.head}</View>
+          {notice}
           <SummaryCard>
             {content.rows.map((row) => (
               <Line key={row.label} {...row} />

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from "react-native";
-import type { ReactNode } from "react";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -27,16 +26,11 @@ export type OrderDetailView = {
 type Props = {
   query: Parameters<typeof DetailPage>[0]["query"];
   view: OrderDetailView | undefined;
-  children?: ReactNode;
-};
+} & Pick<Parameters<typeof DetailPage>[0], "notice" | "children">;
 
 /** An order as a record: what it is, how far it has come, and its facts. */
-export function OrderRecord({ query, view, children }: Props) {
-  return (
-    <DetailPage query={query} content={view && { ...view, head: <Head {...view} /> }}>
-      {children}
-    </DetailPage>
-  );
+export function OrderRecord({ view, ...page }: Props) {
+  return <DetailPage {...page} content={view && { ...view, head: <Head {...view} /> }} />;
 }
 
 function Head({ item, isBeingPaid, payText, receiveText, steps }: OrderDetailView) {

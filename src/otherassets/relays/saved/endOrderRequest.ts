@@ -6,7 +6,7 @@ import type { RequestOutcome } from "./requestOutcome";
 import { senderAndNonceOf, type SavedRequest } from "./savedRequest";
 import { withGaslessSubmissionLock } from "./submissionLock";
 import { readGaslessSubmission, type SubmissionKey } from "./submissionStore";
-import { transferSubmissionKey } from "./transferKey";
+import { readSoundTransfer, transferSubmissionKey } from "./transferKey";
 
 type OrderRequest = {
   networkMode: string;
@@ -16,14 +16,37 @@ type OrderRequest = {
   buyOrderId: string;
 };
 
-async function end<R extends SavedRequest>(
+const isIts = <R extends SavedRequest>(
   { nonce, buyOrderId }: OrderRequest,
+  saved: R | null,
+): saved is R => saved?.buyOrderId === buyOrderId && senderAndNonceOf(saved).nonce === nonce;
+
+/** Whether its relay is known to have it, and the summary that goes on with it. Waits for nobody who works on it. */
+export async function findOrderRequest(request: OrderRequest) {
+  const { networkMode, network, sender } = request;
+  if (network === "tron") {
+    const { askTronRelay, tronForwardKey } = await import("../tron/savedForward");
+    const saved = await readGaslessSubmission(tronForwardKey(networkMode, sender));
+    if (!isIts(request, saved)) return undefined;
+    return { hasArrived: !!(await askTronRelay(saved)), summary: saved.resumeParams };
+  }
+  const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, sender));
+  if (!isIts(request, saved)) return undefined;
+  const { transferId, resumeParams } = saved;
+  return {
+    hasArrived: transferId !== undefined,
+    summary: resumeParams && { ...resumeParams, resumeTransferId: transferId },
+  };
+}
+
+async function end<R extends SavedRequest>(
+  request: OrderRequest,
   key: SubmissionKey<R>,
   lookUp: (request: R) => Promise<RequestOutcome>,
 ): Promise<void> {
   await withGaslessSubmissionLock(key, async () => {
     const saved = await readGaslessSubmission(key);
-    if (saved?.buyOrderId !== buyOrderId || senderAndNonceOf(saved).nonce !== nonce) return;
+    if (!isIts(request, saved)) return;
     const outcome = await lookUp(saved);
     if (outcome.state !== "open") await removeEndedRequest(key, saved, outcome);
   });

@@ -24,18 +24,23 @@ export const tronForwardKey = (
 /** The relay may need a moment to see what it has brought to the chain. */
 const AGAIN_AFTER_MS = 3000;
 
-/** Asks the relay that the transfer was made for, and then the chain. */
+/** The word of the relay that the transfer was made for. Nothing when it has none, or can't be asked. */
+export const askTronRelay = async ({
+  networkMode,
+  origin,
+  body,
+}: SavedTronForward): Promise<TronGaslessStatusRecord | undefined> =>
+  origin === gaslessSubmissionOrigin("tron", networkMode)
+    ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
+    : undefined;
+
+/** Asks the relay, and then the chain. */
 export async function lookUpTronForward(forward: SavedTronForward): Promise<RequestOutcome> {
-  const { networkMode, origin, forwarder, body } = forward;
-  const isItsRelay = origin === gaslessSubmissionOrigin("tron", networkMode);
-  const askRelay = async () =>
-    isItsRelay
-      ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
-      : undefined;
+  const { networkMode, forwarder, body } = forward;
   const txIdIn = (record: TronGaslessStatusRecord | undefined) =>
     (record && isTronGaslessIncluded(record.status) && record.txId) || undefined;
 
-  const record = await askRelay();
+  const record = await askTronRelay(forward);
   if (record && isTronGaslessIncluded(record.status)) {
     return { state: "paid", txHash: txIdIn(record) };
   }
@@ -61,5 +66,5 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
   });
   if (outcome.state !== "paid" || !record || hasFailed) return outcome;
   await wait(AGAIN_AFTER_MS);
-  return { state: "paid", txHash: txIdIn(await askRelay()) };
+  return { state: "paid", txHash: txIdIn(await askTronRelay(forward)) };
 }

@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { isSameSender, type KeptTransfer } from "../../kept/keptTransfer";
 import { useKeptTransfers } from "../../kept/transferShelves";
-import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { type OtherAssetsSendSummaryParams, summaryIn } from "../sendSummaryParams";
 import { useAnswerFor } from "./useAnswerFor";
 
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
@@ -14,12 +14,6 @@ type Props = Place & {
   /** The transfer that has to wait, on its summary: there only what is in its way is offered. */
   waiting?: OtherAssetsSendSummaryParams;
 };
-
-/** What the summary saves with a transfer that it signs. */
-export type SummaryData = { summary: OtherAssetsSendSummaryParams };
-
-const summaryIn = ({ data }: KeptTransfer): OtherAssetsSendSummaryParams | undefined =>
-  (data as Partial<SummaryData> | undefined)?.summary;
 
 /** The request that a relay may still carry out for this sender. */
 async function readRequest({ networkMode, network, fromAddress }: Place) {

@@ -19,7 +19,8 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta } from "../assetMeta";
 import { useCatalogue } from "../orderQueries";
 import { createdAtOf, expiresAtOf, remainingToviPayment, type PayOrderDetails } from "../payOrder";
-import { useIsBeingPaid } from "../paying/beingPaid";
+import { usePaymentUnderWay } from "../paying/beingPaid";
+import { ResumePayment } from "../paying/ResumePayment";
 import type { SoldAsset } from "../purchaseOptions";
 import { MAX_DECIMALS } from "../tieredQuote";
 import { OrderHistoryStatus } from "./OrderHistoryStatus";
@@ -35,7 +36,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const { t, language } = useTranslation("wallet");
   const currentMode = useCurrentAccountNetworkMode();
   const { colorMode, colorScheme } = useColorMode();
-  const isBeingPaid = useIsBeingPaid();
+  const paymentOf = usePaymentUnderWay();
   const { getPaymentCurrencyById } = useCatalogue();
   const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
   const symbol = currency?.symbol ?? "";
@@ -45,8 +46,9 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const now = useServiceNow(service, expiresAt ?? 0);
   const isOver = expiresAt === undefined || now >= expiresAt;
   const rest = remainingToviPayment(order);
-  const isPaid = isBeingPaid(order) || rest === "0";
-  const address = isPaid ? undefined : order.paymentIntentRecipient;
+  const payment = paymentOf(order);
+  const isPaid = payment?.hasArrived || rest === "0";
+  const address = payment || isPaid ? undefined : order.paymentIntentRecipient;
   const amount =
     currency && rest && amountFormatted(wholeUnits(rest, currency.decimals), MAX_DECIMALS);
   const timeText = (time: number | undefined) =>
@@ -111,6 +113,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
         />
         <SummaryRow mono label={t("swap.expirationTime")} value={timeText(expiresAt)} />
       </SummaryCard>
+      {!isPaid && payment?.finding && <ResumePayment order={order} finding={payment.finding} />}
       {address && !isOver && (
         <Text style={[styles.note, { color: summaryColors[colorMode].faint }]}>
           {t("swap.toSendUSDTForThisOrder", { token: symbol })}

@@ -1,34 +1,32 @@
 // Whether an order is being paid from this wallet: then nobody is asked to pay it again, whatever the service has
 // counted so far.
-import { useEffect, useMemo } from "react";
+import { useEffect } from "react";
+import { entryOf, type ByName } from "@/base/collections/entriesByName";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { awaitsPayment, type PayOrderDetails } from "../payOrder";
 import { isToviPaymentPending } from "../tovi/toviOrder";
 import { toviPaymentKey, useToviBuyPaymentStore } from "../tovi/useToviBuyPaymentStore";
 import { confirmedUntil, useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
-import { useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+import { buyNoteKey, useBuyPaymentNoteStore, type BuyPaymentNote } from "./useBuyPaymentNoteStore";
+import { findingOf, usePaymentFindingStore, type PaymentFinding } from "./usePaymentFindingStore";
 
+type Payer = { networkMode: string; accountAddress: string };
 type Bridge = ReturnType<typeof useBuyPaymentBridgeStore.getState>["paidByOrderId"];
-type Notes = ReturnType<typeof useBuyPaymentNoteStore.getState>["notes"];
 
-/** Orders whose payment from the other-assets wallets is on its way. */
-function confirmingIds(networkMode: string, paidByOrderId: Bridge, notes: Notes): Set<number> {
-  const paid = Object.entries(paidByOrderId)
-    .filter(([, order]) => confirmedUntil(order) > Date.now())
-    .map(([orderId]) => Number(orderId));
-  const noted = Object.keys(notes)
-    .map((key) => JSON.parse(key) as [networkMode: string, orderId: string])
-    .filter(([mode]) => mode === networkMode)
-    .map(([, orderId]) => Number(orderId));
-  return new Set([...paid, ...noted]);
+/** Paid from the other-assets wallets a moment ago. */
+function isConfirming(paidByOrderId: Bridge, { id }: PayOrderDetails): boolean {
+  const paid = entryOf(paidByOrderId, String(id));
+  return paid !== undefined && confirmedUntil(paid) > Date.now();
 }
+
+const noteOf = (notes: ByName<BuyPaymentNote>, networkMode: string, { id }: PayOrderDetails) =>
+  entryOf(notes, buyNoteKey(networkMode, id));
 
 const MOMENT_MS = 50;
 
-export function useBuyPaymentConfirmingIds(): ReadonlySet<number> {
-  const networkMode = useCurrentAccountNetworkMode();
+/** Redraws whoever shows them when one counts as confirmed no more. */
+function useConfirmingPayments(): Bridge {
   const paidByOrderId = useBuyPaymentBridgeStore((state) => state.paidByOrderId);
-  const notes = useBuyPaymentNoteStore((state) => state.notes);
   useEffect(() => {
     const ends = Object.values(paidByOrderId).map(confirmedUntil);
     if (ends.length === 0) return undefined;
@@ -38,23 +36,31 @@ export function useBuyPaymentConfirmingIds(): ReadonlySet<number> {
     );
     return () => clearTimeout(timer);
   }, [paidByOrderId]);
-  return useMemo(
-    () => confirmingIds(networkMode, paidByOrderId, notes),
-    [networkMode, paidByOrderId, notes],
-  );
+  return paidByOrderId;
 }
 
-/** For a screen that shows orders of the current account. */
-export function useIsBeingPaid(): (order: PayOrderDetails) => boolean {
-  const ids = useBuyPaymentConfirmingIds();
+/** `finding`: missing while nobody has looked at it. */
+export type PaymentUnderWay = { hasArrived: boolean; finding?: PaymentFinding };
+
+/**
+ * For a screen that shows orders of the current account: nothing for an order that nobody here is paying. The user reads
+ * that a payment is being received once it has arrived, and not before.
+ */
+export function usePaymentUnderWay(): (order: PayOrderDetails) => PaymentUnderWay | undefined {
+  const paidByOrderId = useConfirmingPayments();
+  const notes = useBuyPaymentNoteStore((state) => state.notes);
+  const findings = usePaymentFindingStore();
   const networkMode = useCurrentAccountNetworkMode();
   const accountAddress = useCurrentAccount()?.shortAddress ?? "";
   const payments = useToviBuyPaymentStore((state) => state.payments);
   return (order) => {
-    const key = toviPaymentKey({ networkMode, accountAddress, id: order.id });
-    return (
-      awaitsPayment(order) && (ids.has(order.id) || isToviPaymentPending(payments[key], order))
-    );
+    if (!awaitsPayment(order)) return undefined;
+    const inTovi = payments[toviPaymentKey({ networkMode, accountAddress, id: order.id })];
+    const note = noteOf(notes, networkMode, order);
+    const isPaid = isConfirming(paidByOrderId, order) || isToviPaymentPending(inTovi, order);
+    if (isPaid || note?.isPaid) return { hasArrived: true };
+    const finding = note && findingOf(findings, networkMode, order.id, note);
+    return note && { hasArrived: !!finding?.hasArrived, finding };
   };
 }
 
@@ -63,20 +69,19 @@ const LONGEST_LOAD_MS = 5000;
 /** For whoever is about to pay: the word of the books at this moment. While they can't be read nobody may pay. */
 export async function isBeingPaid(
   order: PayOrderDetails,
-  { networkMode, accountAddress }: { networkMode: string; accountAddress: string },
+  { networkMode, accountAddress }: Payer,
 ): Promise<boolean> {
   const books = [useBuyPaymentBridgeStore, useBuyPaymentNoteStore, useToviBuyPaymentStore];
   const loads = books.map(({ persist }) => persist.whenLoaded(LONGEST_LOAD_MS));
   if ((await Promise.all(loads)).includes(false)) return true;
   const { paidByOrderId } = useBuyPaymentBridgeStore.getState();
   const { notes } = useBuyPaymentNoteStore.getState();
-  const payment =
-    useToviBuyPaymentStore.getState().payments[
-      toviPaymentKey({ networkMode, accountAddress, id: order.id })
-    ];
+  const { payments } = useToviBuyPaymentStore.getState();
+  const inTovi = payments[toviPaymentKey({ networkMode, accountAddress, id: order.id })];
   return (
     awaitsPayment(order) &&
-    (confirmingIds(networkMode, paidByOrderId, notes).has(order.id) ||
-      isToviPaymentPending(payment, order))
+    (isConfirming(paidByOrderId, order) ||
+      noteOf(notes, networkMode, order) !== undefined ||
+      isToviPaymentPending(inTovi, order))
   );
 }

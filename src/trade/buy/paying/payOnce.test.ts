@@ -28,6 +28,7 @@ import { joinBuyOrders } from "./joinBuyOrders";
 import { payableOrder, sendParamsOf } from "./payableOrder";
 import { useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
 import { useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
+import { usePaymentFindingStore } from "./usePaymentFindingStore";
 
 // The relay is asked in pauses of seconds.
 jest.mock("@/base/async/wait", () => {
@@ -38,6 +39,7 @@ jest.mock("@/base/async/wait", () => {
 const net = localNetwork();
 const privateKey = "11".repeat(32);
 const POST = { method: "eth_sendRawTransaction" };
+const TO_RELAY = { method: "POST", path: "/transfers" };
 const CHANGED = { key: "trade:detail.paymentChanged" };
 
 joinBuyOrders();
@@ -46,6 +48,7 @@ beforeEach(async () => {
   queryClient.clear();
   useBuyPaymentNoteStore.setState({ notes: {} });
   useBuyPaymentBridgeStore.setState({ paidByOrderId: {} });
+  usePaymentFindingStore.setState({}, true);
   useUnsettledTransferStore.setState({ transfers: {} });
   await loadMainNetConfig();
   makeCurrent(await openAccount());
@@ -182,6 +185,32 @@ test("once the relay has paid, no further try pays, whatever the service has cou
   expect(await bought.isBeingPaid()).toBe(true);
   expect(await bought.payments()).toBe(1);
 });
+
+test.each([
+  ["refused by the node's gateway", "payDirectly", { ...POST, status: 500 }, false],
+  ["taken by a node that never answers", "payDirectly", { ...POST, drop: true }, true],
+  [
+    "never passed on to the relay",
+    "payThroughRelay",
+    { ...TO_RELAY, status: 504, times: 2 },
+    false,
+  ],
+] as const)(
+  "an order's screens learn of a payment that was %s",
+  async (_, pay, answer, isThere) => {
+    const bought = await order();
+    net.buy.wish({ id: bought.id, blindFor: 600 });
+    net.next(answer);
+    await bought[pay]();
+    const finding = () => Object.values(usePaymentFindingStore.getState())[0];
+    await bought.read();
+    await until(() => finding()?.hasArrived === isThere);
+    expect(finding()).toMatchObject({ hasArrived: isThere, summary: { amount: "10" } });
+    expect(await bought.isBeingPaid()).toBe(true);
+    expect(await bought[pay]()).toMatchObject({ kind: "sent" });
+    expect(await bought.payments()).toBe(1);
+  },
+);
 
 test("of two payments that were checked at the same moment one can be written down", async () => {
   const { write } = useBuyPaymentNoteStore.getState();

@@ -1,25 +1,39 @@
-// Finds out what has become of an order's noted payment, and sends nothing. The note goes when that payment can never
-// pay, or when the order is over.
+// Finds out what has become of an order's noted payment, for the order's screens, and sends nothing. The note goes when
+// that payment can never pay, or when the order is over.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/failures/messageOf";
+import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
+import { summaryIn } from "@/otherassets/send/sendSummaryParams";
 import { awaitsPayment, type PayOrderDetails } from "../payOrder";
 import {
   buyPaymentNoteOf,
   useBuyPaymentNoteStore,
   type BuyPaymentNote,
 } from "./useBuyPaymentNoteStore";
+import { keepFinding, type PaymentFinding } from "./usePaymentFindingStore";
 
 type Noted = { networkMode: string; order: PayOrderDetails; note: BuyPaymentNote };
 
 const forget = ({ networkMode, order, note }: Noted) =>
   useBuyPaymentNoteStore.getState().remove(networkMode, String(order.id), note);
 
+const keep = ({ networkMode, order, note }: Noted, finding: PaymentFinding | undefined) =>
+  keepFinding(networkMode, order.id, note, finding);
+
+const findingIn = (transfer: KeptTransfer | undefined): PaymentFinding | undefined =>
+  transfer && { hasArrived: !!transfer.isSent, summary: summaryIn(transfer) };
+
 async function tendTransfer(noted: Noted, key: string): Promise<void> {
   const { networkMode, order, note } = noted;
   const { giveUpTransfer, lookAtTransfer, releaseTransfer } =
     await import("@/otherassets/kept/runTransfer");
   const place = { networkMode, network: note.network, address: note.address, key };
+  const { findKeptTransfer, openShelves } = await import("@/otherassets/kept/transferShelves");
+  await openShelves().catch(() => undefined);
+  // Nobody has to wait for a slow node to go on with the payment.
+  keep(noted, findingIn(findKeptTransfer(place, key)));
   const seen = await lookAtTransfer(place);
+  keep(noted, findingIn(seen?.transfer));
   const state = seen?.finding.state;
   const isDead = state === "dead" || state === "failedInBlock";
   const isOver = !awaitsPayment(order);
@@ -35,15 +49,18 @@ async function tendRequest(noted: Noted): Promise<void> {
   const { networkMode, order, note } = noted;
   if (!awaitsPayment(order)) return forget(noted);
   if (note.isPaid) return;
-  const { endOrderRequest } = await import("@/otherassets/relays/saved/endOrderRequest");
-  // Its end reaches the note as that of any other request does.
-  await endOrderRequest({
+  const { endOrderRequest, findOrderRequest } =
+    await import("@/otherassets/relays/saved/endOrderRequest");
+  const request = {
     networkMode,
     network: note.network as OtherAssetsNetwork,
     sender: note.address,
     nonce: note.nonce ?? "",
     buyOrderId: String(order.id),
-  });
+  };
+  keep(noted, await findOrderRequest(request).catch(() => undefined));
+  // Its end reaches the note as that of any other request does.
+  await endOrderRequest(request);
 }
 
 async function tend(networkMode: string, order: PayOrderDetails): Promise<void> {

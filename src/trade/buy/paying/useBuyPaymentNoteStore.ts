@@ -30,7 +30,7 @@ type State = {
   remove: (networkMode: string, orderId: string, note: BuyPaymentNote) => void;
 };
 
-const buyNoteKey = (networkMode: string, orderId: string | number): string =>
+export const buyNoteKey = (networkMode: string, orderId: string | number): string =>
   JSON.stringify([networkMode, String(orderId)]);
 
 export const isSamePayment = (one: OrderPaymentName, other: OrderPaymentName): boolean =>

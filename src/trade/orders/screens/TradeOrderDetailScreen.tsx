@@ -11,7 +11,8 @@ import { useThorchainSigner } from "@/swap/thorchain/relay/useThorchainSigner";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useBuyOrderDetails } from "../../buy/orderQueries";
 import { awaitsPayment, type PayOrderDetails } from "../../buy/payOrder";
-import { useIsBeingPaid } from "../../buy/paying/beingPaid";
+import { usePaymentUnderWay } from "../../buy/paying/beingPaid";
+import { ResumePayment } from "../../buy/paying/ResumePayment";
 import { TOVI_PAYMENT_PROVIDER } from "../../buy/tovi/toviOrder";
 import { useToviBuyPaymentStore } from "../../buy/tovi/useToviBuyPaymentStore";
 import { ContinuePayment } from "../ContinuePayment";
@@ -84,17 +85,22 @@ function Purchase({ orderId }: { orderId: number }) {
   const isFocused = useIsFocused();
   const { context, isLoading } = useViewContext({ purchases: isFocused });
   const query = useBuyOrderDetails(orderId, isFocused);
-  const isBeingPaid = useIsBeingPaid();
+  const paymentOf = usePaymentUnderWay();
   const { data: order } = query;
   useForgottenChoice(order);
-  const isPaid = !!order && isBeingPaid(order);
+  const payment = order && paymentOf(order);
   const currency = order && buyTermsOf(order, context.terms).currency;
   return (
     <OrderRecord
       query={query}
-      view={order && !isLoading ? buyView(order, isPaid, context) : undefined}
+      view={order && !isLoading ? buyView(order, !!payment?.hasArrived, context) : undefined}
+      notice={
+        order &&
+        payment?.finding &&
+        !payment.hasArrived && <ResumePayment order={order} finding={payment.finding} />
+      }
     >
-      {order && currency && awaitsPayment(order) && !isPaid && (
+      {order && currency && awaitsPayment(order) && !payment && (
         <ContinuePayment order={order} currency={currency} />
       )}
     </OrderRecord>

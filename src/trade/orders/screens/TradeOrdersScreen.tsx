@@ -25,7 +25,7 @@ import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { AirdropRecord } from "../../airdrop/airdropClient";
 import { useAirdropConfig, useAirdropHistory } from "../../airdrop/airdropQueries";
-import { useIsBeingPaid } from "../../buy/paying/beingPaid";
+import { usePaymentUnderWay } from "../../buy/paying/beingPaid";
 import { AirdropRow } from "../AirdropRow";
 import { OrderRow } from "../OrderRow";
 import { orderRow, type OrderRowData, type OrderWay } from "../orderRow";
@@ -111,13 +111,13 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     swaps: isFocused && type === "swap",
     purchases: isFocused && type === "buy",
   });
-  const isBeingPaid = useIsBeingPaid();
+  const paymentOf = usePaymentUnderWay();
   const rows = merged.orders.map((item) =>
     orderRow(item, {
       t,
       terms,
       isDark,
-      isBeingPaid: item.kind === "buy" && isBeingPaid(item.buyOrder),
+      isBeingPaid: item.kind === "buy" && !!paymentOf(item.buyOrder)?.hasArrived,
     }),
   );
   const renderRow = useCallback(
