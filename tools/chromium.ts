@@ -43,5 +43,7 @@ async function findChromium(): Promise<string> {
 export const openChromium = async (): Promise<Browser> =>
   chromium.launch({
     executablePath: await findChromium(),
+    // A page that opens windows too late for the browser must fail here as it does for its users.
+    ignoreDefaultArgs: ["--disable-popup-blocking"],
     args: ["--disable-background-networking", "--disable-component-update", "--disable-sync"],
   });

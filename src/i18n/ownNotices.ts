@@ -10,6 +10,7 @@ export const englishNotices = {
     "An earlier answer of yours may have counted. The card's transactions show whether the purchase went through.",
   cardUnseen:
     "You have a card, or an application for one, that was not shown here yet. Look at it first; you can still apply for another one afterwards.",
+  pageReady: "The page is ready. Press again to open it.",
   feeUnread:
     "The network fee will be paid in {{token}}, as it can't be found out right now what it costs in {{native}}.",
   tokenNotSendable: "This token can't be sent from this account.",

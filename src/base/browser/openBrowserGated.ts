@@ -1,4 +1,5 @@
 import { inAppBrowser } from "@/platform/inAppBrowser";
+import { HELD_BACK } from "@/platform/inAppBrowser/types";
 
 // A page that has just closed still covers the app for a moment.
 const RELEASE_AFTER_MS = 600;
@@ -13,14 +14,15 @@ function setPresented(next: boolean) {
 }
 
 /**
- * Opens a page over the app and waits until it is closed; rejects when it did not open. Dialogs that come by
- * themselves hold back meanwhile.
+ * Opens a page over the app and waits until it is closed. False when the browser holds it back until the next press.
+ * Dialogs that come by themselves hold back meanwhile.
  */
-export async function openBrowserGated(url: string): Promise<unknown> {
+export async function openBrowserGated(url: string): Promise<boolean> {
   clearTimeout(release);
   setPresented(true);
   try {
-    return await inAppBrowser.open(url);
+    const { type } = await inAppBrowser.open(url);
+    return type !== HELD_BACK;
   } finally {
     clearTimeout(release);
     release = setTimeout(() => setPresented(false), RELEASE_AFTER_MS);

@@ -39,6 +39,8 @@ type Props = {
   toviSymbol: string;
   topupSettings: BrelTopupSettings | undefined;
   error: string | undefined;
+  /** The issuer's page waits for another press. */
+  isPageReady: boolean;
   onTopup: () => void;
   onWithdraw: () => void;
   onFreeze: () => void;
@@ -56,6 +58,7 @@ export function BrelCardPanel({
   toviSymbol,
   topupSettings,
   error,
+  isPageReady,
   onTopup,
   onWithdraw,
   onFreeze,
@@ -123,6 +126,7 @@ export function BrelCardPanel({
   return (
     <>
       {error && <FieldMessage>{error}</FieldMessage>}
+      {isPageReady && <FieldMessage tone="warning">{t("own:pageReady")}</FieldMessage>}
       <CardActions
         card={card}
         isBusy={pending}

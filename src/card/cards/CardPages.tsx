@@ -104,6 +104,7 @@ export function CardPages({
           toviSymbol={settings?.tovi_symbol ?? "TOVI"}
           topupSettings={settings}
           error={reveal.error}
+          isPageReady={reveal.isPageReady}
           pending={freeze.pending}
           onTopup={open("topup")}
           onWithdraw={open("withdraw")}
@@ -147,7 +148,7 @@ export function CardPages({
         details={reveal.details}
         detailsVisible={reveal.revealed}
         revealing={reveal.loading}
-        onView={() => setIsNoticeShown(true)}
+        onView={reveal.isPageReady ? reveal.reveal : () => setIsNoticeShown(true)}
         onHideDetails={reveal.hide}
         onAddPress={isChecked ? undefined : () => setIsVerifying(true)}
       />

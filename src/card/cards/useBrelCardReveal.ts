@@ -16,6 +16,8 @@ export function useBrelCardReveal(cardId: string | undefined) {
     error?: string;
   }>({ of: cardId, isRevealed: false });
   const [isLoading, setIsLoading] = useState(false);
+  /** The issuer's page of a card, which the browser opens only at the next press. */
+  const [heldBack, setHeldBack] = useState<{ of: string; url: string }>();
   if (shown.of !== cardId) setShown({ of: cardId, isRevealed: false });
 
   const inView = useRef(cardId);
@@ -35,10 +37,15 @@ export function useBrelCardReveal(cardId: string | undefined) {
     if (details) return showOn(cardId, { isRevealed: true });
     setIsLoading(true);
     showOn(cardId, { isRevealed: false });
+    const ready = heldBack?.of === cardId ? heldBack.url : undefined;
+    setHeldBack(undefined);
     try {
-      const answer = await brelCardSecureDetails(cardId);
-      if (answer.access_url) {
-        if (inView.current === cardId) await openBrowserGated(answer.access_url);
+      // A window must follow its press at once, with nothing to wait for in between.
+      const answer = ready ? { access_url: ready } : await brelCardSecureDetails(cardId);
+      const url = answer.access_url;
+      if (url) {
+        if (inView.current !== cardId || (await openBrowserGated(url))) return;
+        setHeldBack({ of: cardId, url });
       } else if (answer.card_number) {
         setKnown((all) => ({ ...all, [cardId]: answer }));
         showOn(cardId, { isRevealed: true });
@@ -47,8 +54,9 @@ export function useBrelCardReveal(cardId: string | undefined) {
       }
     } catch (failure) {
       showOn(cardId, { isRevealed: false, error: brelFailure(failure).detail });
+    } finally {
+      setIsLoading(false);
     }
-    setIsLoading(false);
   };
 
   return {
@@ -57,6 +65,8 @@ export function useBrelCardReveal(cardId: string | undefined) {
     /** Of whichever card: until then no other one can be asked for. */
     loading: isLoading,
     error: shown.error,
+    /** The next `reveal` opens it at once. */
+    isPageReady: heldBack !== undefined && heldBack.of === cardId,
     reveal: () => void reveal(),
     hide: () => cardId && showOn(cardId, { isRevealed: false }),
   };

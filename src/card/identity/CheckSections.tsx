@@ -13,7 +13,7 @@ const STEPS = ["kycStatus.step1", "kycStatus.step2", "kycStatus.step3"] as const
 /** The way to the issuer's page that looks at the user's face. */
 export function LivenessSection({ check }: { check: TevauCheck }) {
   const { t } = useTranslation("card");
-  const { busy, isAfterScan, isRetrying, linkError, scan } = check;
+  const { busy, isAfterScan, isRetrying, linkError, isPageReady, scan } = check;
   return (
     <Section title={t("kycStatus.livenessTitle")}>
       <Text variant="body">{t("kycStatus.livenessWhat")}</Text>
@@ -24,6 +24,7 @@ export function LivenessSection({ check }: { check: TevauCheck }) {
       ))}
       <Hint>{t("kycStatus.livenessTips")}</Hint>
       {linkError && <FieldMessage>{linkError}</FieldMessage>}
+      {isPageReady && <FieldMessage tone="warning">{t("own:pageReady")}</FieldMessage>}
       <Button
         disabled={busy !== undefined || isAfterScan}
         loading={busy === "liveness" || isAfterScan}

@@ -38,6 +38,8 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   const [isRetrying, setIsRetrying] = useState(false);
   const [isStillPending, setIsStillPending] = useState(false);
   const link = useRef<Link>({});
+  /** The browser opens the link only at the next press. */
+  const [isPageReady, setIsPageReady] = useState(false);
   const isActive = isFocused || !restsWhenCovered;
   const rest = useCountdown(isActive);
 
@@ -133,16 +135,21 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     if (busy) return;
     setBusy("liveness");
     setLinkError(undefined);
+    setIsPageReady(false);
+    const ready = isPageReady ? usable(link.current) : undefined;
     const end = (failure?: unknown) => {
       const text = t("kycStatus.errLink");
       setLinkError(failure === undefined ? text : withDetail(text, failure));
       setBusy(undefined);
     };
     try {
-      const url = await newLink().catch(() => usable(link.current) ?? retryLink());
+      const url = ready ?? (await newLink().catch(() => usable(link.current) ?? retryLink()));
       if (!isMounted.current) return;
       if (!url) return end();
-      await openBrowserGated(url);
+      if (!(await openBrowserGated(url))) {
+        setIsPageReady(true);
+        return setBusy(undefined);
+      }
     } catch (failure) {
       return end(failure);
     }
@@ -165,6 +172,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     scan: () => void scan(),
     busy,
     linkError,
+    isPageReady,
     isAfterScan,
     isRetrying,
     isStillPending,

@@ -3,12 +3,15 @@ export function isWebAddress(url: string): boolean {
   return URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
 }
 
-/** Opens a page that can't reach back into ours; throws when the browser holds the window back. */
-export function openWindow(url: string): Window {
+/**
+ * Opens a page that can't reach back into ours. Nothing when the browser holds the window back: it opens none that
+ * comes later than five seconds after a press.
+ */
+export function openWindow(url: string): Window | undefined {
   if (!isWebAddress(url)) throw new Error("Only http and https addresses are opened");
   // "noopener" would also hide from us whether the window opened and when it closes.
   const opened = window.open("about:blank", "_blank");
-  if (!opened) throw new Error("The browser blocked the new window");
+  if (!opened) return undefined;
   opened.opener = null;
   opened.location.replace(url);
   return opened;

@@ -1,11 +1,12 @@
 import { openWindow } from "../browser/openWindow";
-import type { InAppBrowser } from "./types";
+import { HELD_BACK, type InAppBrowser } from "./types";
 
 const LOOK_EVERY_MS = 300;
 
 export const inAppBrowser = {
   open: async (url) => {
     const page = openWindow(url);
+    if (!page) return { type: HELD_BACK };
     await new Promise<void>((resolve) => {
       const timer = setInterval(() => {
         // A page that cuts itself off from whoever opened it looks closed at once: it counts as closed when

@@ -3,7 +3,7 @@ import type { OutsideLinks } from "./types";
 
 export const outsideLinks = {
   open: async (url) => {
-    openWindow(url);
+    if (!openWindow(url)) throw new Error("The browser blocked the new window");
   },
   canOpen: async (url) => isWebAddress(url),
 } satisfies OutsideLinks;
