@@ -74,14 +74,16 @@ export function BrelIdentityKyc({
   }));
 
   const { country, nationality } = form.values;
+  const isRegionComplete = country !== "" && (!needsDezivu || nationality !== "");
+  // The other issuer may come to want papers later, and asks for one more choice: it is checked like the first.
+  if (isRegionConfirmed && !isRegionComplete) setIsRegionConfirmed(false);
   const restriction = useBrelKycRestriction(
     needsDezivu && (mainProvider === "dezivu" || !needsTevau),
     { residence: country, nationality },
   );
   const confirmRegion = () => {
-    const isComplete = country !== "" && (!needsDezivu || nationality !== "");
-    form.setHasAttempted(!isComplete);
-    setIsRegionConfirmed(isComplete);
+    form.setHasAttempted(!isRegionComplete);
+    setIsRegionConfirmed(isRegionComplete);
   };
   const warning = { color: colorScheme.warningText };
 

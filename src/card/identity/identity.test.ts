@@ -10,6 +10,7 @@ import {
 import {
   addressProblems,
   isAdultBirthday,
+  idTypeFor,
   isAdultByBirthday,
   missingKeys,
   newIdentity,
@@ -62,6 +63,18 @@ test("each form asks for its own fields and photos", () => {
   // The first issuer would refuse a licence without its back.
   expect(photoSlots("dezivu", "DLN", plain, true).back.isRequired).toBe(true);
   expect(photoSlots("dezivu", "PASSPORT", plain, true).back.isShown).toBe(false);
+});
+
+test("a document that was chosen stays chosen when the form comes to ask for more", () => {
+  const types = ["PASSPORT", "HK_HKID", "GOVERNMENT_ISSUED_ID_CARD", "DLN"].map((code) => ({
+    code,
+    supported: code !== "DLN",
+  }));
+  const after = (idType: string) => idTypeFor("dezivu", idType, types);
+  expect([after("2"), after("PASSPORT"), after("")]).toEqual(["PASSPORT", "PASSPORT", ""]);
+  // Of two cards nobody knows which, and a licence isn't taken.
+  expect([after("1"), after("4")]).toEqual(["", ""]);
+  expect(idTypeFor("tevau", "1", types)).toBe("1");
 });
 
 test("what an address may be, and whose number it is", () => {

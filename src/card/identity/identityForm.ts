@@ -89,6 +89,13 @@ export const tevauTypeOf = (kind: IdentityFormKind, idType: string): string | un
   kind === "dezivu" ? TEVAU_TYPE_OF[idType] : idType || undefined;
 
 type DocumentType = NonNullable<BrelKycRequirements["document_types"]>[number];
+
+/** The document that was chosen, in the words of the form as it is now. One that could be several is asked for anew. */
+export function idTypeFor(kind: IdentityFormKind, idType: string, types: readonly DocumentType[]) {
+  if (kind !== "dezivu" || !TEVAU_TYPES.some(({ value }) => value === idType)) return idType;
+  const same = types.filter(({ code, supported }) => supported && TEVAU_TYPE_OF[code] === idType);
+  return same.length === 1 ? same[0]!.code : "";
+}
 type Slots = Record<PhotoSlot, { isShown: boolean; isRequired: boolean }>;
 
 const slot = (isShown: boolean, isRequired = isShown) => ({ isShown, isRequired });

@@ -7,6 +7,7 @@ import { withDetail } from "../client/cardClient";
 import { useBrelQuery } from "../client/cardQueries";
 import { scrollToRow } from "../look/scrollToRow";
 import {
+  idTypeFor,
   missingKeys,
   newIdentity,
   photoSlots,
@@ -38,7 +39,7 @@ type Options = {
 export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const { t } = useTranslation("card");
   const [year] = useState(() => new Date().getFullYear());
-  const [values, setValues] = useState<IdentityValues>(() => newIdentity(year));
+  const [given, setValues] = useState<IdentityValues>(() => newIdentity(year));
   const [photos, setPhotos] = useState<IdentityPhotos>({});
   const [error, setError] = useState<string>();
   const [fieldProblem, setFieldProblem] = useState<FieldProblem>();
@@ -53,6 +54,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
     enabled: kind !== "screen",
   });
   const types = requirements.data?.document_types ?? [];
+  const values = { ...given, idType: idTypeFor(kind, given.idType, types) };
   const type = types.find(({ code }) => code === values.idType);
   const slots = photoSlots(kind, values.idType, type, forBoth);
   const missing = missingKeys(kind, values, photos, slots);
