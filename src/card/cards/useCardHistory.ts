@@ -37,11 +37,15 @@ export function useCardHistory({ card, range, isActive, every }: Options) {
 
 const timeOf = (text: string | undefined) => Date.parse(text ?? "") || 0;
 
-/** A top-up or withdrawal that is newer than the balance has changed it. */
+const ENDED = ["completed", "refunded", "failed", "voided"];
+/** The same one can end twice: a withdrawal that was completed may still be sent back. */
+const endOf = ({ id, status_updated_at: at }: BrelCardTransaction) => `${id} ${at}`;
+
+/** A top-up or withdrawal that has ended after the balance was read has changed it. */
 function useFreshBalance(card: BrelCard, loaded: readonly BrelCardTransaction[]): void {
   const done = loaded.filter(
-    ({ type = "", status, status_updated_at: at }) =>
-      ["topup", "withdrawal"].includes(type) && status === "completed" && at,
+    ({ type = "", status = "", status_updated_at: at }) =>
+      ["topup", "withdrawal"].includes(type) && ENDED.includes(status) && at,
   );
   const newest = done.reduce<BrelCardTransaction | undefined>(
     (latest, tx) =>
@@ -50,7 +54,7 @@ function useFreshBalance(card: BrelCard, loaded: readonly BrelCardTransaction[])
   );
   const isNewer =
     newest !== undefined && timeOf(newest.status_updated_at) > timeOf(card.balance_refreshed_at);
-  const due = isNewer ? newest.id : undefined;
+  const due = isNewer ? endOf(newest) : undefined;
   const asked = useRef<string>(undefined);
   useEffect(() => {
     if (!due || asked.current === due) return;
@@ -61,12 +65,12 @@ function useFreshBalance(card: BrelCard, loaded: readonly BrelCardTransaction[])
     );
   }, [due, card.id]);
 
-  const ids = done.map(({ id }) => id).join("|");
+  const ends = done.map(endOf).join("|");
   const before = useRef<string>(undefined);
   useEffect(() => {
-    if (before.current !== undefined && before.current !== ids) void refreshBrel("cards");
-    before.current = ids;
-  }, [ids]);
+    if (before.current !== undefined && before.current !== ends) void refreshBrel("cards");
+    before.current = ends;
+  }, [ends]);
 }
 
 /** Top-ups that were sent back are known to the service as requests only, and take their place by time. */
