@@ -4,12 +4,10 @@ import { combineErrands, type PaymentErrand } from "@/chain/payment/confirm/erra
 import type { PaymentOrders } from "@/chain/payment/confirm/orderErrand";
 import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
-import { shortfallText } from "@/chain/payment/shortfallText";
+import { tokenShortfall } from "@/chain/payment/shortfallText";
 import { useKelvForFee } from "@/chain/payment/useKelvForFee";
 import { useFeeChoice } from "@/chain/tokens/confirm/useFeeChoice";
-import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { UserAccount } from "@/user/accounts/account";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
@@ -31,25 +29,6 @@ type Payment = {
   terms: { amount: string };
 };
 
-/** Why the token's balance doesn't cover so much; nothing while it is unknown. */
-function tokenShortfall(
-  t: Translate,
-  token: NvtItem | null | undefined,
-  required: string,
-  unit: { symbol: string; unitScale: number },
-): string | undefined {
-  const { txMaxSpendable: spendable } = token ?? {};
-  if (!token || spendable === undefined || bn(required).lte(spendable)) return undefined;
-  const figures = {
-    required,
-    spendable,
-    available: token.availableBalance,
-    total: token.totalBalance,
-    pending: token.pendingBalance,
-  };
-  return shortfallText(t, figures, unit) ?? t("wallet:send.insufficientBalance");
-}
-
 const toRemittance = (intentId: string): PaymentSentReturnTo => ({
   kind: "home",
   screen: "card",
@@ -68,11 +47,17 @@ export function useFundingErrand(
   const kelv = useKelvForFee(getDefaultGasFee(account));
   const { fee } = feeChoice.terms;
 
-  const inToken = fee !== "unknown" && fee.isInToken ? fee.subUnits : "0";
-  const required = bn(terms.amount).plus(inToken).toFixed();
-  const gas = inToken === "0" && kelv.shortfall;
-  const text =
-    tokenShortfall(t, token.data, required, unit) ?? (gas ? t(GAS_SHORTFALL_TEXT[gas]) : undefined);
+  // Whoever pays the fee for the user may take nothing for it.
+  const isInToken = fee !== "unknown" && fee.isInToken;
+  const required = bn(terms.amount).plus(isInToken ? fee.subUnits : 0);
+  const balances = token.data;
+  const problem = () => {
+    if (balances?.txMaxSpendable !== undefined && required.gt(balances.txMaxSpendable)) {
+      return tokenShortfall(t, balances, required, unit) ?? t("wallet:send.insufficientBalance");
+    }
+    return !isInToken && kelv.shortfall ? t(GAS_SHORTFALL_TEXT[kelv.shortfall]) : undefined;
+  };
+  const text = problem();
 
   // The user may be on another network by the time the node answers.
   const baseUrl = brelCardBaseURL();

@@ -2,6 +2,13 @@ import type { DecimalInput } from "@/base/amounts/decimal";
 import type { Translate } from "@/i18n/keys";
 import { formatChangePendingAmount, spendShortfallKind, type SpendFigures } from "./shortfall";
 
+/** Of a token, or of the account's KELV. */
+type Balances = {
+  txMaxSpendable?: DecimalInput;
+  availableBalance?: DecimalInput;
+  totalBalance?: DecimalInput;
+  pendingBalance?: DecimalInput;
+};
 type Unit = { symbol: string; unitScale: DecimalInput };
 
 /**
@@ -24,3 +31,15 @@ export function shortfallText(
       return undefined;
   }
 }
+
+/** The same from the balances as the node tells them. */
+export const tokenShortfall = (
+  t: Translate,
+  balances: Balances,
+  required: DecimalInput,
+  unit: Unit,
+): string | undefined => {
+  const { txMaxSpendable: spendable, availableBalance: available } = balances;
+  const { totalBalance: total, pendingBalance: pending } = balances;
+  return shortfallText(t, { required, spendable, available, total, pending }, unit);
+};

@@ -5,7 +5,7 @@ import { toSubUnits, type Coins } from "@/base/amounts/kelv";
 import type { Translate } from "@/i18n/keys";
 import type { CurrentStatus } from "../accounts/currentStatus";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "../payment/shortfall";
-import { shortfallText } from "../payment/shortfallText";
+import { tokenShortfall } from "../payment/shortfallText";
 import { tokenAmount } from "./tokenAmount";
 import type { NvtItem } from "./tokenClient";
 
@@ -41,12 +41,10 @@ export function paymentBalanceProblem(
   if (!isWhole(extra)) return unavailable;
   const required = bn(amountSubUnit).plus(extra);
   if (required.gt(spendable)) {
-    const { availableBalance: available, totalBalance: total, pendingBalance: pending } = token;
-    const figures = { required, spendable, available, total, pending };
     const text = (subUnits: typeof required | string) =>
       formatNumber(tokenAmount(subUnits, unitScale));
     return (
-      shortfallText(t, figures, { symbol, unitScale }) ??
+      tokenShortfall(t, token, required, { symbol, unitScale }) ??
       t(
         bn(extra).gt(0)
           ? "wallet:paymentSend.insufficientTotal"

@@ -8,7 +8,7 @@ import { getDAZUserStatus } from "@/chain/node/dazAccount";
 import type { PaymentTerms } from "@/chain/payment/confirm/errand";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
-import { shortfallText } from "@/chain/payment/shortfallText";
+import { shortfallText, tokenShortfall } from "@/chain/payment/shortfallText";
 import { getNVTView, type NvtItem } from "@/chain/tokens/tokenClient";
 import { getToviBalanceError } from "@/chain/tokens/toviBalance";
 import { getToviNvtGasBalanceError } from "@/chain/tokens/toviPaymentRules";
@@ -89,8 +89,7 @@ export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
 
   const checkBalance = async ({ amount }: PaymentTerms, fee: PcQrFeeSelection) => {
     const token = await readItem();
-    const { txMaxSpendable: spendable, availableBalance, totalBalance, pendingBalance } = token;
-    const { symbol } = token;
+    const { symbol, txMaxSpendable: spendable } = token;
     const status =
       fee.asset === "KELV"
         ? await ask(getDAZUserStatus(ownerOf(payerOf()), context.networkMode))
@@ -103,14 +102,7 @@ export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
     if (problem === "insufficient") {
       const extra = fee.asset === "TOVI" ? BigInt(fee.amountRaw) : 0n;
       const required = String(BigInt(amount) + extra);
-      const figures = {
-        required,
-        spendable,
-        available: availableBalance,
-        total: totalBalance,
-        pending: pendingBalance,
-      };
-      const text = shortfallText(i18n.t, figures, { symbol, unitScale });
+      const text = tokenShortfall(i18n.t, token, required, { symbol, unitScale });
       throw text ? new Error(text) : new OrderRefusal("wallet:send.insufficientBalance");
     }
     if (problem === "insufficientGas" && status) {
