@@ -4,6 +4,7 @@ import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentSto
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openShopper } from "../../../tools/test/merchant";
+import { orderWay } from "./orderWay";
 import type * as RecoveryModule from "./recovery";
 import {
   assertMerchantNotSubmitted,
@@ -78,6 +79,18 @@ test.each<[Record<string, unknown>, string]>([
   const request = await askedFor();
   net.merchant.change({ id: request.orderId, members });
   expect(await check(request)).toContain(reason);
+});
+
+test("an order whose page names no memo is found by its id", async () => {
+  const request = await askedFor();
+  const { orderId: id, to, amount } = request;
+  const link = new URLSearchParams({ to, amount, memo: id, tokenName: "KELV" });
+  net.merchant.change({ id, members: { deepLink: `norvane://send?${link}` } });
+  for (const memo of [undefined, ""]) {
+    const asked = { ...request, memo };
+    const way = orderWay(asked, { tokenName: "KELV" });
+    expect(await check(asked, { memo: way.memo })).toBe("fine");
+  }
 });
 
 test("a payment is on the device before it goes out, and its order is never paid again", async () => {

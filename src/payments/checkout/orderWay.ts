@@ -1,5 +1,9 @@
 import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
 
+/** What the payment carries so that the shop finds its order; an empty memo is none. */
+export const memoOf = ({ memo, orderId }: Pick<MerchantPayRequest, "memo" | "orderId">): string =>
+  memo || orderId;
+
 /** What is paid with: "KELV", or a token by its symbol and identifier. */
 type Asset = { tokenName: string; identifier?: string };
 
@@ -7,7 +11,7 @@ type Asset = { tokenName: string; identifier?: string };
 export const orderWay = (request: MerchantPayRequest, { tokenName, identifier }: Asset) => ({
   to: request.to,
   amount: request.amount,
-  memo: request.memo || request.orderId,
+  memo: memoOf(request),
   tokenName,
   ...(identifier && { identifier }),
   merchantPayment: request,

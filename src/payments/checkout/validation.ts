@@ -11,6 +11,7 @@ import {
 } from "../paymentTransfer";
 import { refusal } from "../refusal";
 import { checkPayment, isInKelv, isOfOneOrigin, type MerchantPaymentCheck } from "./merchantCheck";
+import { memoOf } from "./orderWay";
 import { assertMerchantContext, assertMerchantNotSubmitted } from "./recovery";
 
 /** Can it be paid, and is it the order that was asked for? Gives the terms that the shop names. */
@@ -54,7 +55,7 @@ export async function validateMerchantPayment(
   const order = { recipient: to, memo, tokenName, identifier, unitScale };
   const asked = {
     recipient: request.to,
-    memo: request.memo ?? request.orderId,
+    memo: memoOf(request),
     tokenName: request.tokenName,
     identifier: request.identifier,
     unitScale,

@@ -78,10 +78,10 @@ export function usePcQrErrand({ record }: { record: PcQrPaymentRecord }): Paymen
     },
     showFailure: ({ error }) => {
       if (usePcQrPaymentStore.getState().records[key]?.txid) return { at: "result" };
-      if (isInKelv) return { at: "toast", text: t("wallet:paymentSend.orderUnavailable") };
+      const unavailable = t("wallet:paymentSend.orderUnavailable");
       const reason = getFailureReasonKey(error);
-      const text = reason ? t(reason) : messageOf(error);
-      return { at: "summary", text: text || t("wallet:paymentSend.orderUnavailable") };
+      if (isInKelv) return { at: "toast", text: reason ? t(reason) : unavailable };
+      return { at: "summary", text: (reason ? t(reason) : messageOf(error)) || unavailable };
     },
   };
 }
