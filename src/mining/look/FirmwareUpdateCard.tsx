@@ -1,4 +1,3 @@
-import { useEffect, useEffectEvent, useRef } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { toast } from "@/base/toast/toast";
@@ -7,11 +6,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Switch } from "@/ui/fields/Switch";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { Text } from "@/ui/text/Text";
-import {
-  useFirmwareFlagQuery,
-  useFirmwareManifestQuery,
-  useSetFirmwareFlagMutation,
-} from "../firmware/firmwareQueries";
+import { useFirmwareUpdates } from "../firmware/useFirmwareUpdates";
 import { Card } from "./Card";
 import { NOTHING } from "./format";
 import { miningColors } from "./miningColors";
@@ -20,24 +15,9 @@ import { miningColors } from "./miningColors";
 export function FirmwareUpdateCard({ username }: { username: string }) {
   const { t } = useTranslation("mining");
   const { colorMode, colorScheme } = useColorMode();
-  const manifest = useFirmwareManifestQuery(username);
-  const flag = useFirmwareFlagQuery(username);
-  const { mutate, isPending } = useSetFirmwareFlagMutation(username);
+  const { manifest, flag, change } = useFirmwareUpdates(username);
+  const { mutate, isPending } = change;
   const version = manifest.data?.version;
-  const isOn = flag.data?.update_flag ?? false;
-
-  /** What this card has told the service by itself: once for each user name and version. */
-  const pushed = useRef(new Set<string>());
-  const isBehind = !!version && isOn && !isPending && flag.data?.to_version !== version;
-  const push = useEffectEvent(() => {
-    const what = JSON.stringify([username, version]);
-    if (!version || pushed.current.has(what)) return;
-    pushed.current.add(what);
-    mutate({ update_flag: true, to_version: version });
-  });
-  useEffect(() => {
-    if (isBehind) push();
-  }, [isBehind, username, version]);
 
   const set = (update_flag: boolean) => {
     if (!version) return;
@@ -78,7 +58,7 @@ export function FirmwareUpdateCard({ username }: { username: string }) {
           <LoadingIndicator />
         ) : (
           <Switch
-            toggle={isOn}
+            toggle={flag.data?.update_flag ?? false}
             setToggle={set}
             accessibilityLabel={t("firmware.autoUpdate")}
             disabled={!version || isFlagWaiting}

@@ -31,7 +31,7 @@ import {
   supportsMerchantRecovery,
   useMerchantPaymentRecoveryStore,
 } from "./recovery";
-import { useMerchantRecovery } from "./useMerchantPaymentRecovery";
+import { useEarlierMerchantPayment } from "./useMerchantPaymentRecovery";
 import { useShopReturn } from "./useShopReturn";
 import { validateMerchantPayment } from "./validation";
 
@@ -70,7 +70,7 @@ export function useMerchantErrand(
   const { t } = useTranslation();
   const confirm = useConfirm();
   const { hasShop, returnTo, goBack } = useShopReturn();
-  const recovery = useMerchantRecovery(request);
+  const recovery = useEarlierMerchantPayment(request);
   const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
   const isCurrent = useRef<() => boolean>(() => false);
   const isRecorded = supportsMerchantRecovery(request);

@@ -12,7 +12,7 @@ import {
 import { useShopReturn } from "./useShopReturn";
 
 /** What is known of an earlier payment of this order by the current account. */
-export function useMerchantRecovery(request: MerchantPayRequest | undefined) {
+export function useEarlierMerchantPayment(request: MerchantPayRequest | undefined) {
   // Another account has other records.
   useCurrentAccount();
   return useMerchantPaymentRecoveryStore((state) => getMerchantRecovery(request, state));
@@ -21,7 +21,7 @@ export function useMerchantRecovery(request: MerchantPayRequest | undefined) {
 /** The same, and the way to the shop's own word on it. */
 export function useMerchantPaymentRecovery(request: MerchantPayRequest | undefined) {
   const { hasShop, goBack } = useShopReturn();
-  const recovery = useMerchantRecovery(request);
+  const recovery = useEarlierMerchantPayment(request);
 
   /** The payment that the checkout page is about to show. */
   const [resumed, setResumed] = useState<string>();
