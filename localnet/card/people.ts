@@ -93,7 +93,7 @@ export function openPeople({ route, mailbox }: Desk, books: CardBooks) {
         const visitor = enter(call);
         const result = await answer(visitor, call);
         if (verb !== "GET") books.save(visitor.network);
-        return result ?? {};
+        return result === undefined ? {} : result;
       });
     },
   };

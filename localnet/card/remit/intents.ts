@@ -93,9 +93,11 @@ export function intents({ own }: RemitDesk) {
   });
   own("GET /remit/intents", ({ person }, { query }) => {
     const statuses = query.getAll("status");
-    return person.intents
+    const found = person.intents
       .filter(({ status }) => statuses.length === 0 || statuses.includes(String(status)))
       .map((intent) => intentJson(person, intent));
+    // The service writes an empty list as null.
+    return found.length > 0 ? found : null;
   });
   own("GET /remit/intents/:id", ({ person }, { params }) =>
     intentJson(person, intentOf(person, params.id)),

@@ -11,6 +11,8 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { TextField } from "@/ui/fields/TextField";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { FormRow } from "../look/FormRow";
 import { scrollToRow } from "../look/scrollToRow";
 import { Hint, Section } from "../look/Section";
@@ -33,6 +35,7 @@ type Props = {
 export function BrelApplyPanel({ standing, applying, onApply, ...form }: Props) {
   const { t } = useTranslation("card");
   const { mayApply, notice, txid } = standing;
+  const isElsewhere = useIsOnAddedNetwork();
   if (!notice) {
     return mayApply ? (
       <ApplyForm applying={applying} onApply={onApply} {...form} />
@@ -52,7 +55,8 @@ export function BrelApplyPanel({ standing, applying, onApply, ...form }: Props) 
       {mayApply && (
         <>
           <Hint>{t("apply.refundHint")}</Hint>
-          <Button loading={applying} onPress={onApply}>
+          <AddedNetworkNotice text="own:addedNetwork.card" />
+          <Button disabled={isElsewhere} loading={applying} onPress={onApply}>
             {t("apply.continueFunding")}
           </Button>
         </>
@@ -79,6 +83,7 @@ function ApplyForm({
   ] as const;
   const hasBreakdown = !amounts.hideBreakdown && rows.some(([, amount]) => amount);
   const total = amounts.pendingTotalTovi ?? amounts.pendingRequiredTovi;
+  const isElsewhere = useIsOnAddedNetwork();
   return (
     <Section title={t("cards.applyNew")}>
       <Text variant="body">{t("apply.panelBody")}</Text>
@@ -118,9 +123,12 @@ function ApplyForm({
           )}
         </>
       )}
+      <AddedNetworkNotice text="own:addedNetwork.card" />
       {!amounts.hasPrice && <Hint>{t("apply.freeNote")}</Hint>}
       <Button
-        disabled={depositError !== undefined || amounts.applyBlocked}
+        disabled={
+          depositError !== undefined || amounts.applyBlocked || (amounts.isPaid && isElsewhere)
+        }
         loading={applying}
         onPress={onApply}
       >

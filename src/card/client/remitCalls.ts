@@ -221,7 +221,7 @@ export const brelRemitCreateIntent = (of: BrelRemitIntentRequest) =>
     })
     .then(answered(intent));
 export const brelRemitIntents = (status: readonly number[] = []) =>
-  client.get(INTENTS, { params: { status } }).then(answered(listOf(intent)));
+  client.get(INTENTS, { params: { status } }).then(answered(listOrNull(intent)));
 export const brelRemitIntent = (intentId: string) =>
   client.get(`${INTENTS}/${inPath(intentId)}`).then(answered(intent));
 export const brelRemitIntentFunded = async (intentId: string): Promise<void> => {

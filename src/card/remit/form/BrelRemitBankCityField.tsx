@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
+import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import type { BrelRemitCorridorRecord } from "../../client/remitCalls";
@@ -45,7 +46,7 @@ export function BrelRemitBankCityField({
         title={title}
         value={value}
         options={options}
-        disabled={parentValue === "" || cities.isLoading}
+        disabled={parentValue === "" || cities.data === undefined}
         placeholder={
           parentValue
             ? t("field.selectPlaceholder")
@@ -55,9 +56,18 @@ export function BrelRemitBankCityField({
       />
       {cities.isLoading && <LoadingIndicator />}
       {cities.isError && (
-        <FieldMessage>
-          {`${t("field.optionsFailed")} ${remitFailureText(t, cities.error)}`}
-        </FieldMessage>
+        <>
+          <FieldMessage>
+            {`${t("field.optionsFailed")} ${remitFailureText(t, cities.error)}`}
+          </FieldMessage>
+          <OutlinedButton
+            style={{ marginTop: 8 }}
+            loading={cities.isFetching}
+            onPress={() => void cities.refetch()}
+          >
+            {t("common:retry")}
+          </OutlinedButton>
+        </>
       )}
     </>
   );

@@ -61,16 +61,18 @@ export function BrelRemitRFIPanel({ payout }: { payout: BrelRemitPayoutRecord })
           onChooseDocument={() => setTarget(request.rfi_id)}
         />
       ))}
-      {panelError && <BrelRemitBanner>{panelError}</BrelRemitBanner>}
-      {banner && <BrelRemitBanner>{remitBannerText(t, banner)}</BrelRemitBanner>}
       {open.length > 0 && (
-        <Button
-          loading={isSending}
-          disabled={uploading.length > 0}
-          onPress={() => void answering.answerAll()}
-        >
-          {t("rfi.answer", { count: open.length })}
-        </Button>
+        <>
+          {panelError && <BrelRemitBanner>{panelError}</BrelRemitBanner>}
+          {banner && <BrelRemitBanner>{remitBannerText(t, banner)}</BrelRemitBanner>}
+          <Button
+            loading={isSending}
+            disabled={uploading.length > 0}
+            onPress={() => void answering.answerAll()}
+          >
+            {t("rfi.answer", { count: open.length })}
+          </Button>
+        </>
       )}
       <ChoiceSheet
         visible={target !== undefined}
@@ -185,6 +187,7 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
     if (faults.length > 0 || isUnderWay.current) return;
     isUnderWay.current = true;
     setIsSending(true);
+    setHasAnswered(true);
     try {
       const items = open.map((request) => ({
         rfi_id: request.rfi_id,
@@ -192,13 +195,14 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
       }));
       const answered = await brelRemitAnswerRFI(payout.id, items);
       setAnswers({});
-      setHasAnswered(true);
       queryClient.setQueryData(key("payout", answered.id), answered);
       void refreshRemit("payouts");
       void refreshRemit("intent");
     } catch (failure) {
       setErrors(serverFieldErrors(failure));
       setBanner(remitBanner(failure));
+      // The answers may have arrived, and only the reply was lost.
+      void refreshRemit("payout", payout.id);
     } finally {
       isUnderWay.current = false;
       setIsSending(false);

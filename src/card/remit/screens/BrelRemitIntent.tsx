@@ -5,6 +5,8 @@ import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { brelRefreshDeposits } from "../../client/cardCalls";
 import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
@@ -145,7 +147,13 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
     useBrelCardStore.getState().clearRemitPendingIntent();
     navigation.dispatch(StackActions.replace("brelRemitSend"));
   };
-  const startAgainButton = <Button onPress={startAgain}>{t("intent.startAgain")}</Button>;
+  const isElsewhere = useIsOnAddedNetwork();
+  const notice = <AddedNetworkNotice text="own:addedNetwork.card" />;
+  const startAgainButton = isElsewhere ? (
+    notice
+  ) : (
+    <Button onPress={startAgain}>{t("intent.startAgain")}</Button>
+  );
 
   if (phase === "expired" || phase === "superseded") {
     return (
@@ -161,7 +169,9 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
       <>
         <PhaseCard phase={phase} values={values} />
         <PaymentCard intent={intent} symbol={symbol} address={address} />
-        {token.hasFailed ? (
+        {isElsewhere ? (
+          notice
+        ) : token.hasFailed ? (
           <FailedAnswer text={t("wallet:paymentSend.balanceUnavailable")} onRetry={token.retry} />
         ) : mayPay ? (
           <Button disabled={token.isLoading} onPress={pay}>
@@ -189,7 +199,8 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
   return (
     <>
       <PhaseCard phase={phase} values={values} />
-      {maySendAgain && (
+      {maySendAgain && isElsewhere && notice}
+      {maySendAgain && !isElsewhere && (
         <>
           <Hint>{t("intent.refundHint")}</Hint>
           <OutlinedButton onPress={pay}>{t("intent.sendAgain")}</OutlinedButton>

@@ -36,7 +36,8 @@ export function BrelRemitPayees() {
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(payees.refetch);
   const { confirm, confirmModal } = useLocalConfirm();
   const [isRemoving, setIsRemoving] = useState(false);
-  const [hasFailed, setHasFailed] = useState(false);
+  /** Who could not be removed. */
+  const [failedId, setFailedId] = useState<string>();
   const labelOf = (payee: BrelRemitBeneficiaryRecord) =>
     beneficiaryLabel(payee, t("payees.unnamed"));
 
@@ -49,17 +50,17 @@ export function BrelRemitPayees() {
       destructive: true,
     });
     if (!isWanted) return;
-    setHasFailed(false);
+    setFailedId(undefined);
     setIsRemoving(true);
-    try {
-      await brelRemitDeleteBeneficiary(payee.id);
-      void refreshRemit("payees");
-      void refreshRemit("sendForm");
-    } catch {
-      setHasFailed(true);
-    } finally {
-      setIsRemoving(false);
-    }
+    const hasFailed = await brelRemitDeleteBeneficiary(payee.id).then(
+      () => false,
+      () => true,
+    );
+    void refreshRemit("sendForm");
+    // When only the answer was lost, the list no longer has him.
+    await refreshRemit("payees");
+    if (hasFailed) setFailedId(payee.id);
+    setIsRemoving(false);
   };
   return (
     <BrelRemitScreenShell
@@ -85,7 +86,9 @@ export function BrelRemitPayees() {
               />
             ))}
           </RemitAnswered>
-          {hasFailed && <BrelRemitBanner>{t("payees.errRemove")}</BrelRemitBanner>}
+          {payees.data?.items.some(({ id }) => id === failedId) && (
+            <BrelRemitBanner>{t("payees.errRemove")}</BrelRemitBanner>
+          )}
           <Button onPress={() => navigation.navigate("brelRemitPayee")}>{t("payees.add")}</Button>
         </Section>
         {confirmModal}

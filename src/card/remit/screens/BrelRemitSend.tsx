@@ -11,6 +11,8 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
+import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
+import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import type {
   BrelRemitCorridorRecord,
   BrelRemitQuoteRecord,
@@ -38,10 +40,15 @@ import type { RemitRoutes } from "./routes";
 /** Where a remittance is put together. */
 export function BrelRemitSend() {
   const scrollRef = useRef<ScrollView>(null);
+  const isElsewhere = useIsOnAddedNetwork();
   return (
     <BrelRemitScreenShell scrollRef={scrollRef}>
       <ForSignedIn>
-        <Offer scrollRef={scrollRef} />
+        {isElsewhere ? (
+          <AddedNetworkNotice text="own:addedNetwork.card" />
+        ) : (
+          <Offer scrollRef={scrollRef} />
+        )}
       </ForSignedIn>
     </BrelRemitScreenShell>
   );
