@@ -61,7 +61,7 @@ export function fundingRow(record: BrelFundingRecord, rows: readonly Row[]): Row
 }
 
 /** The history reaches back beyond the deposit, and it is not there. */
-export function isKnownToLack(
+function isKnownToLack(
   record: BrelFundingRecord,
   { rows, answeredAt, hasMore }: TokenHistory,
 ): boolean {
@@ -77,13 +77,21 @@ type Funding = {
   /** The history is that of the account that has paid. */
   isPayerCurrent: boolean;
   now: number;
+  /** Locks every record, not only an open one, until the history shows that nothing has come of it. */
+  waitsForHistory?: boolean;
 };
 
 /**
  * `isLocked`: no further deposit may be asked for. A record locks by itself for five minutes, and one whose outcome is
  * open beyond that, until the payer's own history shows that nothing has come of it.
  */
-export function fundingOf({ record, history, isPayerCurrent, now }: Funding): {
+export function fundingOf({
+  record,
+  history,
+  isPayerCurrent,
+  now,
+  waitsForHistory = false,
+}: Funding): {
   state?: FundingState;
   isLocked: boolean;
   /** Nobody knows yet whether it has reached the chain. */
@@ -93,7 +101,8 @@ export function fundingOf({ record, history, isPayerCurrent, now }: Funding): {
   const row = fundingRow(record, history.rows);
   const isOpen = record.isOpen === true && !row;
   const isYoung = now - record.at < REFUND_LOCK_MS;
-  const isLocked = isYoung || (isOpen && !(isPayerCurrent && isKnownToLack(record, history)));
+  const isAwaited = isOpen || (waitsForHistory && !row);
+  const isLocked = isYoung || (isAwaited && !(isPayerCurrent && isKnownToLack(record, history)));
   const found = row && ((row.blockHeight ?? 0) < 0 ? "pending" : "confirmed");
   return {
     state: found ?? (isLocked ? "pending" : undefined),

@@ -23,8 +23,6 @@ import {
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { corridorKey } from "../send/sendFormFields";
 
-const REMIT_QUERY_ROOT = [BREL_CARD, "remit"] as const;
-
 /** Without the beginning that all share, and without whose it is. */
 type Question<T> = {
   key: readonly [name: string, ...args: unknown[]];
@@ -84,17 +82,14 @@ export function useRemitQueryScope() {
   const session = useBrelCardStore((state) => state.session);
   const baseUrl = useBrelCardBaseURL();
   const sessionKey = session?.email;
+  const ownKey = (question: readonly unknown[]) => ["remit", ...question, sessionKey, baseUrl];
   return {
     sessionKey,
     baseUrl,
     credentialed: session !== undefined && session.baseUrl === baseUrl,
-    key: (name: string, ...args: unknown[]) => [
-      ...REMIT_QUERY_ROOT,
-      name,
-      ...args,
-      sessionKey,
-      baseUrl,
-    ],
+    /** Below the card's own root, as `useBrelQuery` takes it. */
+    ownKey,
+    key: (name: string, ...args: unknown[]) => [BREL_CARD, ...ownKey([name, ...args])],
   };
 }
 
@@ -110,11 +105,11 @@ export function useRemitQuery<T>(
   { key, ...of }: Question<T>,
   { enabled = true, isOpenToAll = false, keepsLast = false, ...options }: Options<T> = {},
 ) {
-  const { credentialed, sessionKey, baseUrl } = useRemitQueryScope();
+  const { credentialed, sessionKey, baseUrl, ownKey } = useRemitQueryScope();
   return useBrelQuery({
     ...of,
     ...options,
-    key: ["remit", ...key, sessionKey, baseUrl],
+    key: ownKey(key),
     enabled: enabled && (isOpenToAll || credentialed),
     keepsLast: (last) =>
       keepsLast && last.at(-1) === baseUrl && (isOpenToAll || last.at(-2) === sessionKey),

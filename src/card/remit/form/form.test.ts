@@ -93,12 +93,21 @@ test("a refusal is told where it can be seen", () => {
   expect(remitBanner(failure(500)).params).toEqual({ detail: "500 No." });
 });
 
-test("newer values of the service leave alone what the user has typed", () => {
+test("newer values of the service leave alone what the user has typed, and those of another record nothing", () => {
   const form = createRemitForm({ account: "1", name: "Mum", city: "X" });
   form.setValue("account", "2");
-  expect(form.refresh({ account: "1", name: "Mum", city: "X" })).toBe(false);
-  expect(form.refresh({ account: "3", name: "Mom" })).toBe(true);
+  expect(form.fill("a", { account: "1", name: "Mum", city: "X" })).toBe(false);
+  expect(form.fill("a", { account: "3", name: "Mom" })).toBe(true);
   expect(form.values()).toEqual({ account: "2", name: "Mom", city: "" });
+
+  const other = { account: "4" };
+  expect(form.fill("b", other)).toBe(true);
+  expect(form.values()).toEqual(other);
+  form.setValue("account", "5");
+  // Back to it from one that has not answered yet.
+  form.fill("c", undefined);
+  expect(form.fill("b", other)).toBe(true);
+  expect(form.values()).toEqual(other);
 });
 
 test("what hangs on a field, and on that in turn", () => {

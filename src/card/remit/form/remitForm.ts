@@ -10,6 +10,8 @@ type State = {
   banner?: RemitMessage;
   /** What the user has typed or chosen since the form was last filled. */
   changed: ReadonlySet<string>;
+  /** Whose values the service has given last. */
+  filledFor?: string;
 };
 
 const without = <T extends object>(members: T, name: string): T =>
@@ -29,19 +31,30 @@ export function createRemitForm(initial: RemitValues = {}) {
         banner: undefined,
         changed: changed.has(name) ? changed : new Set([...changed, name]),
       })),
-    /** All of it at once, whatever was there. */
-    setValues: (values: RemitValues) => setState({ values, changed: new Set() }),
-    /** Newer values for what the user has not touched; tells whether that changes anything. */
-    refresh: (fresh: RemitValues): boolean => {
-      const { values, changed } = getState();
+    /**
+     * What the service knows; `of` names the record or the choice to which it belongs. Another one takes the place of
+     * all that stands here, but newer values of the same one leave alone what the user has touched, and so does the
+     * very first answer: he may have begun without it. Tells whether anything has changed.
+     */
+    fill: (of: string, fresh: RemitValues | undefined): boolean => {
+      const { values, changed, filledFor } = getState();
+      const isOther = filledFor !== undefined && filledFor !== of;
+      if (!fresh) {
+        // Should the user come back to the one before, it begins anew as well.
+        if (isOther) setState({ filledFor: "" });
+        return false;
+      }
+      if (isOther) {
+        setState({ values: fresh, errors: {}, changed: new Set(), filledFor: of });
+        return true;
+      }
       const names = new Set([...Object.keys(values), ...Object.keys(fresh)]);
       const differing = [...names].filter(
         (name) => !changed.has(name) && (values[name] ?? "") !== (fresh[name] ?? ""),
       );
-      if (differing.length === 0) return false;
       const news = differing.map((name) => [name, fresh[name] ?? ""]);
-      setState({ values: { ...values, ...Object.fromEntries(news) } });
-      return true;
+      setState({ values: { ...values, ...Object.fromEntries(news) }, filledFor: of });
+      return differing.length > 0;
     },
     setErrors: (errors: RemitErrors) => setState({ errors }),
     setBanner: (banner?: RemitMessage) => setState({ banner }),

@@ -37,7 +37,7 @@ type Options = {
 /** The state of one form that the service describes. `fields` are those that the user fills in. */
 export function useRemitTemplateForm(
   fields: readonly BrelRemitFieldRecord[],
-  { initialValues, initialKey, scrollRef: given }: Options = {},
+  { initialValues, initialKey = "", scrollRef: given }: Options = {},
 ) {
   const { language } = useTranslation();
   const [form] = useState(() => createRemitForm(initialValues));
@@ -45,13 +45,8 @@ export function useRemitTemplateForm(
   const scrollRef = given ?? ownRef;
   const { registerField, scrollToFirstError } = useRemitFieldScroll(scrollRef);
   const names = fields.map(({ field_name: name }) => name);
-  const hasRecord = useRef(initialValues !== undefined);
   const fill = useEffectEvent(() => {
-    if (!initialValues) return;
-    // While the record could not be had, the user may have begun without it.
-    if (hasRecord.current) form.setValues(initialValues);
-    else form.refresh(initialValues);
-    hasRecord.current = true;
+    if (initialValues) form.fill(initialKey, initialValues);
   });
   useEffect(() => fill(), [initialKey]);
 

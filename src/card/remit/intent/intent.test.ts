@@ -1,6 +1,6 @@
 import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import type { BrelFundingRecord } from "../../client/useBrelCardStore";
-import { remitFundingState } from "./fundingState";
+import { fundingOf, type TokenHistory } from "../../funding/fundingState";
 import { remitIntentPhase, senderIdExpired, type RemitFundingState } from "./intentPhase";
 
 const NOW = Date.UTC(2026, 11, 26);
@@ -65,6 +65,8 @@ test.each<
 });
 
 describe("a deposit that the history doesn't show", () => {
+  const stateOf = (record: BrelFundingRecord, given: TokenHistory, isPayerCurrent = true) =>
+    fundingOf({ record, history: given, isPayerCurrent, now: NOW, waitsForHistory: true }).state;
   const old = own(6 * MINUTE);
   const history = { rows: [], answeredAt: NOW, hasMore: false };
   test.each([
@@ -78,18 +80,16 @@ describe("a deposit that the history doesn't show", () => {
     ],
     ["may be there when the history can be had", { ...history, answeredAt: 0 }, true, "pending"],
   ])("%s", (_, given, isPayerCurrent, state) => {
-    expect(remitFundingState(old, given, isPayerCurrent)).toBe(state);
+    expect(stateOf(old, given, isPayerCurrent)).toBe(state);
   });
 
   test("is found by its txid, and by its amount only without one", () => {
     const transfer = { operation: "transfer", sendAmount: "2000", recvAmount: "165" };
     const row = { txId: "x", timestamp: (NOW - 6 * MINUTE) / 1000, blockHeight: 7, nvt: transfer };
     const rows = [row];
-    expect(remitFundingState(old, { ...history, rows }, true)).toBeUndefined();
-    expect(remitFundingState({ ...old, txid: undefined }, { ...history, rows }, true)).toBe(
-      "confirmed",
-    );
-    expect(remitFundingState({ ...old, txid: "x" }, { ...history, rows }, true)).toBe("confirmed");
+    expect(stateOf(old, { ...history, rows })).toBeUndefined();
+    expect(stateOf({ ...old, txid: undefined }, { ...history, rows })).toBe("confirmed");
+    expect(stateOf({ ...old, txid: "x" }, { ...history, rows })).toBe("confirmed");
   });
 });
 

@@ -8,14 +8,13 @@ import { useBrelCardBaseURL } from "../../client/cardClient";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { closeFunding } from "../../funding/fundingKeeper";
-import { fundingRow, isPayer, newestHistory } from "../../funding/fundingState";
+import { fundingOf, fundingRow, isPayer, newestHistory } from "../../funding/fundingState";
 import {
   refreshRemit,
   remitQueries,
   useRemitQuery,
   useRemitQueryScope,
 } from "../access/remitQueries";
-import { remitFundingState } from "./fundingState";
 import {
   REMIT_FUNDING_LOCK_MS,
   REMIT_INTENT_POLL_MS,
@@ -41,9 +40,6 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
     own !== undefined && intent !== undefined && !intent.deposit_detected,
   );
   const history = newestHistory(page);
-  const row = own && fundingRow(own, history.rows);
-  const fundingState = own && remitFundingState(own, history, isPayer(own, payer));
-
   const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
   const expiry = Date.parse(intent?.expires_at ?? "") || 0;
   const lead = serviceLead(useBrelCardBaseURL());
@@ -54,7 +50,14 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
     page.dataUpdatedAt,
   );
 
-  const arrived = own?.isOpen && row ? own.txid : undefined;
+  const funded = fundingOf({
+    record: own,
+    history,
+    isPayerCurrent: isPayer(own, payer),
+    now,
+    waitsForHistory: true,
+  });
+  const arrived = own?.isOpen && fundingRow(own, history.rows) ? own.txid : undefined;
   useEffect(() => {
     if (arrived) closeFunding("remitFunding", arrived);
   }, [arrived]);
@@ -69,11 +72,10 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   return {
     query,
     intent,
-    phase: intent && remitIntentPhase(intent, own, fundingState, now, lead),
-    fundingState,
+    phase: intent && remitIntentPhase(intent, own, funded.state, now, lead),
     fundingLocked: intentId !== "" && remitFundingLocked(funding, intentId, now),
     /** It is not known yet whether this deposit has reached the chain. */
-    openTxid: own?.isOpen && !row ? own.txid : undefined,
+    openTxid: funded.isOpen ? own?.txid : undefined,
     depositAddress:
       intent?.deposit_address ||
       (pending?.intentId === intentId ? pending.depositAddress : undefined),

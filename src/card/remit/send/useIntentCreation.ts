@@ -1,6 +1,7 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { queryClient } from "@/base/query/queryClient";
+import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -11,6 +12,7 @@ import {
   type BrelRemitIntentRecord,
   type BrelRemitIntentRequest,
   type BrelRemitQuoteRecord,
+  type BrelRemitSenderRecord,
 } from "../../client/remitCalls";
 import { ALSO_OFFLINE } from "../../client/cardQueries";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
@@ -42,6 +44,21 @@ type Inputs = {
   pricing: RemitQuote;
   onRefused: (text: string | undefined) => void;
 };
+
+type Standing = {
+  sender: BrelRemitSenderRecord | undefined;
+  pricing: Pick<RemitQuote, "hasGasShortfall" | "gasless">;
+  refundAddress: string;
+};
+
+/** Why no remittance can be made now, in words for the user. */
+function whyNoRemittance(t: Translate, { sender, pricing, refundAddress }: Standing) {
+  if (senderIdExpired(sender)) return t("remit:home.senderExpired");
+  if (pricing.hasGasShortfall) {
+    return t("remit:send.errGas", { fee: pricing.gasless.defaultGasFee });
+  }
+  return canReceiveTovi(refundAddress) ? undefined : t("remit:send.errRefundAddress");
+}
 
 /** Makes a remittance of the filled form, and leads to its deposit. */
 export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inputs) {
@@ -121,14 +138,11 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
   const handleContinue = async () => {
     const { corridor, accepted, pricing } = inputs;
     if (isUnderWay.current || !corridor || !accepted || !answer) return;
-    onRefused(undefined);
     template.form.setBanner();
-    if (senderIdExpired(sender)) return onRefused(t("home.senderExpired"));
-    if (pricing.hasGasShortfall) {
-      return onRefused(t("send.errGas", { fee: pricing.gasless.defaultGasFee }));
-    }
     const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
-    if (!canReceiveTovi(refundAddress)) return onRefused(t("send.errRefundAddress"));
+    const problem = whyNoRemittance(t, { sender, pricing, refundAddress });
+    onRefused(problem);
+    if (problem) return;
     isUnderWay.current = true;
     setIsBusy(true);
     // As it all stands now, whatever is typed meanwhile.

@@ -36,20 +36,12 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
   const names = fields.map(({ field_name: name }) => name).join("|");
   // A fixed value is sent as well, and stands in no other place.
   const asksFor = JSON.stringify(fields.map((field) => [field.field_name, fixedValue(field)]));
-  const filled = useRef<{ choice: string; asksFor: string }>(undefined);
+  const askedFor = useRef<string>(undefined);
   const fill = useEffectEvent(() => {
-    const isNewChoice = filled.current?.choice !== choice;
-    if (!answer) {
-      if (isNewChoice) filled.current = undefined;
-      return;
-    }
-    const values = sendFormValues(answer);
-    if (isNewChoice) {
-      form.setValues(values);
-      form.setErrors({});
-    }
-    if (isNewChoice || form.refresh(values) || filled.current?.asksFor !== asksFor) onChanged();
-    filled.current = { choice, asksFor };
+    const hasChanged = form.fill(choice, answer && sendFormValues(answer));
+    if (!answer) return;
+    if (hasChanged || askedFor.current !== asksFor) onChanged();
+    askedFor.current = asksFor;
   });
   useEffect(() => fill(), [choice, answer]);
 
