@@ -1,7 +1,7 @@
 // Whether the user may order a card now, by all that is known of those he has ordered. It promises: as long as one is
 // under way he is asked for no second one, and for no second deposit.
 import type { TextKey } from "@/i18n/keys";
-import type { BrelApplyIntent } from "../client/answers";
+import { isBrelApplication, type BrelApplyIntent, type BrelCardEntry } from "../client/answers";
 import type { CardList } from "../client/cardList";
 import type { BrelFundingRecord } from "../client/useBrelCardStore";
 import { fundingOf, type TokenHistory } from "../funding/fundingState";
@@ -12,12 +12,15 @@ export const APPLY_NOTICES = {
   unclear: ["wallet:send.transactionStillUnderProcessing", "wallet:paymentSend.broadcastUnknown"],
   sent: ["card:apply.sentTitle", "card:apply.sentBody"],
   confirmed: ["card:apply.sentTitle", "card:apply.sentConfirmedBody"],
+  unseen: ["card:apply.title", "own:cardUnseen"],
 } as const satisfies Record<string, readonly [TextKey, TextKey]>;
 
 export type ApplyStanding = { mayApply: boolean; notice?: keyof typeof APPLY_NOTICES };
 
 type Known = {
   cards: CardList | undefined;
+  /** Those that the user had in view when he began to ask for another one. */
+  seen?: readonly BrelCardEntry[];
   /** Those that wait for their deposit; the first one is the open one. */
   requests: readonly BrelApplyIntent[] | undefined;
   /** The last deposit of this device, whichever request it was for. */
@@ -34,7 +37,9 @@ export const depositFor = (
   record: BrelFundingRecord | undefined,
 ) => (request && record?.intentId === request.id ? record : undefined);
 
-export function applyStanding({ cards, requests, record, ...rest }: Known): ApplyStanding {
+const idOf = (entry: BrelCardEntry) => (isBrelApplication(entry) ? entry.application_id : entry.id);
+
+export function applyStanding({ cards, seen, requests, record, ...rest }: Known): ApplyStanding {
   const request = requests?.[0];
   const lacks = cards?.lacks;
   if (request?.required_tovi) {
@@ -46,6 +51,11 @@ export function applyStanding({ cards, requests, record, ...rest }: Known): Appl
       return { mayApply: !deposit.isLocked && !lacks, notice };
     }
     if (request.funded_at) return { mayApply: false, notice: "sent" };
+  }
+  // It may be the very one for which he asks.
+  const known = seen && new Set(seen.map(idOf));
+  if (known && cards?.entries.some((entry) => !known.has(idOf(entry)))) {
+    return { mayApply: false, notice: "unseen" };
   }
   if (lacks) return { mayApply: false, notice: lacks === "a paid card" ? "processing" : undefined };
   return { mayApply: true };

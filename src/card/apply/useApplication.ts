@@ -8,7 +8,7 @@ import { systemAlert } from "@/platform/systemAlert";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { CardAccount } from "../account/useCardAccount";
-import { isBrelApplication, type BrelCardEntry } from "../client/answers";
+import type { BrelCardEntry } from "../client/answers";
 import {
   brelApplyCard,
   brelCreateApplyIntent,
@@ -18,7 +18,7 @@ import {
   type BrelBilling,
 } from "../client/cardCalls";
 import { useBrelCardBaseURL, withDetail } from "../client/cardClient";
-import { cardsKey, missCard, type CardList } from "../client/cardList";
+import { cardsKey, missCard } from "../client/cardList";
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../client/cardQueries";
 import { useToviIdentifier } from "../client/useToviIdentifier";
 import { isUndecided, withKeptKey } from "../funding/keptKeys";
@@ -28,8 +28,6 @@ import { applicationAmounts } from "./applicationAmounts";
 import { APPLY_NOTICES } from "./applyStanding";
 import { applyIntentsKey, readApplyIntents, useApplyIntents } from "./useApplyIntents";
 import { useApplyStanding } from "./useApplyStanding";
-
-const idOf = (entry: BrelCardEntry) => (isBrelApplication(entry) ? entry.application_id : entry.id);
 
 /** Asking for a card: what it costs, whether it was paid, and the request itself, made once. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
@@ -97,28 +95,28 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     }
   };
 
-  /** How what was ordered before stands, where that speaks against a deposit now. */
-  const isHeldBack = (requests = intents.data) => {
-    const cards = queryClient.getQueryData<CardList>([BREL_CARD, ...cardsKey(email, baseUrl)]);
-    const { mayApply, notice } = standing.judgeNow({ requests, cards });
+  /** Tells the user what speaks against another card, if anything does. */
+  const isHeldBack = (known: Parameters<typeof standing.judgeNow>[0]) => {
+    const { mayApply, notice } = standing.judgeNow(known);
     if (mayApply || !notice) return false;
     const [title, message] = APPLY_NOTICES[notice];
     alertWith(t(title), t(message));
     return true;
   };
+  const isRequestHeldBack = (requests = intents.data) =>
+    isHeldBack({
+      requests,
+      cards: queryClient.getQueryData([BREL_CARD, ...cardsKey(email, baseUrl)]),
+    });
   const readRequests = async () => {
     const open = await readApplyIntents(email, baseUrl);
     queryClient.setQueryData([BREL_CARD, ...applyIntentsKey(email, baseUrl)], open);
     return open;
   };
-  /** The cards are read anew: one that the user has not seen yet may be the very one for which he asks. */
   const hasUnseenCard = async (seen: readonly BrelCardEntry[]) => {
-    const known = new Set(seen.map(idOf));
-    const hasUnseen = (await brelGetCards()).some((entry) => !known.has(idOf(entry)));
-    if (hasUnseen) {
-      void refreshBrel("cards");
-      alertWith(t("apply.title"), t("own:cardUnseen"));
-    }
+    const cards = { entries: await brelGetCards() };
+    const hasUnseen = isHeldBack({ requests: undefined, cards, seen });
+    if (hasUnseen) void refreshBrel("cards");
     return hasUnseen;
   };
 
@@ -147,7 +145,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
       const key = depositError ?? "card:apply.errDepositRequired";
       return alertWith(t("common:failed"), t(key, { amount: depositMinTovi, symbol }));
     }
-    if (isHeldBack()) return;
+    if (isRequestHeldBack()) return;
     const refundAddress = (payer && isDAZAccount(payer) && payer.shortAddress) || "";
     if (!canReceiveTovi(refundAddress)) {
       return alertWith(t("apply.title"), t("apply.errRefundAddress"));
@@ -155,7 +153,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     await once(async () => {
       try {
         // What is in view may be old. The requests come first: one that has left them has its card by then.
-        if (isHeldBack(await readRequests()) || (await hasUnseenCard(seen))) return;
+        if (isRequestHeldBack(await readRequests()) || (await hasUnseenCard(seen))) return;
 
         const least = issuerSettings.data?.create_deposit_usd;
         const asked = bn(intent?.deposit_usd).gt(bn(least)) ? intent?.deposit_usd : undefined;

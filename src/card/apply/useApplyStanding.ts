@@ -2,9 +2,7 @@ import { useEffect } from "react";
 import { useNow } from "@/base/async/useNow";
 import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import type { BrelApplyIntent } from "../client/answers";
 import { brelMarkIntentFunded } from "../client/cardCalls";
-import type { CardList } from "../client/cardList";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { closeFunding } from "../funding/fundingKeeper";
 import { fundingRow, isPayer, newestHistory } from "../funding/fundingState";
@@ -12,10 +10,7 @@ import { applyStanding, depositFor } from "./applyStanding";
 
 const TICK_MS = 5000;
 
-type Known = {
-  cards: CardList | undefined;
-  requests: readonly BrelApplyIntent[] | undefined;
-};
+type Known = Pick<Parameters<typeof applyStanding>[0], "cards" | "requests" | "seen">;
 
 /** Whether the user may order a card, for the panel and for the press. */
 export function useApplyStanding({

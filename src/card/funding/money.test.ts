@@ -238,6 +238,11 @@ test.each<[string, object, object]>([
     { cards: { ...isRead, lacks: "a paid card" } },
     { mayApply: false, notice: "processing" },
   ],
+  [
+    "one has come that the user has not seen",
+    { cards: { entries: [{ id: "a" }, { application_id: "b" }] }, seen: [{ id: "a" }] },
+    { mayApply: false, notice: "unseen" },
+  ],
   ["nor is a free one", { cards: { ...isRead, lacks: "a card" } }, { mayApply: false }],
 ])("whether a card may be ordered when %s", (_, known, standing) => {
   const usual = { cards: isRead, requests: [], record: undefined, history: nothing };
