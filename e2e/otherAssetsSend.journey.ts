@@ -141,11 +141,14 @@ journey(
     await goBack(page);
 
     await network.control.evmNodes.pay({ to: address, amount: "50000000", token: "USDT" });
+    network.control.next({ path: "/eligibility", status: 503, times: 2 });
     await openForm(page, "USDT Ethereum");
     await typeInto(page.getByLabel("Recipient's address"), FRIEND);
     await typeInto(page.getByLabel("Amount of USDT"), "12.5");
     await see(page, /^The network fee will be paid in USDT/);
+    await see(page, /^Could not check USDT fee eligibility/);
     await look(page, "forced");
+    await page.clock.fastForward(15_000);
     await press(page, "Send");
     await see(page, "13 USDT");
     await confirm(page);
