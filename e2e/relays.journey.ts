@@ -255,3 +255,29 @@ journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed"
     [`12${"0".repeat(18)}`],
   );
 });
+
+journey("a payment typed again while the relay still has it is paid once", async (scene) => {
+  const { look, network } = scene;
+  const { transferRelay } = network.control;
+  const page = await withDollars(scene);
+  transferRelay.hold({ status: "RELAY_QUEUED" });
+  await openSummary(page, "5");
+  await see(page, "5.5 USDT");
+  await confirm(page);
+  while (transferRelay.admitted().length === 0) await page.waitForTimeout(100);
+  // Until the wallet has noted that the relay has it.
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await passSplash(page);
+
+  await openSummary(page, "5");
+  await see(page, /^The previous transfer is still unconfirmed/);
+  transferRelay.hold();
+  while (transferRelay.admitted().at(-1)?.status !== "CONFIRMED") await page.waitForTimeout(100);
+  await page.clock.fastForward(30_000);
+  await see(page, "Transaction Submitted");
+  await confirm(page);
+  await see(page, /^This transfer may already be processed/);
+  await look(page, "over");
+  await expectPaid(scene, ["5000000", "500000"]);
+});

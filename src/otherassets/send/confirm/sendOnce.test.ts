@@ -146,12 +146,14 @@ describe("through the transfer relay", () => {
   const POST = { path: "/transfers", method: "POST" };
   const submitted = jest.fn();
   let asset: TransferGaslessAsset;
-  const relayed = (fee: bigint, more: Partial<PlannedTransfer> = {}) =>
+  const key = transferSubmissionKey("MAIN_NET", "ethereum", sender);
+  const relayed = (fee: bigint, more: Partial<PlannedTransfer> = {}, resumes = false) =>
     sendThroughTransferRelay({
       params: { ...params, useGasless: true, transferGaslessPath: "first" },
       transfer: { ...transferOf(), ...more },
       privateKey,
       fee,
+      resumes,
       account: "Ada",
       asset,
       nativeSymbol: "ETH",
@@ -164,7 +166,7 @@ describe("through the transfer relay", () => {
     network.transferRelay.change({ pause: 10 });
     useTransferGaslessFlowStore.setState({ activeByAccount: {} });
     ({ asset } = await gaslessTransfer({ symbol: "USDC" }));
-    await removeGaslessSubmission(transferSubmissionKey("MAIN_NET", "ethereum", sender));
+    await removeGaslessSubmission(key);
   });
 
   test("a payment typed again after a lost answer costs what was signed, whatever the fee is now", async () => {
@@ -185,6 +187,13 @@ describe("through the transfer relay", () => {
     expect(network.transferRelay.admitted()).toHaveLength(1);
     expect(await relayed(700_000n)).toMatchObject({ kind: "sent" });
     expect(await received()).toBe(AMOUNT);
+  });
+
+  test("an earlier request that was settled behind the open page is not paid anew from there", async () => {
+    expect(await relayed(500_000n)).toMatchObject({ kind: "sent" });
+    await removeGaslessSubmission(key);
+    expect(await relayed(500_000n, {}, true)).toEqual({ kind: "paidBefore" });
+    expect(network.transferRelay.admitted()).toHaveLength(1);
   });
 
   test("a time-out before anything is signed says so; another transfer in the way is named", async () => {

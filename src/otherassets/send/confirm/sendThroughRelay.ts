@@ -82,6 +82,8 @@ async function directTryEnd(payment: RelayPayment): Promise<PaymentEnd | undefin
 
 type TransferRelayPayment = RelayPayment & {
   account: string;
+  /** The user goes on with an earlier try. */
+  resumes?: boolean;
   asset: TransferGaslessAsset;
   nativeSymbol: string;
   /** The relay has the transfer: the screen follows this one from now on. */
@@ -157,6 +159,9 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       if (terms.fee !== fee) return { kind: "changed", fee: terms.fee };
       asset = terms.asset;
       onlyResumes = true;
+    } else if (payment.resumes) {
+      // Whoever follows the relay's transfers has settled it since it was shown, and mostly it is paid.
+      return { kind: "paidBefore" };
     }
     const { txHash, status, deadline } = await executeTransferGasless({
       networkMode,

@@ -60,11 +60,11 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   const { networkMode, amount } = transfer;
   const { network, assetSymbol, decimals, buyOrderId, useGasless = false } = params;
   const shown = fee.fee;
-  /** The relay's fee at the user's last word: while he types his passcode the summary may read another one. */
-  const confirmedFee = useRef<bigint>(undefined);
+  /** For a relay, at the user's last word: while he types his passcode the summary may read something else. */
+  const confirmed = useRef({ fee: 0n, resumes: false });
   const keepTerms = async () => {
     // What was signed before pays the fee that it was signed with.
-    confirmedFee.current = earlier.fee ?? shown?.fee;
+    confirmed.current = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.isOpen };
     return true;
   };
 
@@ -144,7 +144,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       params,
       transfer,
       privateKey: privateKey ?? "",
-      fee: confirmedFee.current ?? 0n,
+      ...confirmed.current,
       onStage,
       order,
     };
