@@ -1,8 +1,12 @@
 import { act, fireEvent, screen, waitFor } from "@testing-library/react";
+import { toast } from "@/base/toast/toast";
+import { NODE_ERROR } from "@/chain/node/methods";
+import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openShopper } from "../../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
+import { usePcQrErrand } from "../pcQr/usePcQrErrand";
 
 const net = localNetwork();
 
@@ -45,4 +49,21 @@ test("a token that could not be read is asked for again by Retry", async () => {
   await press("Retry");
   await canConfirm();
   expect(screen.queryByText(/Unable to check/)).toBeNull();
+});
+
+test("who has too little KELV for an order by code reads that, and not that the order is in doubt", async () => {
+  await openShopper();
+  const told = jest.spyOn(toast, "show").mockImplementation(() => undefined);
+  setOrderErrands({ pcQr: errandOf(async () => usePcQrErrand) } as never);
+  const { link } = net.merchant.order({ amount: "3" });
+  openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
+  await press("Pay");
+  await canConfirm();
+  await press("Confirm Payment");
+  const rpcError = { code: NODE_ERROR.NO_KELV_FOR_FEE, message: "no" };
+  net.next({ method: "kelvsnp_txMake", rpcError, times: 9 });
+  await press("Continue");
+  await press("Confirm");
+  await waitFor(() => expect(JSON.stringify(told.mock.calls)).toMatch(/KELV/));
+  expect(JSON.stringify(told.mock.calls)).not.toContain("Unable to verify");
 });
