@@ -69,6 +69,15 @@ test("a token with permits moves without any coin; a request posted twice moves 
   expect(await balanceOf(me, token)).toBe(7_000_000n - BigInt(support.flatFee!));
 });
 
+test("a request lives by the chain's clock, however late the device's is", async () => {
+  const token = tokenOf("usdc-erc20");
+  await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDC" });
+  network.evmNodes.moveClock({ chain: "ethereum", seconds: 1200 });
+  const { build } = await requestFor(token);
+  await postErc20GaslessRequest("MAIN_NET", await build());
+  expect(await balanceOf(friend, token)).toBe(2_000_000n);
+});
+
 test("any other token needs one approval, which is waited for and never repeated", async () => {
   const token = tokenOf("usdt-erc20");
   await network.evmNodes.pay({ to: me, amount: String(10n ** 18n) });

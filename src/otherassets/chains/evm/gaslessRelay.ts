@@ -210,7 +210,9 @@ export async function buildErc20GaslessRequest(
   });
   const chainId = await readEVMChainId(networkMode, network, wallet);
   const nonce = await readNonce(networkMode, chainId, from);
-  const deadline = Math.floor(Date.now() / 1000) + REQUEST_SECONDS;
+  // By the clock of the chain, whose contracts judge it.
+  const { timestamp } = await createEVMPublicClient(networkMode, network).getBlock();
+  const deadline = Number(timestamp) + REQUEST_SECONDS;
   const permit = transfer.supportsPermit
     ? await buildPermitPayload(networkMode, network, wallet, token, from, relay, amount, deadline)
     : undefined;
