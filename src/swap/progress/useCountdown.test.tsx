@@ -1,0 +1,28 @@
+import { act, renderHook } from "@testing-library/react";
+import { useCountdown } from "./useCountdown";
+
+const START = Date.parse("2026-01-05T10:00:00Z");
+const order = { swap_id: "a" };
+const end = new Date(START + 90_000).toISOString();
+
+beforeEach(() => jest.useFakeTimers({ now: START }));
+afterEach(() => jest.useRealTimers());
+
+test.each([
+  ["its seconds", { ...order, remaining_seconds: 90 }],
+  ["its end", { ...order, expires_at: end }],
+])("an order that told %s runs out although later polls fail", (_, told) => {
+  const { result, rerender } = renderHook(
+    ({ answeredAt }: { answeredAt?: number }) => useCountdown(told, answeredAt, true),
+    { initialProps: {} },
+  );
+  // What an earlier visit has left behind starts nothing.
+  expect(result.current).toBeUndefined();
+  rerender({ answeredAt: START });
+  expect(result.current).toBe(90);
+  rerender({});
+  act(() => jest.advanceTimersByTime(30_000));
+  expect(result.current).toBe(60);
+  act(() => jest.advanceTimersByTime(60_000));
+  expect(result.current).toBe(0);
+});
