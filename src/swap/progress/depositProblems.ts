@@ -103,6 +103,8 @@ export type BuyFacts = {
   /** Of a deposit from the wallet's own pocket, in the coin's base units. */
   fee: bigint | undefined;
   isFeeLoading: boolean;
+  /** Of that coin; nothing where nobody has looked. */
+  coinBalance: bigint | undefined;
 };
 
 export function judgeBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFacts): Verdict {
@@ -121,10 +123,12 @@ export function judgeBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFacts):
   }
   if (!wallet.contract) return withoutContract(wallet);
   if (mode === "forward") return fine;
-  const { nativeBalance: balance, native } = wallet;
+  const { coinBalance: balance } = facts;
   // It is asked for again by itself.
   if (fee === undefined) return facts.isFeeLoading ? fine : because("common:networkUnstable");
   return balance !== undefined && balance < fee
-    ? because("otherAssets:swap.errors.insufficientNativeForGas", { symbol: native?.symbol ?? "" })
+    ? because("otherAssets:swap.errors.insufficientNativeForGas", {
+        symbol: wallet.native?.symbol ?? "",
+      })
     : fine;
 }

@@ -1,9 +1,11 @@
 import { useEffect, useState } from "react";
 import { isDOLVIdentifier } from "@/base/config/dolv";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
+import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   selectActiveTransferGaslessJob,
   useTransferGaslessFlowStore,
@@ -187,6 +189,10 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const pollOnly = useGaslessSwapPollOnly(wallet.accountName, networkMode, swapId);
 
   useFreshBalances(wallet, !isSell && isUnpaid && !closing);
+  const isBalanceKnown = useIsBalanceKnown(wallet);
+  /** In base units; nothing where nobody has looked. */
+  const balanceOf = (id: OtherAssetsAssetId | undefined) =>
+    id && isBalanceKnown(id) ? unsignedAmount(wallet.wallet?.assets[id]?.balance) : undefined;
 
   // From the wallet's own pocket
   const coinFee = useDepositFee(
@@ -218,7 +224,6 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
       };
       return judgeSell(facts);
     }
-    const balance = unsignedAmount(wallet.asset?.balance);
     const own = { decimals: pair?.decimals, address: wallet.contract };
     return judgeBuy(order, wallet, {
       mode,
@@ -226,11 +231,12 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
         ...relay,
         hasAsset: relay.asset !== undefined,
         isSameAsset: !pair || transferAssetMatchesSwapPair(own, relay.asset),
-        balance,
+        balance: balanceOf(wallet.assetId),
       },
       tronPair: isPairUsable ? "usable" : pairs.isLoading ? "loading" : "unusable",
       fee: coinFee.fee,
       isFeeLoading: coinFee.isLoading,
+      coinBalance: balanceOf(wallet.native?.id),
     });
   };
 

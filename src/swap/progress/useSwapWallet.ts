@@ -27,8 +27,6 @@ export function useSwapWallet(order: SwapOrder | undefined) {
   const assetId = findSwapAssetId(order?.chain, order?.token);
   const wallet = network && wallets?.networks[network];
   const address = wallet?.address ?? "";
-  const native = swapChainNativeAsset(chain);
-  const nativeBalance = native && wallet?.assets[native.id]?.balance;
   return {
     accountName,
     accountAddress: account?.shortAddress ?? "",
@@ -44,9 +42,7 @@ export function useSwapWallet(order: SwapOrder | undefined) {
     asset: assetId && wallet?.assets[assetId],
     contract: getContractAddressByAssetId(networkMode, assetId, config?.otherAssets),
     chainId: network && getOtherAssetsChainId(config, networkMode, network),
-    native,
-    /** In base units; nothing where nobody has looked. */
-    nativeBalance: /^\d+$/.test(nativeBalance ?? "") ? BigInt(nativeBalance!) : undefined,
+    native: swapChainNativeAsset(chain),
     hasConfig: config !== null,
   };
 }
