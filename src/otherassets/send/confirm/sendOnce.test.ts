@@ -1,4 +1,5 @@
 // The same payment, tried again by one road or another, on a real EVM node with the relay of the first generation.
+import { wait } from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { friend, gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
@@ -10,7 +11,8 @@ import { keptTransfers } from "../../kept/transferShelves";
 import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
 import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
 import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
-import { transferSubmissionKey } from "../../relays/saved/transferKey";
+import type { GaslessSubmission } from "../../relays/saved/savedRequest";
+import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import { networkTransfersOf } from "../../transfers/networkTransfers";
 import type { PlannedTransfer, TransferText } from "../../transfers/plannedTransfer";
@@ -147,7 +149,7 @@ describe("through the transfer relay", () => {
   const submitted = jest.fn();
   let asset: TransferGaslessAsset;
   const key = transferSubmissionKey("MAIN_NET", "ethereum", sender);
-  const relayed = (fee: bigint, more: Partial<PlannedTransfer> = {}, resumes = false) =>
+  const relayed = (fee: bigint, more: Partial<PlannedTransfer> = {}, resumes?: GaslessSubmission) =>
     sendThroughTransferRelay({
       params: { ...params, useGasless: true, transferGaslessPath: "first" },
       transfer: { ...transferOf(), ...more },
@@ -189,12 +191,26 @@ describe("through the transfer relay", () => {
     expect(await received()).toBe(AMOUNT);
   });
 
-  test("an earlier request that was settled behind the open page is not paid anew from there", async () => {
-    expect(await relayed(500_000n)).toMatchObject({ kind: "sent" });
-    await removeGaslessSubmission(key);
-    expect(await relayed(500_000n, {}, true)).toEqual({ kind: "paidBefore" });
-    expect(network.transferRelay.admitted()).toHaveLength(1);
-  });
+  test.each([
+    ["paid", undefined, { kind: "paidBefore" }],
+    ["unpaid", "FAILED", { kind: "changed", fee: 500_000n }],
+  ] as const)(
+    "an earlier request that has ended %s behind the open page is not signed anew from there",
+    async (_, status, end) => {
+      if (status) network.transferRelay.endNext({ status });
+      let earlier = readSoundTransfer(key);
+      submitted.mockImplementationOnce(() => (earlier = readSoundTransfer(key)));
+      await relayed(500_000n);
+      while (
+        !network.transferRelay.admitted().every((one) => /CONFIRMED|FAILED/.test(one.status))
+      ) {
+        await wait(10);
+      }
+      await removeGaslessSubmission(key);
+      expect(await relayed(500_000n, {}, (await earlier)!)).toEqual(end);
+      expect(network.transferRelay.admitted()).toHaveLength(1);
+    },
+  );
 
   test("a time-out before anything is signed says so; another transfer in the way is named", async () => {
     network.next({ path: "/assets", delay: 1000 });

@@ -4,7 +4,11 @@ import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
 import { wholeUnits } from "../../assets/units";
-import { type SavedRequest, savedTermsOf } from "../../relays/saved/savedRequest";
+import {
+  type GaslessSubmission,
+  type SavedRequest,
+  savedTermsOf,
+} from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import { TermsChanged } from "../../relays/termsChanged";
 import { TransferNotSaved } from "../../kept/keptTransfer";
@@ -19,6 +23,7 @@ import {
   executeTransferGasless,
   readPresentFee,
 } from "../../relays/transfer/executeTransferGasless";
+import { lookUpTransfer } from "../../relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
   executeTronGaslessSend,
@@ -82,8 +87,8 @@ async function directTryEnd(payment: RelayPayment): Promise<PaymentEnd | undefin
 
 type TransferRelayPayment = RelayPayment & {
   account: string;
-  /** The user goes on with an earlier try. */
-  resumes?: boolean;
+  /** The request of an earlier try, with which the user goes on. */
+  resumes?: GaslessSubmission;
   asset: TransferGaslessAsset;
   nativeSymbol: string;
   /** The relay has the transfer: the screen follows this one from now on. */
@@ -160,8 +165,11 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       asset = terms.asset;
       onlyResumes = true;
     } else if (payment.resumes) {
-      // Whoever follows the relay's transfers has settled it since it was shown, and mostly it is paid.
-      return { kind: "paidBefore" };
+      // Whoever follows the relay's transfers has settled it since it was shown.
+      const { state } = await lookUpTransfer(payment.resumes);
+      return state === "unpaid"
+        ? { kind: "changed", fee: await readPresentFee(networkMode, asset) }
+        : { kind: "paidBefore" };
     }
     const { txHash, status, deadline } = await executeTransferGasless({
       networkMode,

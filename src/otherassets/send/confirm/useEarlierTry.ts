@@ -1,23 +1,27 @@
 import { useState } from "react";
 import { isSameSender } from "../../kept/keptTransfer";
 import { useKeptTransfers } from "../../kept/transferShelves";
+import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { useAnswerFor } from "../form/useAnswerFor";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { directSendKey } from "./sendKey";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-/** The fee of a request that a relay may still carry out for this very payment. */
-async function readRequestFee(
+/** `submission`: for the transfer relay, whose transfers are also followed and settled elsewhere. */
+type EarlierRequest = { fee: bigint; submission?: GaslessSubmission };
+
+/** The request that a relay may still carry out for this very payment. */
+async function readRequest(
   { transfer, road }: SummaryTransfer,
   { buyOrderId }: OtherAssetsSendSummaryParams,
-): Promise<bigint | undefined> {
+): Promise<EarlierRequest | undefined> {
   const { networkMode, asset, contract, from, to, amount } = transfer;
   if (road === "firstRelay" && contract) {
     const { readFirstRelayRequest } = await import("../../relays/first/firstRelayTransfer");
     const { network } = asset;
     const payment = { networkMode, network, from, to, token: contract, recipientAmount: amount };
     const saved = await readFirstRelayRequest(payment);
-    return saved ? BigInt(saved.request.amount) - amount : undefined;
+    return saved ? { fee: BigInt(saved.request.amount) - amount } : undefined;
   }
   if (road === "transferRelay") {
     const { isSavedFor } = await import("./otherRoad");
@@ -25,7 +29,9 @@ async function readRequestFee(
       await import("../../relays/saved/transferKey");
     const { savedTermsOf } = await import("../../relays/saved/savedRequest");
     const saved = await readSoundTransfer(transferSubmissionKey(networkMode, asset.network, from));
-    return saved && isSavedFor(saved, transfer, buyOrderId) ? savedTermsOf(saved).fee : undefined;
+    return saved && isSavedFor(saved, transfer, buyOrderId)
+      ? { fee: savedTermsOf(saved).fee, submission: saved }
+      : undefined;
   }
   if (road !== "tronRelay") return undefined;
   const { tronForwardKey } = await import("../../relays/tron/savedForward");
@@ -35,7 +41,7 @@ async function readRequestFee(
     saved?.body.request.to === to &&
     saved.recipientAmount === String(amount) &&
     saved.buyOrderId === buyOrderId;
-  return isIts ? BigInt(saved.body.request.fee) : undefined;
+  return isIts ? { fee: BigInt(saved.body.request.fee) } : undefined;
 }
 
 /** What an earlier try of this payment has left: then Continue goes on with it, and signs nothing new. */
@@ -48,15 +54,16 @@ export function useEarlierTry(summary: SummaryTransfer, params: OtherAssetsSendS
   const kept = useKeptTransfers().find(
     (one) => road === "direct" && one.key === key && isSameSender(one.sender, sender),
   );
-  const requestFee = useAnswerFor(
+  const request = useAnswerFor(
     address && road !== "direct" ? JSON.stringify([key, road, round]) : undefined,
-    () => readRequestFee(summary, params),
+    () => readRequest(summary, params),
   );
   const keptFee = kept && !kept.isGivenUp ? BigInt(kept.fee) : undefined;
   return {
-    isOpen: kept !== undefined || requestFee !== undefined,
+    isOpen: kept !== undefined || request !== undefined,
+    submission: request?.submission,
     /** As it was signed. A transfer that has been given up is signed anew, with the present fee. */
-    fee: keptFee ?? requestFee,
+    fee: keptFee ?? request?.fee,
     refresh: () => setRound((last) => last + 1),
   };
 }

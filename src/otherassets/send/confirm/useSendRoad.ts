@@ -4,6 +4,7 @@ import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { relayJoins } from "../../relays/joins";
+import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
 import { balanceProblem } from "../balanceProblem";
 import { isTransferGaslessEvmToken } from "../progress/pendingStep";
@@ -61,10 +62,10 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   const { network, assetSymbol, decimals, buyOrderId, useGasless = false } = params;
   const shown = fee.fee;
   /** For a relay, at the user's last word: while he types his passcode the summary may read something else. */
-  const confirmed = useRef({ fee: 0n, resumes: false });
+  const confirmed = useRef<{ fee: bigint; resumes?: GaslessSubmission }>({ fee: 0n });
   const keepTerms = async () => {
     // What was signed before pays the fee that it was signed with.
-    confirmed.current = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.isOpen };
+    confirmed.current = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.submission };
     return true;
   };
 
