@@ -4,14 +4,13 @@ import { useNVTList } from "@/chain/tokens/tokenQueries";
 import { plainTxId, useInFlightRowStore } from "@/chain/wallet/history/inFlightRows";
 import { buyOrderQuery, useBuyOwner } from "../orderQueries";
 import type { PayOrderDetails } from "../payOrder";
-import { buildInFlightBuyTransfers, dolvOf, type InFlightBuy } from "./inFlightRows";
+import { buildInFlightBuyTransfers, dolvOf, hasFailed, type InFlightBuy } from "./inFlightRows";
 
 const BUY_ORDER_POLL_MS = 10_000;
-const FAILED = ["failed", "expired", "exhausted"];
 
 /** Until the coins are on their way, or never will be. */
 export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number | false =>
-  !plainTxId(order?.txHash) && !FAILED.includes(order?.latestStatus ?? "") && BUY_ORDER_POLL_MS;
+  !plainTxId(order?.txHash) && !hasFailed(order) && BUY_ORDER_POLL_MS;
 
 const dataOf = (results: readonly { data?: PayOrderDetails }[]) => results.map(({ data }) => data);
 

@@ -5,7 +5,7 @@ import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { MainChainHistoryRow } from "@/chain/wallet/history/historyRow";
 import { plainTxId } from "@/chain/wallet/history/inFlightRows";
 import type { PayOrderDetails } from "../payOrder";
-import type { ToviBuyPaymentRecord, ToviOrderKey } from "./useToviBuyPaymentStore";
+import { hasCounted, type ToviBuyPaymentRecord, type ToviOrderKey } from "./useToviBuyPaymentStore";
 
 export const IN_FLIGHT_BUY_MS = 3_600_000;
 
@@ -33,6 +33,9 @@ export const inFlightBuysOf = (
     const isYoung = payment.txHash !== "" && now - payment.recordedAt < IN_FLIGHT_BUY_MS;
     return isIts && isYoung ? [{ ...order, payment }] : [];
   });
+
+export const hasFailed = (order: PayOrderDetails | undefined): boolean =>
+  ["failed", "expired", "exhausted"].includes(order?.latestStatus ?? "");
 
 /** `orders`: what the service says of them. Without the token only the KELV show. */
 export function buildInFlightBuyTransfers(
@@ -62,12 +65,16 @@ export function buildInFlightBuyTransfers(
   };
   for (const { id, payment } of buys) {
     const { txHash, amountSubUnit, recordedAt } = payment;
+    const order = orders.find((one) => one?.id === id);
+    // It never left, or the history has it by now.
+    const filled = order?.paymentIntentCryptoFilledAmount ?? "0";
+    if (hasFailed(order) && !hasCounted(payment, filled)) continue;
     if (token) {
       const { identifier, symbol, unitScale } = token;
       const part = { identifier, symbol, unitScale, sendAmount: amountSubUnit, recvAmount: "0" };
       add(txHash, recordedAt, { nvt: { ...part, operation: "transfer" } });
     }
-    const { txHash: payout, totalAmount = "0" } = orders.find((order) => order?.id === id) ?? {};
+    const { txHash: payout, totalAmount = "0" } = order ?? {};
     if (BigInt(totalAmount) > 0n) add(payout, recordedAt, { userReceivedAmount: totalAmount });
   }
   return rows;
