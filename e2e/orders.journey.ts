@@ -165,6 +165,30 @@ journey("a purchase that is half paid is continued with the rest, and paid once"
 });
 
 journey(
+  "a purchase whose prices can't be read says so, and goes on once they are",
+  async (scene) => {
+    const { look } = scene;
+    const purchase = { currency: "usdt-bsc", amount: "20000000000000000000" };
+    const { page } = await withPurchase(scene, purchase);
+    const prices = /purchase-options/;
+    await page.route(prices, (route) => route.fulfill({ status: 503 }));
+    await page.goto("/tradeOrders");
+    await passSplash(page);
+    await page.getByRole("tab", { name: "Purchases" }).click();
+    await see(page, "Server Error.");
+    await look(page, "list");
+    await row(page, /^Buy/).click();
+    await see(page, "Order ID");
+    await see(page, "Server Error.");
+    await look(page, "page");
+    await page.unroute(prices);
+    await press(page, "Retry");
+    await see(page, "Continue payment");
+    await see(page, /^20 USDT/);
+  },
+);
+
+journey(
   "a payment that never left is gone on with from its order, and paid once",
   async (scene) => {
     const { look, network } = scene;

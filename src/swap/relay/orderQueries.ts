@@ -199,7 +199,7 @@ const read =
 
 const AGAIN_AFTER_MS = 10_000;
 /** Without these a form can do nothing: it gets on by itself when the relay is back. */
-const untilAnswered = ({ state }: { state: { status: string } }) =>
+export const untilAnswered = ({ state }: { state: { status: string } }) =>
   state.status === "error" && AGAIN_AFTER_MS;
 
 type Enabled = { enabled?: boolean };

@@ -6,6 +6,7 @@ import { queryClient } from "@/base/query/queryClient";
 import { stopPolling } from "@/base/config/constants";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { withApiState } from "@/base/query/useApiState";
+import type { untilAnswered } from "@/swap/relay/orderQueries";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ownerMark } from "@/user/accounts/ownerMark";
 import {
@@ -58,7 +59,7 @@ export function usePurchaseOptions(
   {
     refetchInterval = OPTIONS_EVERY_MS,
     staleTime,
-  }: Freshness & { refetchInterval?: number | false } = {},
+  }: Freshness & { refetchInterval?: number | typeof untilAnswered } = {},
 ) {
   const owner = useBuyOwner();
   return withApiState(

@@ -2,7 +2,11 @@ import { useMemo } from "react";
 import { hasFailed } from "@/base/query/useApiState";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
+import {
+  untilAnswered,
+  useSwapSupportedNvts,
+  useSwapSupportedOtherAssets,
+} from "@/swap/relay/orderQueries";
 import { useThorchainToken } from "@/swap/thorchain/tokenLeg/useThorchainToken";
 import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "@/swap/tradeTerms";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -10,6 +14,7 @@ import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { usePurchaseOptions } from "../buy/orderQueries";
 import { catalogueOf } from "../buy/purchaseOptions";
 import type { OrderTerms } from "./orderTerms";
+import { sourcesState, type OrderSource } from "./useMergedOrders";
 
 type First = Parameters<typeof hasFailed>[0] & { fetchStatus: string };
 
@@ -17,14 +22,22 @@ type First = Parameters<typeof hasFailed>[0] & { fetchStatus: string };
 const isFirstLoad = (query: First): boolean =>
   query.data === undefined && query.fetchStatus === "fetching" && !hasFailed(query);
 
+/** As long as it is, some names and amounts show as dashes, and a purchase can't be paid. */
+const isMissing = (source: OrderSource): boolean =>
+  source.data === undefined && sourcesState([source]).hasFailed;
+
 const NOTHING = { assets: [], paymentCurrencies: [] };
 
 type Kinds = { swaps?: boolean; purchases?: boolean };
 
-/** Asks for what the orders of these kinds need. `isLoading`: their names and amounts would only show for a moment. */
+/**
+ * Asks for what the orders of these kinds need. `isLoading`: their names and amounts would only show for a moment.
+ * `missing`: what could not be read.
+ */
 export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
   terms: OrderTerms;
   isLoading: boolean;
+  missing: Pick<ReturnType<typeof sourcesState>, "hasFailed" | "refetchAll">;
 } {
   const networkMode = useCurrentAccountNetworkMode();
   const areSwapsRead = useIsNVTEnabled() && swaps;
@@ -37,12 +50,13 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
   const tokens = useSwapSupportedNvts(networkMode, rarely);
   const stablecoins = useSwapSupportedOtherAssets(networkMode, { ...rarely, enabled: swaps });
   const options = usePurchaseOptions(purchases, {
-    refetchInterval: false,
+    refetchInterval: untilAnswered,
     staleTime: TRADE_METADATA_STALE_TIME,
   });
   const metadata = useOtherAssetsStore((state) => state.swapMetadataBySwapId);
   const identifier = useThorchainToken();
-  const { data: dolv } = useNVTDetail(identifier, areSwapsRead);
+  const token = useNVTDetail(identifier, areSwapsRead);
+  const dolv = token.data;
 
   const [ofTokens, ofStablecoins, sold] = [tokens.data, stablecoins.data, options.data];
   const terms = useMemo(
@@ -59,8 +73,14 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
     }),
     [ofTokens, ofStablecoins, metadata, sold, identifier, dolv],
   );
+  const asked: OrderSource[] = [
+    ...(areSwapsRead ? [tokens, token] : []),
+    ...(swaps ? [stablecoins] : []),
+    ...(purchases ? [options] : []),
+  ];
   return {
     terms,
+    missing: sourcesState(asked.filter(isMissing)),
     isLoading:
       (areSwapsRead && (isFirstLoad(tokens) || isFirstLoad(stablecoins))) ||
       (purchases && isFirstLoad(options)),

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from "react-native";
+import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -30,18 +30,24 @@ export function NetworkRetry({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-type LineProps = { onRetry: () => void; text?: TextKey; action?: TextKey };
+type LineProps = {
+  onRetry: () => void;
+  text?: TextKey;
+  action?: TextKey;
+  style?: StyleProp<ViewStyle>;
+};
 
 /** The same in a line: what is known of the history stays in view. */
 export function RetryAboveRows({
   onRetry,
   text = "wallet:welcome.networkConnectionError",
   action = "wallet:welcome.retry",
+  style,
 }: LineProps) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   return (
-    <View role="alert" style={[styles.line, { backgroundColor: colorScheme.darkerGray }]}>
+    <View role="alert" style={[styles.line, { backgroundColor: colorScheme.darkerGray }, style]}>
       <LineIcon name="alert" size={18} color={colorScheme.text} />
       <Text variant="body" style={styles.said}>
         {t(text)}

@@ -1,5 +1,6 @@
 import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useMemo } from "react";
+import { StyleSheet } from "react-native";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { txHashOf } from "@/swap/payment/knownDeposit";
@@ -8,6 +9,7 @@ import { SWAP_POLL_MS, useSwapOrder } from "@/swap/relay/orderQueries";
 import { ThorchainOrderDetail } from "@/swap/thorchain/detail/ThorchainOrderDetail";
 import { useThorchainOrder } from "@/swap/thorchain/relay/thorchainQueries";
 import { useThorchainSigner } from "@/swap/thorchain/relay/useThorchainSigner";
+import { RetryAboveRows } from "@/ui/history/NetworkRetry";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useBuyOrderDetails } from "../../buy/orderQueries";
 import { awaitsPayment, type PayOrderDetails } from "../../buy/payOrder";
@@ -45,14 +47,22 @@ function useViewContext(kinds: Parameters<typeof useOrderTerms>[0]) {
   const { t } = useTranslation();
   const networkMode = useCurrentAccountNetworkMode();
   const explorer = useMainChainExplorer();
-  const { terms, isLoading } = useOrderTerms(kinds);
+  const { terms, isLoading, missing } = useOrderTerms(kinds);
   const context: ViewContext = { t, terms, networkMode, explorer };
-  return { context, isLoading };
+  const notice = missing.hasFailed && (
+    <RetryAboveRows
+      text="common:serverError"
+      action="common:retry"
+      onRetry={() => void missing.refetchAll().catch(() => undefined)}
+      style={styles.notice}
+    />
+  );
+  return { context, isLoading, notice };
 }
 
 function Swap({ swapId }: { swapId: string }) {
   const isFocused = useIsFocused();
-  const { context, isLoading } = useViewContext({ swaps: isFocused });
+  const { context, isLoading, notice } = useViewContext({ swaps: isFocused });
   const query = useSwapOrder(context.networkMode, swapId, SWAP_POLL_MS, isFocused);
   const { data } = query;
   const txHash = txHashOf(useTendedDeposit(data?.order, swapId, isFocused).deposit);
@@ -60,13 +70,14 @@ function Swap({ swapId }: { swapId: string }) {
     <OrderRecord
       query={query}
       view={data && !isLoading ? swapView(data, context, txHash) : undefined}
+      notice={notice}
     />
   );
 }
 
 function ThorchainRecord({ orderId }: { orderId: string }) {
   const isFocused = useIsFocused();
-  const { context } = useViewContext({ swaps: isFocused });
+  const { context, notice } = useViewContext({ swaps: isFocused });
   const { signer } = useThorchainSigner();
   const { order, query } = useThorchainOrder(context.networkMode, orderId, signer, {
     enabled: isFocused,
@@ -77,13 +88,14 @@ function ThorchainRecord({ orderId }: { orderId: string }) {
     <OrderRecord
       query={{ data: order, isError, isFetching, fetchStatus, refetch }}
       view={order && thorchainView(order, context)}
+      notice={notice}
     />
   );
 }
 
 function Purchase({ orderId }: { orderId: number }) {
   const isFocused = useIsFocused();
-  const { context, isLoading } = useViewContext({ purchases: isFocused });
+  const { context, isLoading, notice } = useViewContext({ purchases: isFocused });
   const query = useBuyOrderDetails(orderId, isFocused);
   const paymentOf = usePaymentUnderWay();
   const { data: order } = query;
@@ -95,9 +107,12 @@ function Purchase({ orderId }: { orderId: number }) {
       query={query}
       view={order && !isLoading ? buyView(order, !!payment?.hasArrived, context) : undefined}
       notice={
-        order &&
-        payment?.finding &&
-        !payment.hasArrived && <ResumePayment order={order} finding={payment.finding} />
+        <>
+          {notice}
+          {order && payment?.finding && !payment.hasArrived && (
+            <ResumePayment order={order} finding={payment.finding} />
+          )}
+        </>
       }
     >
       {order && currency && awaitsPayment(order) && !payment && (
@@ -128,3 +143,6 @@ function useForgottenChoice(order: PayOrderDetails | undefined): void {
       .catch(() => undefined);
   }, [key, hasLoaded]);
 }
+
+/** The page keeps its own distances. */
+const styles = StyleSheet.create({ notice: { marginTop: 0, marginHorizontal: 0 } });

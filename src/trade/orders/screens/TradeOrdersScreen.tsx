@@ -107,7 +107,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
   const isDark = useColorMode().colorMode === "dark";
   const isFocused = useIsFocused();
   const merged = useMergedOrders({ type, statusFilter: status, isFocused });
-  const { terms, isLoading } = useOrderTerms({
+  const { terms, isLoading, missing } = useOrderTerms({
     swaps: isFocused && type === "swap",
     purchases: isFocused && type === "buy",
   });
@@ -130,7 +130,11 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     <TradeList
       // Each type begins at the top of its own list.
       key={type}
-      sources={merged}
+      sources={{
+        hasAnswered: merged.hasAnswered,
+        hasFailed: merged.hasFailed || missing.hasFailed,
+        refetchAll: () => Promise.all([merged.refetchAll(), missing.refetchAll()]),
+      }}
       failureText={merged.isLocked ? "own:storageUnreachable.title" : undefined}
       rows={rows}
       keyOf={keyOf}
