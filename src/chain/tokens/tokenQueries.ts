@@ -11,12 +11,16 @@ import { useHistoryPages } from "../accounts/historyQueries";
 import { getDAZTransactionHistory } from "../node/dazHistory";
 import { getNVTList, getNVTView } from "./tokenClient";
 
+function useCanHoldNVT(): boolean {
+  const account = useCurrentAccount();
+  const level = account && "privacyLevel" in account ? account.privacyLevel : undefined;
+  return level === PrivacyLevel.pseudonym;
+}
+
 /** Whether the current account can hold tokens and the app offers them. */
 export function useIsNVTEnabled(): boolean {
-  const account = useCurrentAccount();
   const isOffered = useServerConfigStore((state) => state.serverConfig?.isNVTEnabled ?? false);
-  const level = account && "privacyLevel" in account ? account.privacyLevel : undefined;
-  return isOffered && level === PrivacyLevel.pseudonym;
+  return useCanHoldNVT() && isOffered;
 }
 
 /** That it can't, or that the app doesn't: false as long as the remote configuration may still offer tokens. */
@@ -26,6 +30,14 @@ export function useIsNVTOff(): boolean {
     ({ serverConfig, status }) => serverConfig !== null || status === "error",
   );
   return isDecided && !isEnabled;
+}
+
+/** That it could, but the remote configuration, which would say whether the app offers them, can't be had. */
+export function useIsNVTUnread(): boolean {
+  const isUnread = useServerConfigStore(
+    ({ serverConfig, status }) => serverConfig === null && status === "error",
+  );
+  return useCanHoldNVT() && isUnread;
 }
 
 type Owner = { detectorRootKey: string; shortAddress?: string };

@@ -12,9 +12,15 @@ import { SendScreen } from "./SendScreen";
 
 localNetwork();
 
-async function open(assetId: string, account?: UserAccount) {
+const OFFERED = { serverConfig: { isNVTEnabled: true }, status: "ready" } as const;
+
+async function open(
+  assetId: string,
+  account?: UserAccount,
+  config: Partial<ReturnType<typeof useServerConfigStore.getState>> = OFFERED,
+) {
   makeCurrent(account ?? (await openAccount()));
-  useServerConfigStore.getState().setServerConfig({ isNVTEnabled: true });
+  useServerConfigStore.setState(config);
   render(
     <SafeAreaProvider>
       <QueryProvider>
@@ -49,4 +55,13 @@ test("a form keeps its token and what is typed while the configuration can't be 
   fireEvent.change(amount, { target: { value: "5" } });
   act(() => useServerConfigStore.setState({ serverConfig: null, status: "error" }));
   expect(screen.getByLabelText<HTMLInputElement>("Amount of TOVI").value).toBe("5");
+});
+
+test("a token isn't called unsendable as long as the configuration that offers it can't be had", async () => {
+  const isMissing = { serverConfig: null, context: null, status: "error" } as const;
+  await open(DOLV_IDENTIFIERS.main, undefined, isMissing);
+  const retry = await screen.findByRole("button", { name: "Retry" });
+  expect(screen.queryByText("This token can't be sent from this account.")).toBeNull();
+  fireEvent.click(retry);
+  await screen.findByLabelText("Amount of TOVI");
 });

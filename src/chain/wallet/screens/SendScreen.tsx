@@ -8,10 +8,11 @@ import { NetworkRetry } from "@/ui/history/NetworkRetry";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
+import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { tokenBalanceText } from "../../tokens/listedTokens";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { useIsNVTOff, useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
+import { useIsNVTOff, useIsNVTUnread, useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { SendForm } from "./SendForm";
 import { SendNvtForm } from "./SendNvtForm";
 import type { SendRoutes } from "./sendRoutes";
@@ -36,6 +37,7 @@ export function SendScreen() {
   const { data: list } = useNVTList();
   const detail = useNVTDetail(selectedId, isToken);
   const isOff = useIsNVTOff();
+  const isUnread = useIsNVTUnread();
   const held = list?.NVTs ?? [];
   const token = detail.data ?? held.find(({ identifier }) => identifier === selectedId);
 
@@ -82,8 +84,10 @@ export function SendScreen() {
   return (
     <View style={styles.waiting}>
       {selector}
-      {detail.isError ? (
-        <NetworkRetry onRetry={() => void detail.refetch()} />
+      {isUnread || detail.isError ? (
+        <NetworkRetry
+          onRetry={() => void (isUnread ? ensureCurrentServerConfig() : detail.refetch())}
+        />
       ) : (
         <View style={styles.middle}>
           {detail.data === null || isOff ? (
