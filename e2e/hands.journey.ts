@@ -20,12 +20,21 @@ async function retype(field: Locator, text: string) {
 async function makeFirstPayment(scene: Scene, hand: "mouse" | "touch") {
   const { network, context } = scene;
   const { shortAddress: friend } = await openTestWallet(network);
-  // Whatever presses otherwise fails the journey.
+  // An error in the page fails the journey, so no press may be made otherwise.
   await context.addInitScript((wanted) => {
     addEventListener(
       "pointerdown",
       ({ pointerType }) => {
         if (pointerType !== wanted) throw new Error(`Pressed by ${pointerType}.`);
+      },
+      true,
+    );
+    // A sheet rises evenly, whichever of its fields gets the focus meanwhile.
+    addEventListener(
+      "scroll",
+      ({ target }) => {
+        const { testid } = (target as HTMLElement).dataset ?? {};
+        if (testid === "bottom-sheet-overlay") throw new Error("A sheet jumps to its field.");
       },
       true,
     );

@@ -4,6 +4,7 @@ import {
   Dimensions,
   Easing,
   Keyboard,
+  Platform,
   Pressable,
   StyleSheet,
   View,
@@ -232,7 +233,12 @@ function OpenSheet({
 }
 
 const styles = StyleSheet.create({
-  overlay: { flex: 1, justifyContent: "flex-end", overflow: "hidden" },
+  overlay: {
+    flex: 1,
+    justifyContent: "flex-end",
+    // A browser scrolls what is only hidden to a field that gets the focus while the sheet is still below the edge.
+    overflow: Platform.OS === "web" ? "clip" : "hidden",
+  } as ViewStyle,
   backdrop: { backgroundColor: "#000000" },
   panel: {
     ...PAGE_COLUMN,
