@@ -64,7 +64,9 @@ export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, nam
                 key={token.address ?? token.symbol}
                 role="button"
                 aria-label={token.symbol}
-                aria-selected={isChosen}
+                // Phones know a selected button, browsers a pressed one.
+                accessibilityState={{ selected: isChosen }}
+                aria-pressed={isChosen}
                 onPress={() => {
                   onSelect(token);
                   setIsOpen(false);

@@ -191,7 +191,9 @@ function PickerRow({ row, isKnown, isChosen, onPress }: RowProps) {
     <Pressable
       role="button"
       aria-label={`${symbol} ${SHORT_NAMES[network]}`}
-      aria-selected={isChosen}
+      // Phones know a selected button, browsers a pressed one.
+      accessibilityState={{ selected: isChosen }}
+      aria-pressed={isChosen}
       onPress={onPress}
       style={({ pressed }) => [styles.row, isChosen && styles.chosen, pressed && styles.pressed]}
     >
