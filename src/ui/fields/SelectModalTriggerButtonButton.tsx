@@ -23,7 +23,7 @@ type Props = Pick<
 export const MIRROR = { inert: true, "aria-hidden": true } as const;
 
 /** A long word keeps its place beside a switch, on a small phone too. */
-const MOST_GROWTH = 1.6;
+const MOST_GROWTH = 1.5;
 
 /** A row of the settings: it opens a choice or a screen, or the whole of it works the switch at its end. */
 export function SelectModalTriggerButtonButton({

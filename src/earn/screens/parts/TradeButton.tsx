@@ -77,7 +77,7 @@ export const EndLink = (props: Pick<Props, "children" | "onPress">) => (
 const INSET = 12;
 
 const styles = StyleSheet.create({
-  end: { marginRight: -INSET },
+  end: { marginLeft: "auto", marginRight: -INSET },
   button: { minHeight: TOUCH_SIZE, justifyContent: "center", paddingHorizontal: INSET },
   small: { paddingVertical: 8, borderRadius: 8 },
   plain: { backgroundColor: "transparent" },
