@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { PHONE } from "./scene";
+import { press, typeInto } from "./user";
 
 const SMALL_PHONE = { width: 360, height: 640 };
 
@@ -83,6 +84,15 @@ journey("a sheet goes by pull, fling, press beside it, Escape and back", async (
   await page.goBack();
   await gone();
   await page.getByRole("button", { name: "List", exact: true }).waitFor();
+
+  await press(page, "Form");
+  await page.clock.runFor(1500);
+  const note = page.getByRole("textbox", { name: "Note" });
+  await typeInto(note, "Rent");
+  const { y, height } = (await note.boundingBox())!;
+  await pull(y + height / 2, 200, 10);
+  await page.clock.runFor(1500);
+  if (!(await note.isVisible())) throw new Error("Marking text with the mouse closed the sheet.");
 });
 
 /** Moves a finger down, or up, over the middle of the screen. */

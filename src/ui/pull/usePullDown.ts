@@ -1,5 +1,6 @@
 import { useEffect, useState, type RefObject } from "react";
 import { PanResponder, type PanResponderGestureState, type View } from "react-native";
+import { beginsOnField } from "../keyboard/beginsOnField";
 import { useOwnPulls } from "./useOwnPulls";
 
 /** A finger that moves less still means a press. */
@@ -20,18 +21,22 @@ function createPull(first: Options) {
   let options = first;
   let from = 0;
   let isPulled = false;
+  /** The mouse marks text in a field, and may leave it on the way. */
+  let marksText = false;
   const end = (_: unknown, { dy, vy }: PanResponderGestureState) => {
     isPulled = false;
     options.onEnd(Math.max(0, dy), vy);
   };
   const { panHandlers } = PanResponder.create({
-    onStartShouldSetPanResponderCapture: ({ nativeEvent }) => {
-      from = nativeEvent.pageY;
+    onStartShouldSetPanResponderCapture: (press) => {
+      from = press.nativeEvent.pageY;
+      marksText =
+        (press.nativeEvent as { type?: string }).type === "mousedown" && beginsOnField(press);
       return false;
     },
     onStartShouldSetPanResponder: () => options.isHandle?.(from) ?? false,
     onMoveShouldSetPanResponder: (_, { dx, dy }) =>
-      dy > SLACK && dy > Math.abs(dx) && options.mayPull(from),
+      !marksText && dy > SLACK && dy > Math.abs(dx) && options.mayPull(from),
     onPanResponderGrant: () => {
       isPulled = true;
       options.onGrab?.();
@@ -42,7 +47,7 @@ function createPull(first: Options) {
   });
   return {
     panHandlers,
-    isOurs: (down: number) => isPulled || (down > 0 && options.mayPull(from)),
+    isOurs: (down: number) => isPulled || (!marksText && down > 0 && options.mayPull(from)),
     update: (next: Options) => {
       options = next;
     },

@@ -68,6 +68,7 @@ export function Sheets() {
         label="Form"
         onClose={close}
         keyboardBehavior="interactive"
+        contentScrollOffsetRef={scrolled}
       >
         {header("A short form")}
         <View style={styles.content}>
