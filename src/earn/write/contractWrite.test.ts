@@ -79,6 +79,15 @@ test.each([
   expect(keptTransfers()).toEqual([]);
 });
 
+test("what is signed too late for its order is not sent", async () => {
+  net.next({ method: "eth_estimateGas", delay: 600 });
+  const endsAt = Date.now() + 300;
+  const late = runFlow(account, flow, (write) => wrap((step) => write({ ...step, endsAt })));
+  await expect(late).rejects.toThrow();
+  expect(sent()).toBe(0);
+  expect(keptTransfers()).toEqual([]);
+});
+
 test("a lost answer is no failure, and no second payment", async () => {
   net.next({ method: SEND, drop: true });
   await runFlow(account, flow, wrap);

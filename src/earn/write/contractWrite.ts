@@ -101,6 +101,10 @@ async function writeStep(
         isOrder: true,
         data: { purpose: "earn", flow, isLast, reverted, books, endsAt } satisfies WriteNote,
         sign: (terms) => sign(account, call, terms),
+        // Held up by another transfer or a slow node, it may come too late.
+        check: () => {
+          if (Date.now() >= (endsAt ?? Infinity)) throw new WriteFailure();
+        },
       });
       if (end.kind === "stopped" || end.kind === "refused") {
         return { failure: writeFailureOf(end.error, call) };
