@@ -394,9 +394,22 @@ journey(
     await press(page, "Close");
     await press(page, "OK");
     await press(page, /^WKELV → KELV 2 WKELV Pending/);
+    const cancel = async () => {
+      await press(page, "Cancel Order");
+      await page.getByRole("dialog").getByRole("button", { name: "Cancel Order" }).click();
+    };
+    refuseOnce(scene);
+    await cancel();
+    await see(page, "Refund failed");
+    await press(page, "Close");
+    // The other order has nothing to do with it.
+    await press(page, /^WKELV → KELV 2 WKELV Terminated/);
+    await see(page, "Order #1");
+    expect("Failures of another order", await page.getByText("Refund failed").count(), 0);
+    await press(page, "Close");
+    await press(page, /^WKELV → KELV 2 WKELV Pending/);
     isSilent = true;
-    await press(page, "Cancel Order");
-    await page.getByRole("dialog").getByRole("button", { name: "Cancel Order" }).click();
+    await cancel();
     await see(page, "Order cancelled");
     await look(page, "cancelled");
     await page.getByRole("button", { name: /^WKELV → KELV 2 WKELV Refunded/ }).waitFor();

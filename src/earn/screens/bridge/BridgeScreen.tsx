@@ -85,6 +85,11 @@ function Bridge() {
     if (isSure) reset();
   };
   const showDetail = (order: BridgeOrderRecord) => setView({ kind: "detail", order });
+  /** Why its refund has failed is nothing to other orders, nor to its payment. */
+  const leaveDetail = (next: Shown) => {
+    bridge.clearError();
+    setView(next);
+  };
 
   const sendKelv = (order: BridgeOrderRecord) => {
     const { orderId, amount, depositAddress: to, vexaAddress } = order;
@@ -182,8 +187,8 @@ function Bridge() {
           isUnderWay={isUnderWay(view.order)}
           history={history}
           bridge={bridge}
-          onContinue={() => setView({ kind: "deposit", order: current(view.order) })}
-          onClose={() => setView(FORM)}
+          onContinue={() => leaveDetail({ kind: "deposit", order: current(view.order) })}
+          onClose={() => leaveDetail(FORM)}
         />
       )}
       {verificationModal}
