@@ -13,6 +13,7 @@ import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
 import { useEnterKey } from "@/ui/keyboard/useEnterKey";
 import { navigationRef } from "@/ui/navigationRef";
+import { notesAppearance } from "@/ui/parts/appearedScreens";
 import type { RouteOf } from "@/ui/parts/route";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { FetchedLate } from "../FetchedLate";
@@ -62,6 +63,7 @@ export function AppStack() {
     <ConfirmModalProvider>
       <Stack.Navigator
         initialRouteName={first}
+        screenListeners={notesAppearance}
         screenLayout={({ route, children }) => (
           <CoveredScreen staysLive={appRoutes[route.name].staysLive}>{children}</CoveredScreen>
         )}

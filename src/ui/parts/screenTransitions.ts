@@ -1,6 +1,7 @@
-import { useNavigation, type ParamListBase } from "@react-navigation/native";
+import { useNavigation, useRoute, type ParamListBase } from "@react-navigation/native";
 import type { NativeStackNavigationProp } from "@react-navigation/native-stack";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { hasScreenAppeared } from "./appearedScreens";
 import { isRemovalRefused } from "./removalRules";
 import type { ScreenTransitions } from "./screenTransitions.types";
 
@@ -61,7 +62,8 @@ export const useClosingTransition: ScreenTransitions["useClosingTransition"] = (
 };
 
 export const useSwipeAfterAppear: ScreenTransitions["useSwipeAfterAppear"] = (blocked = false) => {
-  const [hasAppeared, setHasAppeared] = useState(false);
+  const { key } = useRoute();
+  const [hasAppeared, setHasAppeared] = useState(() => hasScreenAppeared(key));
   const isClosing = useRef(false);
   const navigation = useTransitions({
     onStart: (closing) => {
