@@ -315,6 +315,27 @@ journey("nothing is sent for a swap that ran out before its deposit went out", a
   await demandDeposits(scene, id, 0);
 });
 
+journey("an order whose relay hangs can be left", async (scene) => {
+  const { look, network } = scene;
+  const { page, make, open } = await atHistory(scene);
+  const id = await make({ chain: "bsc" });
+  const path = `/swap/${id}`;
+  network.control.next({ path, status: 503 });
+  network.control.next({ path, delay: 60_000, times: 2 });
+  await open(id);
+  await see(page, "Server Error.");
+  // It is asked again.
+  while (network.control.calls({ path }).length < 2) await page.waitForTimeout(100);
+  await page.waitForTimeout(500);
+  await look(page, "hanging");
+  expect("the failure is still said", await page.getByText("Server Error.").isVisible(), true);
+  await press(page, "Back");
+  await see(page, "Swap History");
+  await page.getByText(id).click();
+  await see(page, "Transaction summary");
+  await page.getByRole("button", { name: "Continue" }).waitFor();
+});
+
 journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {
   const { look, network } = scene;
   const { swapRelay } = network.control;

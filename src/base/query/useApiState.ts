@@ -34,6 +34,10 @@ type Waiting = { isError: boolean; data?: unknown; fetchStatus: string };
 export const isOutOfReach = (query: Waiting): boolean =>
   query.data === undefined && (query.isError || query.fetchStatus === "paused");
 
+/** The same for a whole page, which stays so until an answer is there: asking again is no reason to keep the user. */
+export const isUnanswered = (query: Waiting & FirstAnswer): boolean =>
+  query.data === undefined && (hasFailed(query) || isOutOfReach(query));
+
 type Flags = { isError: boolean; isSuccess: boolean; isIdle?: boolean };
 
 type WithApiState<S> = Omit<S, "isError" | "error"> & {

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { isOutOfReach } from "@/base/query/useApiState";
+import { isUnanswered } from "@/base/query/useApiState";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -13,6 +13,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 type Query = {
   data?: unknown;
   isError: boolean;
+  errorUpdateCount: number;
   isFetching: boolean;
   fetchStatus: string;
   refetch: () => unknown;
@@ -35,10 +36,10 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
   const bottomPadding = useBottomCtaPadding();
   return (
     <HoldLastTree hold={closing}>
-      {isOutOfReach(query) ? (
+      {isUnanswered(query) ? (
         <View style={styles.middle}>
           <Text accessibilityLiveRegion="polite" role="alert" variant="body" style={styles.text}>
-            {t(query.isError ? "serverError" : "networkUnstable")}
+            {t(query.fetchStatus === "paused" ? "networkUnstable" : "serverError")}
           </Text>
           <Button disabled={query.isFetching} onPress={() => void query.refetch()}>
             {t("retry")}

@@ -1,6 +1,6 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useState } from "react";
-import { isOutOfReach } from "@/base/query/useApiState";
+import { isUnanswered } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
@@ -45,11 +45,12 @@ export function OtherAssetsSwapProgressScreen() {
   const fresh = {
     data: isReady ? order : undefined,
     isError: query.isError,
+    errorUpdateCount: order ? 0 : query.errorUpdateCount,
     isFetching: query.isFetching,
     fetchStatus: query.fetchStatus,
     refetch: query.refetch,
   };
-  useSwipeAfterAppear(!isReady && !isOutOfReach(fresh));
+  useSwipeAfterAppear(!isReady && !isUnanswered(fresh));
   const road = useDepositRoad(progress, params);
   const cancel = useCancelSwap(progress, road);
   const done = useLeaveOrder(params.returnTo);

@@ -2,7 +2,7 @@ import { useNavigation, useRoute, type RouteProp } from "@react-navigation/nativ
 import { StyleSheet } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { formatDate } from "@/base/dates/formatDate";
-import { isOutOfReach } from "@/base/query/useApiState";
+import { isUnanswered } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
@@ -42,7 +42,7 @@ export function OtherAssetsSwapStatusScreen() {
   const { closing } = useClosingTransition();
   const status = useSwapStatus(params, closing);
   const { query, order } = status;
-  useSwipeAfterAppear(!order && !isOutOfReach(query));
+  useSwipeAfterAppear(!order && !isUnanswered(query));
   const done = useLeaveOrder(params.returnTo);
   return (
     <OrderFrame

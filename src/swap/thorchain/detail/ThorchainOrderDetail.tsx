@@ -51,6 +51,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const reading = {
     data: shown,
     isError: hasFailed,
+    errorUpdateCount: query.errorUpdateCount,
     isFetching: query.isFetching && query.fetchStatus !== "paused",
     fetchStatus: query.fetchStatus,
     refetch: query.refetch,

@@ -83,10 +83,10 @@ function ThorchainRecord({ orderId }: { orderId: string }) {
     enabled: isFocused,
     withoutClock: true,
   });
-  const { isError, isFetching, fetchStatus, refetch } = query;
+  const { isError, errorUpdateCount, isFetching, fetchStatus, refetch } = query;
   return (
     <OrderRecord
-      query={{ data: order, isError, isFetching, fetchStatus, refetch }}
+      query={{ data: order, isError, errorUpdateCount, isFetching, fetchStatus, refetch }}
       view={order && thorchainView(order, context)}
       notice={notice}
     />
