@@ -131,6 +131,17 @@ test("an EVM deposit is the router's call for the chain's own coin, read by the 
   }
 });
 
+test("the change goes back to the payer, on chains that give any", async () => {
+  const run = (chain: string, wallets: string[], change_address: string) =>
+    check(chain, wallets, { payload: { change_address } });
+  for (const change of ["", BITCOIN]) await run("bitcoin", [BITCOIN, BITCOIN], change);
+  await expect(run("bitcoin", [BITCOIN, BITCOIN], "somebody")).rejects.toThrow("invalid_deposit");
+  for (const change of ["", "somebody"]) {
+    await run("solana", SOLANA, change);
+    await run("tron", TRON, change);
+  }
+});
+
 test("letters count where a chain tells addresses and memos apart by them", async () => {
   const memo = MEMO.toLowerCase();
   await check("tron", TRON, { payload: { memo } });

@@ -110,23 +110,32 @@ type PlainReading = Pick<DepositRules, "addressOf"> & {
   isChainExact?: boolean;
   /** The case of its letters counts. */
   isMemoExact?: boolean;
+  /** What is left of the spent coins goes back to the payer. */
+  givesChange?: boolean;
 };
 
 /** For chains on which the deposit is a transfer with a memo. */
 export const readTransfer =
-  ({ addressOf, chain, isChainExact, isMemoExact }: PlainReading): DepositRules["read"] =>
+  ({
+    addressOf,
+    chain,
+    isChainExact,
+    isMemoExact,
+    givesChange,
+  }: PlainReading): DepositRules["read"] =>
   ({ networkMode, payload, order, signer }) => {
     const isIt = (name: string) => (isChainExact ? name === chain : isSameText(name, chain));
     const named = [payload.chain ?? order.coin_chain, order.coin_chain];
     demand(named.every(isIt), "unsupported_chain");
 
-    const { decoded, change_address: change } = payload;
+    const { decoded } = payload;
+    const change = givesChange ? trimmed(payload.change_address) : "";
     const to = addressOf(payload.to ?? "", networkMode);
     demand(to);
     const isReceiver = (address: string) => addressOf(address, networkMode) === to;
     demand(!trimmed(decoded?.vault) || isReceiver(decoded!.vault!));
     const payer = addressOf(signer, networkMode);
-    demand(change === undefined || (payer && addressOf(change, networkMode) === payer));
+    demand(change === "" || (payer && addressOf(change, networkMode) === payer));
     demand(trimmed(decoded?.asset) && isSameText(decoded!.asset, order.terms?.source_asset));
 
     const memo = trimmed(decoded?.memo ?? payload.memo);

@@ -70,7 +70,13 @@ export const bitcoinDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["evm", "bsc", "solana", "tron", "zcash"],
     addressOf,
-    read: readTransfer({ addressOf, chain: "bitcoin", isChainExact: true, isMemoExact: true }),
+    read: readTransfer({
+      addressOf,
+      chain: "bitcoin",
+      isChainExact: true,
+      isMemoExact: true,
+      givesChange: true,
+    }),
     longestMemo: BITCOIN_OP_RETURN_MAX_BYTES,
   },
   reasonText,

@@ -50,7 +50,7 @@ export const zcashDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["solana", "tron"],
     addressOf,
-    read: readTransfer({ addressOf, chain: "zcash", isMemoExact: true }),
+    read: readTransfer({ addressOf, chain: "zcash", isMemoExact: true, givesChange: true }),
     longestMemo: ZCASH_OP_RETURN_MAX_BYTES,
   },
   reasonText,
