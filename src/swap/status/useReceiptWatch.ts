@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
+import { releaseTransfer } from "@/otherassets/kept/runTransfer";
 import {
   transferPlaceOf,
   txHashOf,
@@ -7,16 +7,10 @@ import {
   type KnownDeposit,
 } from "../payment/knownDeposit";
 import type { SwapOrder } from "../relay/order";
+import { judgeReceipt, type Finding } from "./judgeReceipt";
 
 /** A node that fails tells nothing, and at once. */
 const AGAIN_AFTER_MS = 10_000;
-
-/**
- * What the chain says of a buy's deposit:
- * - failed: nothing was paid, and the order can be paid again
- * - lost: the chain doesn't know it, and it may still arrive
- */
-type Finding = { state: "failed" | "lost"; txHash: string } | undefined;
 
 async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: string) {
   if (network === "tron") {
@@ -26,22 +20,6 @@ async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: st
   if (!network) return "timeout";
   const { waitForEvmReceiptStatus } = await import("@/otherassets/chains/evm/evmOutcome");
   return waitForEvmReceiptStatus(networkMode, network, txHash);
-}
-
-/** The hash that was watched may be that of an earlier try: only the look at the kept transfer decides. */
-async function judge(place: DepositPlace, txHash: string, isReverted: boolean): Promise<Finding> {
-  const look = await lookAtTransfer(transferPlaceOf(place));
-  if (!look) return isReverted ? { state: "failed", txHash } : undefined;
-  const { id } = look.transfer;
-  switch (look.finding.state) {
-    case "dead":
-    case "failedInBlock":
-      return { state: "failed", txHash: id };
-    case "notFound":
-      return { state: "lost", txHash: id };
-    default:
-      return undefined;
-  }
 }
 
 /** Watches a buy's deposit until the relay has seen it. */
@@ -66,7 +44,7 @@ export function useReceiptWatch(
     const watch = async () => {
       const end = await waitForReceipt(place, txHash);
       if (!isOn || end === "success") return;
-      const found = await judge(place, txHash, end === "reverted").catch(() => undefined);
+      const found = await judgeReceipt(place, txHash, end === "reverted").catch(() => undefined);
       if (!isOn) return;
       setFinding(found);
       if (found?.state === "failed") await releaseTransfer(transferPlaceOf(place), found.txHash);

@@ -12,14 +12,16 @@ type OrderRequest = {
   networkMode: string;
   network: OtherAssetsNetwork;
   sender: string;
-  nonce: string;
-  buyOrderId: string;
-};
+} & (
+  | { nonce: string; buyOrderId: string }
+  /** It has one request at a time. */
+  | { swapId: string }
+);
 
-const isIts = <R extends SavedRequest>(
-  { nonce, buyOrderId }: OrderRequest,
-  saved: R | null,
-): saved is R => saved?.buyOrderId === buyOrderId && senderAndNonceOf(saved).nonce === nonce;
+const isIts = <R extends SavedRequest>(order: OrderRequest, saved: R | null): saved is R =>
+  "swapId" in order
+    ? saved?.swapId === order.swapId
+    : saved?.buyOrderId === order.buyOrderId && senderAndNonceOf(saved).nonce === order.nonce;
 
 /** Whether its relay is known to have it, and the summary that goes on with it. Waits for nobody who works on it. */
 export async function findOrderRequest(request: OrderRequest) {
