@@ -336,6 +336,29 @@ journey("an order whose relay hangs can be left", async (scene) => {
   await page.getByRole("button", { name: "Continue" }).waitFor();
 });
 
+journey("an order whose signed request got lost, or can't be signed, says so", async (scene) => {
+  const { look, network } = scene;
+  const { page, make, open } = await atHistory(scene);
+  const lost = await make({ chain: "ethereum", gas: "usdt" });
+  await open(lost);
+  network.control.next({ method: "POST", path: "/swap/gasless/", status: 504, times: 3 });
+  await confirm(page);
+  await see(page, /^The transaction may have been submitted/);
+  await page.reload();
+  await passSplash(page);
+  await page.getByRole("button", { name: /^View Details/ }).click();
+  await see(page, /^The transaction may have been submitted/);
+  await look(page, "lost");
+
+  await page.goto("/otherAssetsSwap");
+  await passSplash(page);
+  const unreadable = await make({ chain: "ethereum", gas: "usdt", amount: "12" });
+  network.control.swapRelay.wish({ id: unreadable, gasless: { forward_request: null } });
+  await open(unreadable);
+  await page.getByRole("button", { name: "Cancel" }).waitFor();
+  await look(page, "unreadable");
+});
+
 journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {
   const { look, network } = scene;
   const { swapRelay } = network.control;

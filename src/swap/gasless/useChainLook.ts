@@ -84,8 +84,10 @@ export function useChainLook({
   const passAgain = useEffectEvent(() => onPassedAgain());
   const lookAtChain = useEffectEvent(async (isCurrent: () => boolean) => {
     const deadline = gasless?.forward_request?.deadline;
-    if (!network || deadline === undefined || !OPEN.includes(status ?? "")) return;
+    if (!network || !OPEN.includes(status ?? "")) return;
     try {
+      // Without a request that can be read nothing will ever be signed.
+      if (deadline === undefined) throw new Error("GASLESS_DETAIL_UNAVAILABLE");
       assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
       const hasApproval = gasless?.approval_required === true || isRecovering;
       await demandTime(networkMode, network, BigInt(deadline), hasApproval);

@@ -45,7 +45,10 @@ export function DepositMessages({ progress, road, cancel, isHeld }: Props) {
     if (gasless?.status === "approval_signature_required" && !mayHaveGone) {
       return live(t("swap.gasless.approvalRecoveryHint"));
     }
-    if (gasless?.status === "verifying_transaction" || mayHaveGone) {
+    // The answer to an earlier run was lost, and the relay may never have got the request.
+    const isUnclear =
+      progress.pollOnly && !execution.isPending && gasless?.status === "awaiting_signature";
+    if (gasless?.status === "verifying_transaction" || mayHaveGone || isUnclear) {
       return live(t("swap.gasless.pollUnknown"));
     }
     if (errorCode) {
