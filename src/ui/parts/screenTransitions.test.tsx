@@ -25,7 +25,7 @@ test.each(["before", "after"])(
   async (when) => {
     const Stack = createNativeStackNavigator<Screens>();
     const ref = createNavigationContainerRef<Screens>();
-    let code = (_: () => ReactElement): void => undefined;
+    let code: ((part: () => ReactElement) => void) | undefined;
     const LateOrder = loadedOnFirstUse(
       () => new Promise<() => ReactElement>((got) => (code = got)),
     );
@@ -50,7 +50,7 @@ test.each(["before", "after"])(
       act(() => void stack?.emit({ type: "transitionEnd", target, data: { closing: false } }));
     };
     const load = async () => {
-      await act(async () => code(Order));
+      await act(async () => code?.(Order));
       await screen.findByText("An order");
     };
     if (when === "before") {
