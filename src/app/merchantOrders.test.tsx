@@ -165,8 +165,7 @@ test.each(WAYS)(
     await pay();
     await press("Try Again");
     await screen.findByText("Transaction Submitted");
-    if (currency === "TOVI") await screen.findByText(/Save this recipient/);
-    else expect(screen.queryByText(/Save this recipient/)).toBeNull();
+    expect(screen.queryByText(/Save this recipient/)).toBeNull();
     const { pendingRequest, successResult } = useMiningPaymentStore.getState();
     expect(pendingRequest).toBeNull();
     expect(look()).toMatchObject({ txid: successResult?.txHash, payments: [{}] });
