@@ -127,12 +127,24 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await look(page, "2-out-of-range");
   await typeInto(page.getByRole("textbox", { name: "You pay" }), "");
 
-  // A refused quote is replaced at once, and the user reads why.
-  await pay(page, "0.01");
-  thorchain.refuseNext({ at: "create", code: "quote_changed" });
+  // While its quote is renewed, nothing can be ordered at a price that was asked about.
+  await pay(page, "0.1");
+  await see(page, /^Current price impact/);
   await press(page, "Buy TOVI");
+  const agree = (disabled: boolean) =>
+    page.getByRole("button", { name: "Confirm", exact: true, disabled });
+  await agree(false).waitFor();
+  network.control.next({ method: "POST", path: "/swap/thorchain/quote", delay: 5000 });
+  await page.clock.fastForward(60_000);
+  await agree(true).waitFor();
+  await look(page, "3-renewed");
+
+  // A refused quote is replaced at once, and the user reads why.
+  thorchain.refuseNext({ at: "create", code: "quote_changed" });
+  await agree(false).click();
   await see(page, "The quote changed. Review and try again.");
-  await look(page, "3-changed");
+  await look(page, "4-changed");
+  await pay(page, "0.01");
   await press(page, "Buy TOVI");
   await leaveOrder(page);
 
@@ -142,13 +154,13 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await choose(page, "ETH");
   await press(page, "Buy TOVI");
   await see(page, "Under Maintenance");
-  await look(page, "4-maintenance");
+  await look(page, "5-maintenance");
   await press(page, "Confirm");
   swapRelay.change({ isEnabled: false });
   await page.goBack();
   await press(page, "Buy/Swap");
   await see(page, /^This feature is under maintenance/);
-  await look(page, "5-no-swaps");
+  await look(page, "6-no-swaps");
   await page.getByRole("tab", { name: "KELV" }).click();
   await see(page, "You pay");
 });

@@ -18,6 +18,8 @@ type Props = {
   receiveAmount: string;
   onCancel: () => void;
   onConfirm: () => void;
+  /** It can't be ordered at this moment. */
+  confirmDisabled: boolean;
 };
 
 /** A large sell takes longer: the user says that he can wait. The owner hides the sheet. */
@@ -28,6 +30,7 @@ export function LargeOrderConfirmModal({
   receiveAmount,
   onCancel,
   onConfirm,
+  confirmDisabled,
 }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();
@@ -53,7 +56,7 @@ export function LargeOrderConfirmModal({
         <OutlinedButton frame="neutral" style={pair.button} onPress={onCancel}>
           {t("common:cancel")}
         </OutlinedButton>
-        <Button style={pair.button} onPress={onConfirm}>
+        <Button style={pair.button} disabled={confirmDisabled} onPress={onConfirm}>
           {t("common:continue")}
         </Button>
       </View>

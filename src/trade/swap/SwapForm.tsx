@@ -74,6 +74,8 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
   if (question === "priceImpact" && !impactText) setQuestion(undefined);
 
   const order = () => void form.submit();
+  /** A quote is renewed while a question is open: an answer would do nothing then. */
+  const confirmDisabled = !form.canSubmit;
   const askOfSize = () => {
     if (form.isLargeSellOrder) return setQuestion("largeOrder");
     setQuestion(undefined);
@@ -218,6 +220,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
         confirmText={t("common:confirm")}
         onCancel={() => setQuestion(undefined)}
         onConfirm={askOfSize}
+        confirmDisabled={confirmDisabled}
       />
       <LargeOrderConfirmModal
         visible={question === "largeOrder"}
@@ -229,6 +232,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
           setQuestion(undefined);
           order();
         }}
+        confirmDisabled={confirmDisabled}
       />
     </>
   );

@@ -11,6 +11,8 @@ type Props = ConfirmOptions & {
   visible: boolean;
   onCancel: () => void;
   onConfirm: () => void;
+  /** It can't be confirmed at this moment. */
+  confirmDisabled?: boolean;
 };
 
 /** A yes-or-no question; without `cancelText` a notice, which a tap beside it confirms. */
@@ -24,6 +26,7 @@ export function ConfirmModal({
   mustAnswer = false,
   onCancel,
   onConfirm,
+  confirmDisabled,
 }: Props) {
   const { colorScheme } = useColorMode();
   const pair = useButtonPair();
@@ -45,6 +48,7 @@ export function ConfirmModal({
           <Button
             color={destructive ? "danger" : "primary"}
             style={pair.button}
+            disabled={confirmDisabled}
             onPress={onConfirm}
           >
             {confirmText}
