@@ -13,12 +13,9 @@ import {
   isSwapUsdtBalanceInsufficient,
   type SwapGasPaymentMethod,
 } from "@/swap/gasless/gasPayment";
+import type { TypedAmount } from "../form/typedAmount";
 import type { FieldError } from "./swapFormState";
 import { payableRaw, saleProblem } from "./tokenSide";
-
-/** The user types one of the two amounts, and the other follows from it. */
-export type TypedAmount = { source: "pay" | "receive"; value: string };
-export const NOTHING_TYPED: TypedAmount = { source: "pay", value: "" };
 
 /** What isn't known yet is missing. */
 export type SwapTerms = {

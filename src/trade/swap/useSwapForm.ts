@@ -18,15 +18,10 @@ import { findSwapAssetId, swapChainToNetwork } from "@/swap/relay/swapChains";
 import { TRADE_AMOUNT_DECIMALS } from "@/swap/tradeTerms";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { NOTHING_TYPED, type TypedAmount } from "../form/typedAmount";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { buildSwapPairOptions, selectPair } from "./pairOptions";
-import {
-  mostToSwap,
-  NOTHING_TYPED,
-  quoteServiceSwap,
-  serviceFieldError,
-  type TypedAmount,
-} from "./serviceSwap";
+import { mostToSwap, quoteServiceSwap, serviceFieldError } from "./serviceSwap";
 import type { SwapFormState } from "./swapFormState";
 import { balanceText, useTokenSide } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";

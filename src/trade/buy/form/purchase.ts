@@ -20,7 +20,7 @@ import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
 import { getTradeAmountInputDecimals, MAX_TRADE_INPUT_DECIMALS } from "@/swap/form/amountInput";
 import { TRADE_KELV_ASSET_ID, TRADE_NETWORK_DISPLAY_NAME } from "@/swap/tradeTerms";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import type { TypedAmount } from "../../swap/serviceSwap";
+import type { TypedAmount } from "../../form/typedAmount";
 import {
   getBuyMaxReceiveAmount,
   getBuyMinReceiveAmount,

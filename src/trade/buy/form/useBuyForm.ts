@@ -12,7 +12,7 @@ import { useInFront } from "@/ui/parts/useInFront";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { NOTHING_TYPED, type TypedAmount } from "../../swap/serviceSwap";
+import { NOTHING_TYPED, type TypedAmount } from "../../form/typedAmount";
 import type { BuyTradeAsset } from "../../tradeAsset";
 import { useAirdropBonus } from "../airdropBonus";
 import { isPositive } from "../buyTiers";
