@@ -92,7 +92,8 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
   await look(page, "open");
   await page.goto("/kavoOrders");
   await passSplash(page);
-  await page.getByRole("button", { name: /Ethereum/ }).click();
+  // It is paid on the chain whose balance has come first.
+  await page.getByRole("button", { name: /Ethereum|BNB Smart Chain/ }).click();
   await see(page, "Receiving payment");
   await look(page, "receiving");
   const { length } = await network.control.buy.payments({ id });
