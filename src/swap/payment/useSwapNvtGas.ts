@@ -50,13 +50,16 @@ export function useSwapNvtGas(
   const byDefault = isDefaultToviNvtGasless(config, networkMode, identifier, isOffered, spendable);
 
   const eligible = fee !== undefined;
+  const ready = !eligible || chosen !== undefined || spendable !== undefined;
   return {
     eligible,
     /** In the token's sub-units. */
     fee,
     gasless: eligible && (chosen ?? byDefault),
     /** The choice is settled: by the user, or by a balance that is known. */
-    ready: !eligible || chosen !== undefined || spendable !== undefined,
+    ready,
+    /** It is not, since the node doesn't tell the balance. It is asked again. */
+    hasFailed: !ready && isError,
     setGasless: (value: boolean) => setChoice({ key, value }),
     /** Of a payment whose fee is paid in KELV, in its sub-units. */
     nativeFee: swapKelvFee(config),

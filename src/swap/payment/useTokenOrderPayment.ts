@@ -1,4 +1,5 @@
 import { useRef, useState, useSyncExternalStore } from "react";
+import { create } from "zustand";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { entryOf } from "@/base/collections/entriesByName";
@@ -31,8 +32,16 @@ import {
 import { useSwapNvtGas } from "./useSwapNvtGas";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
-/** The payments that run, on whichever screen. */
-const running = new Set<string>();
+/** The payments that run, on whichever screen each was begun. */
+const useRunningPayments = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
+
+const isRunning = (key: string): boolean => useRunningPayments.getState().keys.includes(key);
+
+const setRunning = (key: string, isOn: boolean): void =>
+  useRunningPayments.setState(({ keys }) => {
+    const others = keys.filter((other) => other !== key);
+    return { keys: isOn ? [...others, key] : others };
+  });
 
 const UNKNOWN: TextKey = "otherAssets:swap.nvtGas.errors.unknown";
 
@@ -62,7 +71,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
   const fee = record?.txHash ? record.fee : gasless ? gas.fee : "0";
   const decimals = record?.txHash ? record.decimals : decimalsFromUnitScale(token?.unitScale);
 
-  const [pendingKey, setPendingKey] = useState<string>();
+  const isPending = useRunningPayments(({ keys }) => keys.includes(key));
   const [failure, setFailure] = useState<{ key: string; text: TextKey }>();
 
   /** The terms of the payment that runs. */
@@ -153,11 +162,10 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
 
   /** Resolves to the transaction once the node has it; else `errorKey` tells why not. */
   const execute = async (onFailure?: (text: TextKey) => void): Promise<string | undefined> => {
-    if (!order || !persist.hasLoaded() || !(record || gas.ready) || running.has(key)) {
+    if (!order || !persist.hasLoaded() || !(record || gas.ready) || isRunning(key)) {
       return undefined;
     }
-    running.add(key);
-    setPendingKey(key);
+    setRunning(key, true);
     setFailure(undefined);
     try {
       const kept = recordOf(scope);
@@ -171,13 +179,12 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
       onFailure?.(text);
       return undefined;
     } finally {
-      running.delete(key);
-      setPendingKey(undefined);
+      setRunning(key, false);
     }
   };
 
   const chooseGasless = async (on: boolean): Promise<void> => {
-    const mayChoose = order && decimals !== undefined && !record?.txHash && !running.has(key);
+    const mayChoose = order && decimals !== undefined && !record?.txHash && !isRunning(key);
     if (!mayChoose || (on && gas.fee === undefined)) return;
     setFailure(undefined);
     const { amount, depositAddress } = order;
@@ -201,12 +208,14 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     token,
     /** The node has not told of the token. */
     hasTokenFailed: isPayable && identifier !== "" && hasFailed(detail),
+    /** Nor of the account's KELV, by which it is chosen how the fee is paid. */
+    hasKelvFailed: isPayable && record === undefined && gas.hasFailed,
     isTokenLoading:
       isPayable && identifier !== "" && detail.data === undefined && !hasFailed(detail),
     hydrated,
     eligible: gas.eligible,
-    canCancel: () => persist.hasLoaded() && !recordOf(scope)?.txHash && !running.has(key),
-    isPending: pendingKey === key,
+    canCancel: () => persist.hasLoaded() && !recordOf(scope)?.txHash && !isRunning(key),
+    isPending,
     errorKey: failure?.key === key ? failure.text : undefined,
     ready: hydrated && (!!record?.txHash || (isTokenKnown && (record !== undefined || gas.ready))),
     unavailable: gasless && fee === undefined,

@@ -37,6 +37,7 @@ export function judgeSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): Verd
   if (payment.hasTokenFailed) return because("common:networkUnstable");
   if (!payment.token) return because("otherAssets:swap.errors.dolvNotConfigured");
   if (payment.depositUnsupported) return because("otherAssets:swap.nvtGas.errors.unavailable");
+  if (payment.hasKelvFailed) return because("common:networkUnstable");
   if (!payment.ready) return because("common:loading");
   if (payment.unavailable) return because("otherAssets:swap.nvtGas.errors.unavailable");
   if (payment.balanceInsufficient) return because("otherAssets:swap.nvtGas.errors.insufficient");

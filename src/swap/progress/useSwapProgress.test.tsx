@@ -36,12 +36,6 @@ test.each(["native", "gasless_v2"] as const)(
       () => expect(result.current).toMatchObject({ isUnpaid: true, isFeeLoading: false }),
       { timeout: 4000 },
     );
-    console.log(
-      result.current.mode,
-      result.current.verdict,
-      result.current.coinFee.fee,
-      result.current.relay.fee,
-    );
     expect(result.current.verdict).toEqual({ mayPay: true });
   },
 );

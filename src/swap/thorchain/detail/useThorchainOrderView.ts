@@ -132,7 +132,9 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
     if (isOpen) return depositFailure ?? { key: UNKNOWN_OUTCOME };
     if (!canGoOn) return depositFailure;
     if (payment.errorKey) return { key: payment.errorKey };
-    if (isSell && payment.hasTokenFailed) return { key: "common:networkUnstable" };
+    if (isSell && (payment.hasTokenFailed || payment.hasKelvFailed)) {
+      return { key: "common:networkUnstable" };
+    }
     return depositFailure ?? gas.failure;
   };
 

@@ -1,0 +1,77 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { render, screen, waitFor } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { deriveWallets } from "@/otherassets/derived/deriveWallets";
+import { LayerHost } from "@/ui/layer/LayerHost";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { press } from "../../../../tools/test/paymentScreens";
+import { ThorchainOrderDetail } from "./ThorchainOrderDetail";
+
+const net = localNetwork();
+
+beforeEach(() => {
+  for (const level of ["log", "warn"] as const) jest.spyOn(console, level).mockReturnValue();
+});
+const Stack = createNativeStackNavigator();
+
+async function makeSell(): Promise<string> {
+  await loadMainNetConfig();
+  const account = await openAccount();
+  makeCurrent(account);
+  const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
+  useOtherAssetsStore
+    .getState()
+    .upsertAccount("Ada", { type: 0, networkMode: "MAIN_NET", networks });
+  const owner = networks.ethereum!.address;
+  const order = await net.thorchain.create({
+    kind: "tovi_sell",
+    owner,
+    account: account.shortAddress,
+  });
+  return (order as { id: string }).id;
+}
+
+const openOrder = (orderId: string) =>
+  render(
+    <SafeAreaProvider>
+      <QueryProvider>
+        <NavigationContainer>
+          <LayerHost>
+            <Stack.Navigator>
+              <Stack.Screen name="tradeOrderDetail">
+                {() => <ThorchainOrderDetail orderId={orderId} view="summary" />}
+              </Stack.Screen>
+            </Stack.Navigator>
+          </LayerHost>
+        </NavigationContainer>
+      </QueryProvider>
+    </SafeAreaProvider>,
+  );
+
+test("a sell that rests since the KELV balance can't be read says so", async () => {
+  const id = await makeSell();
+  net.next({ method: "kelvsnp_status", status: 503, times: 100 });
+  openOrder(id);
+  const reason = await screen.findByText(/^Network connection is unstable/, undefined, {
+    timeout: 4000,
+  });
+  expect(reason).toBeTruthy();
+});
+
+test("a sell that is being paid rests when it is opened again", async () => {
+  const id = await makeSell();
+  const first = openOrder(id);
+  await press("Continue");
+  net.next({ method: "kelvsnp_txMakeNVTTransfer", delay: 10_000 });
+  await press("Confirm");
+  await waitFor(() => expect(net.calls({ method: "kelvsnp_txMakeNVTTransfer" })).toHaveLength(1));
+  first.unmount();
+  openOrder(id);
+  const rests = (name: string) =>
+    screen.getByRole("button", { name }).getAttribute("aria-disabled");
+  await waitFor(() => expect([rests("Continue"), rests("Cancel")]).toEqual(["true", "true"]));
+});
