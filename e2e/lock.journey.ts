@@ -3,7 +3,7 @@ import { totpCode, totpCounter } from "../src/security/verify/totp";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { PASSCODE, press, see, typeCode } from "./user";
+import { expect, PASSCODE, press, see, typeCode } from "./user";
 
 const MINUTE = 60_000;
 
@@ -103,11 +103,13 @@ journey("a locked page has no phrase in it, and shows nothing else when printed"
   await lock(page).waitFor();
   await scene.look(page, "locked");
   if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
+  expect("Title of the locked page", await page.title(), "Norvane Wallet");
   await page.emulateMedia({ media: "print" });
   const printed = await page.locator("body").innerText();
   if (printed.includes("Copy")) throw new Error(`The page prints what is locked:\n${printed}`);
   await unlock(page);
   await see(page, phrase);
+  await page.waitForFunction(() => document.title.startsWith("Backup"));
 });
 
 journey("a code and a passkey of another device stand before the settings", async (scene) => {

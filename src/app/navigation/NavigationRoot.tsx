@@ -4,6 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { addressBar } from "@/platform/addressBar";
 import { systemBack } from "@/platform/systemBack";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { goBackOneScreen, navigationRef } from "@/ui/navigationRef";
 import { checkAccountNeedsUpgrade } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";
@@ -29,6 +30,7 @@ export function NavigationRoot({ onReady, children }: Props) {
   const { t } = useTranslation("common");
   const { colorMode } = useColorMode();
   const [places] = useState(firstPlaces);
+  const isLocked = useAppLockStore((state) => state.isLocked);
   return (
     <NavigationContainer
       ref={navigationRef}
@@ -36,7 +38,9 @@ export function NavigationRoot({ onReady, children }: Props) {
       theme={navigationTheme[colorMode]}
       initialState={places}
       documentTitle={{
-        formatter: (options) => [options?.title, t("appName")].filter(Boolean).join(" – "),
+        // A title stands in the browser's tab and history: under the lock it must not name the screen beneath.
+        formatter: (options) =>
+          [!isLocked && options?.title, t("appName")].filter(Boolean).join(" – "),
       }}
       navigationInChildEnabled
     >

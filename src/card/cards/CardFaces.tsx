@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { formatOverviewBalance } from "@/base/amounts/kelv";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useShownSecret } from "@/security/lock/shownSecret";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { GradientFill } from "@/ui/gradient/GradientFill";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
@@ -50,6 +51,7 @@ type FrontProps = {
 /** What is on the card, and its last digits. */
 export function CardFront({ card, details, isRevealing, onView }: FrontProps) {
   const { t } = useTranslation("card");
+  const shown = useShownSecret(details);
   const isFrozen = card.status === "FROZEN";
   return (
     <BrelCardArt>
@@ -66,7 +68,7 @@ export function CardFront({ card, details, isRevealing, onView }: FrontProps) {
         </View>
         <View style={styles.bottom}>
           <Text numberOfLines={1} style={styles.mono}>
-            {lastFourPan(card.masked_card_number, details?.card_number)}
+            {lastFourPan(card.masked_card_number, shown?.card_number)}
           </Text>
           <FaceButton icon="eye" label={t("details.view")} isBusy={isRevealing} onPress={onView} />
         </View>
@@ -135,7 +137,8 @@ export function CardBack({
   onHide: () => void;
 }) {
   const { t } = useTranslation("card");
-  const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = details ?? {};
+  const shown = useShownSecret(details);
+  const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = shown ?? {};
   return (
     <BrelCardArt side="back">
       {/* A tap anywhere turns it back; the button does for those who look for one. */}
