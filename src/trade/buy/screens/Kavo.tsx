@@ -1,5 +1,5 @@
-import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { useState } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
@@ -35,6 +35,7 @@ import { usePurchaseOptions } from "../orderQueries";
 import { isSamePayer } from "../paying/payer";
 import type { BuyAsset, PurchaseOptions } from "../purchaseOptions";
 import { buyRoutes, type BuyRoutes } from "./routes";
+import { useLeaveUnsold } from "./useLeaveUnsold";
 
 const VALIDITY_SECONDS = 900;
 const NEXT_SCREENS = [buyRoutes.kavoConfirmation.component, buyRoutes.kavoOrders.component];
@@ -42,7 +43,6 @@ const NEXT_SCREENS = [buyRoutes.kavoConfirmation.component, buyRoutes.kavoOrders
 /** Buys KELV, DORU or a token at the service's rates. */
 export function Kavo() {
   const { t } = useTranslation("wallet");
-  const navigation = useNavigation();
   const { params } = useRoute<RouteProp<BuyRoutes, "kavo">>();
   const [assetId, setAssetId] = useState(params?.assetId ?? "KELV");
   const options = usePurchaseOptions();
@@ -52,15 +52,7 @@ export function Kavo() {
   useScreensAhead(NEXT_SCREENS);
 
   // Only an answer tells that something isn't sold.
-  const isMissing = useIsFocused() && data !== undefined && !isError && !asset;
-  const leave = useEffectEvent(() => {
-    systemAlert.show({ message: t("swap.ThisFeatureIsUnderMaintenance") });
-    if (navigation.canGoBack()) navigation.goBack();
-    else navigation.navigate("home");
-  });
-  useEffect(() => {
-    if (isMissing) leave();
-  }, [isMissing]);
+  useLeaveUnsold(data !== undefined && !isError && !asset);
 
   const hasFailed = isError || isOutOfReach(options);
   const reason = isError ? getErrorTransKey(options.error) : "common:networkError";

@@ -22,6 +22,7 @@ import { payOrderFailureTexts } from "../payOrderErrors";
 import { PaymentSheet } from "./PaymentSheet";
 import type { BuyRoutes } from "./routes";
 import { useKavoCheckout } from "./useKavoCheckout";
+import { useLeaveUnsold } from "./useLeaveUnsold";
 import { usePurchaseTerms } from "./usePurchaseTerms";
 
 /** The last look at a purchase: from here on there is an order. */
@@ -35,6 +36,8 @@ export function KavoConfirmation() {
   const { asset, meta, currency, unit, isBlocked } = terms;
   const [isAsking, setIsAsking] = useState(false);
   const flow = useKavoCheckout(params, terms);
+  const isAtRest = !flow.isProcessing && flow.failure === undefined && flow.order === undefined;
+  useLeaveUnsold(terms.isUnsold && isAtRest);
   if (!asset || !meta) {
     return (
       <View style={styles.waiting}>
@@ -162,6 +165,7 @@ export function KavoConfirmation() {
       />
       <PaymentSheet
         order={flow.order}
+        asset={asset}
         onLeave={() => navigation.goBack()}
         onOrders={() => navigation.dispatch(StackActions.replace("kavoOrders"))}
       />

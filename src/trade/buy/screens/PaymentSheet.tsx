@@ -13,26 +13,28 @@ import { OrderConfirmation } from "../orders/OrderConfirmation";
 import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
 import { boughtLeg, paidLeg } from "../orders/orderSides";
 import type { PayOrderDetails } from "../payOrder";
+import type { SoldAsset } from "../purchaseOptions";
 
 type Props = {
   order: PayOrderDetails | undefined;
+  /** What it buys. The service may have withdrawn it since. */
+  asset: SoldAsset;
   /** The user has closed the sheet. */
   onLeave: () => void;
   onOrders: () => void;
 };
 
 /** How an order is paid from an outside wallet, and what has become of it since. */
-export function PaymentSheet({ order: made, onLeave, onOrders }: Props) {
+export function PaymentSheet({ order: made, asset, onLeave, onOrders }: Props) {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();
   const { isOpen, close } = useModal(MODAL_NAMES.PAYMENT_CONFIRM);
   const [scrolled, listScroll] = useSheetScroll();
-  const { getAssetByCode, getPaymentCurrencyById } = useCatalogue();
+  const { getPaymentCurrencyById } = useCatalogue();
   const order = useOpenOrder(made, isOpen);
   useEffect(() => close, [close]);
   if (!order) return null;
 
-  const asset = getAssetByCode(order.currencyCode);
   const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
   const leave = () => {
     close();
@@ -50,24 +52,22 @@ export function PaymentSheet({ order: made, onLeave, onOrders }: Props) {
     >
       <BottomSheetModalHeader title={title} onPressActionButton={leave} />
       <ScrollView {...listScroll} contentContainerStyle={styles.content}>
-        {asset && currency && (
+        {currency && (
           <OrderConfirmation
             from={paidLeg(order, currency, name)}
             to={boughtLeg(order, asset, networkMode)}
             status={order.latestStatus}
           />
         )}
-        {asset && (
-          <OrderDetailsInformation
-            orderDetails={order}
-            asset={asset}
-            networkMode={networkMode}
-            onOrders={() => {
-              close();
-              onOrders();
-            }}
-          />
-        )}
+        <OrderDetailsInformation
+          orderDetails={order}
+          asset={asset}
+          networkMode={networkMode}
+          onOrders={() => {
+            close();
+            onOrders();
+          }}
+        />
       </ScrollView>
     </BottomSheetDrawer>
   );

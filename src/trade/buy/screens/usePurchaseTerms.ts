@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta } from "../assetMeta";
@@ -18,7 +19,11 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
   const networkMode = useCurrentAccountNetworkMode();
   const options = usePurchaseOptions();
   const paymentCurrencies = options.data?.paymentCurrencies ?? NONE;
-  const asset = options.data?.assets.find(({ id }) => id === params.assetId);
+  const sold = options.data?.assets.find(({ id }) => id === params.assetId);
+  // While a checkout runs, the page stays as it was.
+  const [asset, setAsset] = useState(sold);
+  if (sold && sold !== asset) setAsset(sold);
+  const isUnsold = options.data !== undefined && !options.isError && !sold;
   const currency = paymentCurrencies.find(({ id }) => id === selectedCurrencyId);
   const unit = currency?.symbol ?? payCategory;
   const { quote, supported } = useTieredQuote({
@@ -49,7 +54,8 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
     way,
     isSupported: supported || !options.data,
     // Nobody may pay for coins that have nowhere to go.
-    isBlocked: !supported || !currency || way === undefined || params.recipient === "",
+    isUnsold,
+    isBlocked: isUnsold || !supported || !currency || way === undefined || params.recipient === "",
     refresh: options.refetch,
   };
 }
