@@ -1,4 +1,4 @@
-import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
+import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { StyleSheet } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { formatDate } from "@/base/dates/formatDate";
@@ -151,7 +151,9 @@ function Progress({
   const payAgain = () => {
     const { nvtIdentifier, nvtSymbol, returnTo } = params;
     const swapId = order.swap_id;
-    navigation.navigate("otherAssetsSwapProgress", { swapId, nvtIdentifier, nvtSymbol, returnTo });
+    const again = { swapId, nvtIdentifier, nvtSymbol, returnTo };
+    // In the place of this page: the deposit ends on one like it.
+    navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", again));
   };
   const info = (text: string) => (
     <Text variant="body" accessibilityLiveRegion="polite" style={styles.info}>

@@ -1,5 +1,5 @@
 import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { isActiveSwap, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { DepositPlace } from "../payment/knownDeposit";
 import { retireDeposit } from "../payment/tendDeposit";
 import {
@@ -18,7 +18,10 @@ export function bookSwapEnd(accountName: string, place: DepositPlace, order: Swa
   const swaps = useOtherAssetsStore.getState();
   if (isSwapPayoutComplete(status)) {
     useAirdropStore.getState().addPendingSwapId(accountName, networkMode, swapId);
-    swaps.setLastCompletedSwapId(accountName, networkMode, swapId);
+    // Whoever looks at an old swap has put its banner away.
+    if (isActiveSwap(accountName, networkMode, swapId)) {
+      swaps.setLastCompletedSwapId(accountName, networkMode, swapId);
+    }
   }
   swaps.removeActiveSwapId(accountName, networkMode, swapId);
   swaps.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);

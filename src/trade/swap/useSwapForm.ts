@@ -1,5 +1,6 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
+import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
@@ -155,7 +156,8 @@ export function useSwapForm(
           },
         }),
   });
-  const fieldError = isUnread ? "balanceUnread" : amountError;
+  const isUnfit = getNvtRecipientErrorKey(accountAddress) !== undefined;
+  const fieldError = isUnfit ? "unfitAccount" : isUnread ? "balanceUnread" : amountError;
   const isReady =
     (!isSell || token.gas.ready) &&
     amountRaw !== undefined &&

@@ -298,6 +298,11 @@ export const useActiveSwapIds = (name: Name, networkMode: string): readonly stri
     }),
   );
 
+export const isActiveSwap = (name: string, networkMode: string, swapId: string): boolean =>
+  !!valueIn(useOtherAssetsStore.getState().activeSwapIdsByAccount, name, networkMode)?.includes(
+    swapId,
+  );
+
 export const useGaslessSwapPollOnly = (name: Name, networkMode: string, swapId: Name): boolean =>
   useOtherAssetsStore(
     (state) =>
