@@ -77,9 +77,7 @@ export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSu
     if (isSwapGaslessUserErrorCode(value)) return { isGasless: true, value };
   }
   if (failure instanceof HttpFailure && !failure.response) {
-    // With a connection the relay may have got the request, and only its answer is lost.
-    const mayHaveArrived = failure.code !== "ERR_UNSENT" && reachability.isConnected() !== false;
-    return own(mayHaveArrived ? SWAP_CREATE_TIMEOUT_CODE : NO_ANSWER_CODE);
+    return own(mayHaveArrived(failure) ? SWAP_CREATE_TIMEOUT_CODE : NO_ANSWER_CODE);
   }
   const [text = ""] = textsOf(failure);
   return own(/^[A-Z][A-Z0-9_]*$/.test(text.trim()) ? "" : text);

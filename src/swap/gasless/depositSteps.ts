@@ -1,5 +1,6 @@
 // Checks, signs and saves a deposit that the swap relay brings to the chain. Whatever fails here, nothing has left the
 // device.
+import { whileCurrent } from "@/base/async/whileCurrent";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
@@ -121,11 +122,7 @@ export async function prepareEvmDeposit(
 ): Promise<SignedDeposit> {
   const { networkMode, network, privateKey, gasless, saved } = deposit;
   const place = { networkMode, network };
-  const current = async <T>(step: Promise<T>): Promise<T> => {
-    const result = await step;
-    demandCurrent();
-    return result;
-  };
+  const current = whileCurrent(demandCurrent);
   const chainTime = async () => BigInt(await current(readTransferChainTimestamp(place)));
 
   const payload = validateSwapGaslessPayload({
@@ -193,11 +190,7 @@ export async function prepareTronDeposit(
 ): Promise<SignedDeposit> {
   const tron = await import("@/otherassets/relays/swap/tronSwapPayload");
   const { networkMode, privateKey, gasless, saved } = deposit;
-  const current = async <T>(step: Promise<T>): Promise<T> => {
-    const result = await step;
-    demandCurrent();
-    return result;
-  };
+  const current = whileCurrent(demandCurrent);
   const nowSeconds = await current(tron.readTronSwapChainTimestamp(networkMode));
   const { order, walletAddress, tokenAddress, tokenDecimals, chainId } = deposit;
   const { from, relay, token, total } = tron.validateTronSwapGaslessPayload({

@@ -2,10 +2,7 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { messageOf } from "@/base/failures/messageOf";
 import type { PathIn, TextKey } from "@/i18n/keys";
-import type { SwapGaslessDetail } from "../relay/gaslessDetail";
-import type { SwapOrder } from "../relay/order";
 import { normalizeOrderChain, swapChainNativeSymbol } from "../relay/swapChains";
-import type { SwapSupportedAsset } from "../relay/terms";
 
 const PREFIX = "swap.gasless.errors.";
 type Kind =
@@ -122,52 +119,3 @@ export function swapGaslessErrorTranslationKey(code: Code = ""): TextKey {
 
 export const gaslessNativeSymbol = (chain: string | undefined): string =>
   swapChainNativeSymbol(normalizeOrderChain(chain)) || "ETH";
-
-export function resolveSwapGaslessTokenDecimals({
-  order,
-  gasless,
-  supportedAssets = [],
-}: {
-  order: SwapOrder | undefined;
-  gasless: SwapGaslessDetail | undefined;
-  supportedAssets?: readonly SwapSupportedAsset[];
-}): number | undefined {
-  const { token_decimals: decimals = -1 } = gasless ?? {};
-  if (Number.isInteger(decimals) && decimals >= 0) return decimals;
-  return order && findSupportedAsset(supportedAssets, order)?.decimals;
-}
-
-/** The relay's entry for an order's stablecoin. */
-export const findSupportedAsset = (
-  assets: readonly SwapSupportedAsset[] | undefined,
-  { chain, token }: Pick<SwapOrder, "chain" | "token">,
-): SwapSupportedAsset | undefined =>
-  assets?.find(
-    (asset) =>
-      normalizeOrderChain(asset.chain) === normalizeOrderChain(chain) &&
-      asset.symbol.toLowerCase() === token.toLowerCase(),
-  );
-
-/** In the token's base units, as the relay tells them. */
-export type SwapGaslessAmounts = {
-  decimals?: number;
-  payment?: string | number;
-  fee?: string | number;
-  total?: string | number;
-};
-
-/** Nothing for an order whose fee is not paid through the relay's forwarder. */
-export function getSwapGaslessDisplayAmounts(
-  order: SwapOrder | undefined,
-  gasless: SwapGaslessDetail | undefined,
-  fallbackDecimals: number | undefined,
-): SwapGaslessAmounts | undefined {
-  const isPaidSo = [undefined, "usdt", "usdc"].includes(order?.gas_payment_method);
-  if (!order || !gasless || !isPaidSo) return undefined;
-  return {
-    decimals: gasless.token_decimals ?? fallbackDecimals,
-    payment: gasless.net_amount || order.amount_in,
-    fee: gasless.fee,
-    total: gasless.total_amount,
-  };
-}

@@ -2,6 +2,7 @@ import { useRef, useState, useSyncExternalStore } from "react";
 import { create } from "zustand";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
+import { whileCurrent } from "@/base/async/whileCurrent";
 import { entryOf } from "@/base/collections/entriesByName";
 import { PrivacyLevel } from "@/base/config/constants";
 import { hasFailed } from "@/base/query/useApiState";
@@ -103,11 +104,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     if (!isSound || fee === undefined || decimals === undefined) throw unavailable();
     if (record && !paid.matches(record)) throw new SwapNvtPaymentError("changed");
     const choice = { identifier, amount, depositAddress, gasless, fee, decimals };
-    const current = async <T>(step: Promise<T>): Promise<T> => {
-      const result = await step;
-      demandPayer(scope);
-      return result;
-    };
+    const current = whileCurrent(() => demandPayer(scope));
     demandPayer(scope);
     await current(paid.demandPayable(choice));
 

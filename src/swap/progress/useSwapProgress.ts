@@ -25,12 +25,6 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useGaslessSwapPollOnly } from "@/user/otherAssets/useOtherAssetsStore";
 import { useDepositFee } from "../form/useDepositFee";
 import { kelvFiguresOf } from "../form/useSwapGasPrecondition";
-import {
-  findSupportedAsset,
-  getSwapGaslessDisplayAmounts,
-  resolveSwapGaslessTokenDecimals,
-  type SwapGaslessAmounts,
-} from "../gasless/errorCodes";
 import { transferAssetMatchesSwapPair } from "../gasless/gasPayment";
 import { swapGaslessMethodForToken } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
@@ -38,9 +32,15 @@ import { isSameWallet, paysOwnAccount } from "../payment/payableOrder";
 import { swapKelvFee } from "../payment/tokenPaymentRules";
 import { useKnownDeposit } from "../payment/useKnownDeposit";
 import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
+import {
+  getSwapGaslessDisplayAmounts,
+  resolveSwapGaslessTokenDecimals,
+  type SwapGaslessAmounts,
+} from "../relay/amounts";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder, useSwapSupportedOtherAssets } from "../relay/orderQueries";
+import { findSupportedAsset } from "../relay/terms";
 import { useOrderSides } from "../relay/useOrderSides";
 import { depositModeOf, mergedDetail, type DepositMode } from "./depositMode";
 import { judgeBuy, judgeSell, type Verdict } from "./depositProblems";

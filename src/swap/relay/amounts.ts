@@ -1,6 +1,9 @@
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
+import type { SwapGaslessDetail } from "./gaslessDetail";
+import type { SwapOrder } from "./order";
+import { findSupportedAsset, type SwapSupportedAsset } from "./terms";
 
 export const NO_AMOUNT = "—";
 
@@ -29,6 +32,44 @@ export function formatSwapSmallestUnitAmountWithSymbol(
 ): string {
   const text = formatSwapSmallestUnitAmount(amount, decimals, context);
   return text === NO_AMOUNT ? text : `${text} ${symbol}`;
+}
+
+export function resolveSwapGaslessTokenDecimals({
+  order,
+  gasless,
+  supportedAssets = [],
+}: {
+  order: SwapOrder | undefined;
+  gasless: SwapGaslessDetail | undefined;
+  supportedAssets?: readonly SwapSupportedAsset[];
+}): number | undefined {
+  const { token_decimals: decimals = -1 } = gasless ?? {};
+  if (Number.isInteger(decimals) && decimals >= 0) return decimals;
+  return order && findSupportedAsset(supportedAssets, order)?.decimals;
+}
+
+/** In the token's base units, as the relay tells them. */
+export type SwapGaslessAmounts = {
+  decimals?: number;
+  payment?: string | number;
+  fee?: string | number;
+  total?: string | number;
+};
+
+/** Nothing for an order whose fee is not paid through the relay's forwarder. */
+export function getSwapGaslessDisplayAmounts(
+  order: SwapOrder | undefined,
+  gasless: SwapGaslessDetail | undefined,
+  fallbackDecimals: number | undefined,
+): SwapGaslessAmounts | undefined {
+  const isPaidSo = [undefined, "usdt", "usdc"].includes(order?.gas_payment_method);
+  if (!order || !gasless || !isPaidSo) return undefined;
+  return {
+    decimals: gasless.token_decimals ?? fallbackDecimals,
+    payment: gasless.net_amount || order.amount_in,
+    fee: gasless.fee,
+    total: gasless.total_amount,
+  };
 }
 
 const KEPT_AT_END = 4;

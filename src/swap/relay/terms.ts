@@ -10,6 +10,8 @@ import {
   textOrNumber,
   type ReadBy,
 } from "@/base/answers/readers";
+import type { SwapOrder } from "./order";
+import { normalizeOrderChain } from "./swapChains";
 
 /** A decimal amount or a percentage; its reader decides which. */
 const value = textOrNumber;
@@ -59,6 +61,17 @@ export const supportedOtherAssets = record({
   supported_other_assets: listOrNull(supportedOtherAsset),
 });
 export type SwapSupportedAsset = ReadBy<typeof supportedOtherAsset>;
+
+/** The relay's entry for an order's stablecoin. */
+export const findSupportedAsset = (
+  assets: readonly SwapSupportedAsset[] | undefined,
+  { chain, token }: Pick<SwapOrder, "chain" | "token">,
+): SwapSupportedAsset | undefined =>
+  assets?.find(
+    (asset) =>
+      normalizeOrderChain(asset.chain) === normalizeOrderChain(chain) &&
+      asset.symbol.toLowerCase() === token.toLowerCase(),
+  );
 
 export const swapSwitches = record(
   {},

@@ -1,7 +1,7 @@
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { findSupportedAsset } from "../gasless/errorCodes";
+import { findSupportedAsset } from "./terms";
 import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "../tradeTerms";
 import type { SwapOrder } from "./order";
 import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "./orderQueries";

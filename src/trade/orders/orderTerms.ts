@@ -1,7 +1,7 @@
 // What an order itself doesn't tell: the names and decimals of what it is about.
 import type { SwapOrder } from "@/swap/relay/order";
 import type { SwapSupportedAsset, SwapSupportedNvt } from "@/swap/relay/terms";
-import { findSupportedAsset } from "@/swap/gasless/errorCodes";
+import { findSupportedAsset } from "@/swap/relay/terms";
 import { entryOf, type ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import type { PayOrderDetails } from "../buy/payOrder";

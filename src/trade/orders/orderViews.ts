@@ -3,10 +3,10 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import type { Translate } from "@/i18n/keys";
 import { getOtherAssetsTxExplorerUrl } from "@/otherassets/assets/txExplorer";
 import {
+  formatSwapSmallestUnitAmountWithSymbol,
   getSwapGaslessDisplayAmounts,
   resolveSwapGaslessTokenDecimals,
-} from "@/swap/gasless/errorCodes";
-import { formatSwapSmallestUnitAmountWithSymbol } from "@/swap/relay/amounts";
+} from "@/swap/relay/amounts";
 import type { SwapOrderAnswer } from "@/swap/relay/order";
 import { getSwapRiskFeeDisplay, SWAP_RISK_LEVEL_SCHEDULE } from "@/swap/relay/riskFee";
 import { normalizeOrderChain, swapChainToNetwork } from "@/swap/relay/swapChains";
