@@ -43,6 +43,7 @@ const order: SwapOrder = {
   chain: "bsc",
   token: "usdt",
   amount_in: "10",
+  amount_out: "9",
   deposit_address: "0xd",
   recipient_address: "kel1",
   remaining_seconds: 60,
@@ -55,6 +56,8 @@ test.each([
   ["cancelled", { status: "cancelled" }, false],
   ["paid", { source_tx_hash: "0x1" }, false],
   ["dearer", { amount_in: "11" }, false],
+  ["worth less", { amount_out: "8" }, false],
+  ["one with a risk fee", { risk_fee: { amount: "1", notice: "repeat_charged" } }, false],
   ["for another address", { deposit_address: "0xe" }, false],
 ])("an order that is now %s: is it paid?", (_, change, expected) => {
   expect(isPayableAs({ ...order, ...change }, order, Date.now())).toBe(expected);

@@ -20,7 +20,18 @@ export class DepositStopped extends Error {
   }
 }
 
-const TERMS = ["amount_in", "deposit_address", "chain", "token", "recipient_address"] as const;
+/** What the user agrees to of an order, as one text. */
+export const orderTermsOf = (order: SwapOrder): string =>
+  JSON.stringify([
+    order.chain,
+    order.token,
+    order.amount_in,
+    order.amount_out,
+    order.deposit_address,
+    order.recipient_address,
+    order.risk_fee?.amount,
+    order.risk_fee?.notice,
+  ]);
 
 /** Waits for its deposit, on the terms that were shown. `now`: by the relay's clock. */
 export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): boolean =>
@@ -28,7 +39,7 @@ export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): bo
   fresh.status === "pending" &&
   !fresh.source_tx_hash &&
   !isSwapCountdownExpired(fresh.remaining_seconds, fresh.expires_at, now) &&
-  TERMS.every((name) => fresh[name] === shown[name]);
+  orderTermsOf(fresh) === orderTermsOf(shown);
 
 /** Before any deposit goes out, a repeated one too. */
 export async function demandPayableOrder(

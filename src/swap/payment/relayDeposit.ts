@@ -25,7 +25,7 @@ import type { TextKey, TextValues } from "@/i18n/keys";
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
-import { hasSavedRequest, type DepositPlace } from "./knownDeposit";
+import { hasSavedRequest, readKnownDeposit, type DepositPlace } from "./knownDeposit";
 import { demandPayableOrder, DepositStopped } from "./payableOrder";
 import { joinTransferRelay } from "./relayJoins";
 
@@ -37,8 +37,8 @@ export type RelayDepositEnd =
   | { kind: "sent"; txHash?: string }
   /** The relay has it, or may have it. */
   | { kind: "open"; needsApproval: boolean }
-  /** Nothing was signed: the relay takes another fee by now than the user has confirmed. */
-  | { kind: "feeChanged" }
+  /** Nothing was signed: the user has to agree to the present terms first. */
+  | { kind: "changed" }
   | { kind: "failed"; title: Said; text?: Said; mayRetry: boolean };
 
 export type RelayDeposit = {
@@ -47,7 +47,7 @@ export type RelayDeposit = {
   order: SwapOrder;
   privateKey: string;
   nativeSymbol: string;
-  /** For a new request; an earlier one goes on with its own. */
+  /** As confirmed, for a new request; an earlier one goes on with its own. Without them nothing new is signed. */
   terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
   onStage: ShowStage;
   /** The relay has taken it. */
@@ -58,6 +58,13 @@ export type RelayDeposit = {
 async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit["place"]) {
   const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, wallet));
   return saved?.swapId === swapId ? { ...savedTermsOf(saved), isFirst: false } : undefined;
+}
+
+/** The request that was to go on has ended since the user has seen it. */
+async function endWithoutRequest(place: DepositPlace): Promise<RelayDepositEnd> {
+  const known = await readKnownDeposit(place);
+  if (known.state === "sent") return { kind: "sent", txHash: known.txHash };
+  return known.state === "none" ? { kind: "changed" } : { kind: "open", needsApproval: false };
 }
 
 const notice = async (
@@ -86,7 +93,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
   try {
     const saved = await savedTerms(place);
     const terms = saved ?? payment.terms;
-    if (!terms) throw new Error("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+    if (!terms) return await endWithoutRequest(place);
     const { asset, fee, isFirst } = terms;
     const amount = BigInt(order.amount_in ?? "0");
     const to = order.deposit_address ?? "";
@@ -158,7 +165,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
     }
     if (error instanceof TermsChanged) {
       forgetJob();
-      return { kind: "feeChanged" };
+      return { kind: "changed" };
     }
     const isSaved = await hasSavedRequest(place).catch(() => true);
     if (message === "GASLESS_SAVED_REQUEST_UNAVAILABLE" && !isSaved && !isAdmitted) {

@@ -3,6 +3,7 @@ import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { depositFeeText } from "../form/useSwapGasPrecondition";
 import { formatSwapSmallestUnitAmountWithSymbol, NO_AMOUNT } from "../relay/amounts";
 import type { SwapOrder } from "../relay/order";
+import { orderTermsOf } from "../payment/payableOrder";
 import type { DepositRoad } from "./useDepositRoad";
 import type { SwapProgress } from "./useSwapProgress";
 
@@ -52,13 +53,5 @@ export function paidAmountOf(
 /** All that the user agrees to when he confirms. */
 export const termsOf = (progress: SwapProgress): string => {
   const { order } = progress;
-  return JSON.stringify([
-    order && paidAmountOf(order, progress).amount,
-    order?.amount_in,
-    order?.amount_out,
-    order?.deposit_address,
-    order?.recipient_address,
-    order?.risk_fee?.amount,
-    order?.risk_fee?.notice,
-  ]);
+  return order ? `${paidAmountOf(order, progress).amount} ${orderTermsOf(order)}` : "";
 };

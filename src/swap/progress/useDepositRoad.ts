@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useProgressOverlay } from "@/otherassets/send/confirm/useProgressOverlay";
 import { showToast } from "@/otherassets/send/showToast";
@@ -72,8 +72,10 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   const overlay = useProgressOverlay({ assetSymbol: token, network: network ?? "ethereum" });
 
   const shownTerms = termsOf(progress);
-  /** `terms`: to which the user had agreed. "Retry" takes no others. */
-  const [failure, setFailure] = useState<{ terms: string; detail?: string; mayRetry: boolean }>();
+  /** With the last word on this screen. Whoever goes on with an earlier try agrees to nothing new. */
+  const agreedTerms = useRef<string>(undefined);
+  /** "Retry" takes no other terms than these. */
+  const [failure, setFailure] = useState<{ terms?: string; detail?: string; mayRetry: boolean }>();
   /** Of the transfer relay's run on this screen. */
   const [relayRun, setRelayRun] = useState({
     isRunning: false,
@@ -126,7 +128,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   };
 
   const showFailure = (title: string, text: string | undefined, mayRetry: boolean) => {
-    setFailure({ terms: shownTerms, detail: text ?? title, mayRetry });
+    setFailure({ terms: agreedTerms.current, detail: text ?? title, mayRetry });
     showToast("error", title, { text2: text });
   };
 
@@ -193,7 +195,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
       }
       case "open":
         return overlay.hide();
-      case "feeChanged":
+      case "changed":
         overlay.hide();
         // An order from the form keeps to the fee that was read there, and its screen says so.
         if (!relay.isFromForm) {
@@ -230,7 +232,8 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
         order,
         privateKey,
         nativeSymbol: native?.symbol ?? "",
-        terms,
+        // It may end at any moment: then the user confirms what a new one costs.
+        terms: isSaved ? undefined : terms,
         onStage: overlay.show,
         onAdmitted: () => setRelayRun((run) => ({ ...run, isAdmitted: true })),
       })) ?? CODE_MISSING;
@@ -240,6 +243,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     endRelayed(end);
   };
 
+  const isOpen = deposit.state === "open";
   const ROADS = {
     token: payInTokens,
     native: payNatively,
@@ -247,10 +251,10 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     relay: payThroughRelay,
   };
   const pay = () => {
+    if (!isOpen) agreedTerms.current = shownTerms;
     if (mode) void payOrCancel({ orderId: swapId, what: "pay" }, ROADS[mode]);
   };
 
-  const isOpen = deposit.state === "open";
   const isRelayOpen = isOpen && deposit.road === "relay";
   return {
     pay,
