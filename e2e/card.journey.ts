@@ -23,9 +23,6 @@ async function search(page: Page, field: string, entry: string) {
 const type = (page: Page, field: string, text: string) =>
   typeInto(page.getByRole("textbox", { name: field, exact: true }), text);
 
-const fill = (page: Page, field: string, text: string) =>
-  typeInto(page.getByRole("textbox", { name: field, exact: true }), text);
-
 async function addPhoto(page: Page, field: string) {
   const pick = async (file: typeof PHOTO) => {
     await press(page, `${field}, Add photo`);
@@ -45,7 +42,7 @@ async function addPhoto(page: Page, field: string) {
 async function sendPapers(page: Page, lastName: string) {
   await choose(page, "Country/area code", /^Germany/);
   await chooseNationality(page);
-  await fill(page, "First name", "Ada");
+  await type(page, "First name", "Ada");
   await sendRest(page, lastName);
 }
 async function chooseNationality(page: Page) {
@@ -53,16 +50,16 @@ async function chooseNationality(page: Page) {
   await press(page, "Continue");
 }
 async function sendRest(page: Page, lastName: string) {
-  await fill(page, "Last name", lastName);
+  await type(page, "Last name", lastName);
   await pickDate(page, "Birthday", "1990");
   await choose(page, "City", "Berlin");
-  await fill(page, "Residential address", "Main Street 5");
-  await fill(page, "Postal code", "10115");
+  await type(page, "Residential address", "Main Street 5");
+  await type(page, "Postal code", "10115");
   await choose(page, "Mobile area code", /^49/);
-  await fill(page, "Mobile number", "15112345678");
+  await type(page, "Mobile number", "15112345678");
   await choose(page, "Gender", "Female");
   await choose(page, "Document type", "Passport");
-  await fill(page, "Document number", "C01X00T47");
+  await type(page, "Document number", "C01X00T47");
   await pickDate(page, "Document issue date", "2022");
   await addPhoto(page, "Front of document");
   await addPhoto(page, "Selfie holding your ID");
@@ -123,6 +120,8 @@ journey("card: a newcomer passes the first issuer's check in spite of all", asyn
   await chooseNationality(page);
   await page.getByRole("button", { name: "Document type, Passport" }).waitFor();
   expect("Name", await page.getByRole("textbox", { name: "First name" }).inputValue(), "Ada");
+  // Typed anew, it takes the place of what was there.
+  await type(page, "First name", "Ada");
   network.control.card.beBusy();
   await sendRest(page, "Lovelace");
   await see(page, "Face verification");

@@ -1,6 +1,13 @@
 import { useEffect, useEffectEvent } from "react";
 import type { UseOwnPulls } from "./useOwnPulls.types";
 
+/** What the user selects in a field, or in a text that is there to be copied, is no pull. */
+function mayBeSelected(target: Node): boolean {
+  const element = target instanceof Element ? target : target.parentElement;
+  if (!element) return false;
+  return element.matches("input, textarea") || getComputedStyle(element).userSelect === "text";
+}
+
 export const useOwnPulls: UseOwnPulls = (area, isOurs) => {
   const isOwnPull = useEffectEvent(isOurs);
   useEffect(() => {
@@ -15,7 +22,7 @@ export const useOwnPulls: UseOwnPulls = (area, isOurs) => {
       if (event.cancelable && event.touches.length === 1 && isOwnPull(down)) event.preventDefault();
     };
     const select = (event: Event) => {
-      if (isOwnPull(1)) event.preventDefault();
+      if (isOwnPull(1) && !mayBeSelected(event.target as Node)) event.preventDefault();
     };
     element.addEventListener("touchstart", start, { passive: true });
     // Once the browser has begun to scroll it keeps the finger: the first movement must be refused.
