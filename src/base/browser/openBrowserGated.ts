@@ -14,15 +14,18 @@ function setPresented(next: boolean) {
 }
 
 /**
- * Opens a page over the app and waits until it is closed. False when the browser holds it back until the next press.
+ * Opens a page over the app and waits until it is closed. False when the browser holds it back until the next press;
+ * where it comes with that press (`isAtOnce`) and still doesn't open, another one wouldn't help, and this rejects.
  * Dialogs that come by themselves hold back meanwhile.
  */
-export async function openBrowserGated(url: string): Promise<boolean> {
+export async function openBrowserGated(url: string, isAtOnce = false): Promise<boolean> {
   clearTimeout(release);
   setPresented(true);
   try {
     const { type } = await inAppBrowser.open(url);
-    return type !== HELD_BACK;
+    if (type !== HELD_BACK) return true;
+    if (isAtOnce) throw new Error("The browser blocked the new window");
+    return false;
   } finally {
     clearTimeout(release);
     release = setTimeout(() => setPresented(false), RELEASE_AFTER_MS);

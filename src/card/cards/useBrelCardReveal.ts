@@ -44,7 +44,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
       const answer = ready ? { access_url: ready } : await brelCardSecureDetails(cardId);
       const url = answer.access_url;
       if (url) {
-        if (inView.current !== cardId || (await openBrowserGated(url))) return;
+        if (inView.current !== cardId || (await openBrowserGated(url, !!ready))) return;
         setHeldBack({ of: cardId, url });
       } else if (answer.card_number) {
         setKnown((all) => ({ ...all, [cardId]: answer }));

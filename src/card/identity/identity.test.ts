@@ -75,6 +75,8 @@ test("a document that was chosen stays chosen when the form comes to ask for mor
   // Of two cards nobody knows which, and a licence isn't taken.
   expect([after("1"), after("4")]).toEqual(["", ""]);
   expect(idTypeFor("tevau", "1", types)).toBe("1");
+  // And when the other issuer no longer wants to see it.
+  expect(idTypeFor("tevau", "PASSPORT", types)).toBe("2");
 });
 
 test("what an address may be, and whose number it is", () => {

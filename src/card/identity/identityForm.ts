@@ -92,7 +92,8 @@ type DocumentType = NonNullable<BrelKycRequirements["document_types"]>[number];
 
 /** The document that was chosen, in the words of the form as it is now. One that could be several is asked for anew. */
 export function idTypeFor(kind: IdentityFormKind, idType: string, types: readonly DocumentType[]) {
-  if (kind !== "dezivu" || !TEVAU_TYPES.some(({ value }) => value === idType)) return idType;
+  if (kind !== "dezivu") return TEVAU_TYPE_OF[idType] ?? idType;
+  if (!TEVAU_TYPES.some(({ value }) => value === idType)) return idType;
   const same = types.filter(({ code, supported }) => supported && TEVAU_TYPE_OF[code] === idType);
   return same.length === 1 ? same[0]!.code : "";
 }

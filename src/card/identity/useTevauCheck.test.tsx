@@ -5,19 +5,25 @@ import * as calls from "../client/cardCalls";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { useTevauCheck } from "./useTevauCheck";
 
-test("papers that are refused a second time don't stay in review", async () => {
+afterEach(() => jest.restoreAllMocks());
+
+function openCheck() {
   const session = { email: "a@b.c", baseUrl: "", accessToken: "a", refreshToken: "r" };
   useBrelCardStore.getState().setSession(session);
+  return renderHook(() => useTevauCheck({ isFocused: true, restsWhenCovered: false }), {
+    wrapper: ({ children }) => (
+      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+    ),
+  });
+}
+
+test("papers that are refused a second time don't stay in review", async () => {
   let status = "rejected";
   jest
     .spyOn(calls, "brelGetCardholder")
     .mockImplementation(async () => ({ exists: true, cardholder: { kyc_status: status } }));
   jest.spyOn(calls, "brelCheckKyc").mockRejectedValue(new Error("no answer"));
-  const { result } = renderHook(() => useTevauCheck({ isFocused: true, restsWhenCovered: false }), {
-    wrapper: ({ children }) => (
-      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
-    ),
-  });
+  const { result } = openCheck();
   const seen = (expected: string) => waitFor(() => expect(result.current.status).toBe(expected));
   const report = async (next: string) => {
     status = next;
@@ -29,4 +35,34 @@ test("papers that are refused a second time don't stay in review", async () => {
   await seen("pending");
   await report("submitting");
   await report("rejected");
+});
+
+test("a page that the browser holds back needs no new link at the next press, unless it has expired", async () => {
+  jest.spyOn(calls, "brelGetCardholder").mockResolvedValue({ exists: true });
+  const soon = new Date(Date.now() + 60_000).toISOString();
+  const link = { verification_url: "https://scan.test", expires_at: soon };
+  const ask = jest.spyOn(calls, "brelKycLivenessUrl").mockResolvedValue(link);
+  jest.spyOn(window, "open").mockReturnValue(null);
+  const { result } = openCheck();
+  const press = async () => {
+    act(() => result.current.scan());
+    await waitFor(() => expect(result.current.busy).toBeUndefined());
+  };
+  await press();
+  expect(result.current).toMatchObject({ isPageReady: true, linkError: undefined });
+
+  // A browser that opens no window at all is not pressed for ever.
+  await press();
+  expect(ask).toHaveBeenCalledTimes(1);
+  expect(result.current.isPageReady).toBe(false);
+  expect(result.current.linkError).toMatch(/blocked/);
+
+  await press();
+  expect(result.current).toMatchObject({ isPageReady: true, linkError: undefined });
+  const later = Date.now() + 61_000;
+  jest.spyOn(Date, "now").mockReturnValue(later);
+  ask.mockResolvedValue({ ...link, expires_at: new Date(later + 60_000).toISOString() });
+  await press();
+  expect(ask).toHaveBeenCalledTimes(3);
+  expect(result.current.isPageReady).toBe(true);
 });

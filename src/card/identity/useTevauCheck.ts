@@ -146,7 +146,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
       const url = ready ?? (await newLink().catch(() => usable(link.current) ?? retryLink()));
       if (!isMounted.current) return;
       if (!url) return end();
-      if (!(await openBrowserGated(url))) {
+      if (!(await openBrowserGated(url, !!ready))) {
         setIsPageReady(true);
         return setBusy(undefined);
       }
