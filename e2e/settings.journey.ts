@@ -179,6 +179,9 @@ journey("an account on a network that the user has added himself", async (scene)
   await see(page, /takes no TOVI from Third/);
   await scene.look(page, "remittance");
   expect("Ways to pay", await page.getByRole("button", { name: "Send TOVI now" }).count(), 0);
+  // The page can be pulled to refresh, and yet the address be copied.
+  await page.getByText("kel01007", { exact: true }).dblclick({ position: { x: 20, y: 10 } });
+  expect("Selected", await page.evaluate(() => String(getSelection())), "kel01007");
   await page.goBack();
   await page.getByRole("tab", { name: "Tovi Card" }).click();
   await press(page, "1 / 2");
