@@ -32,16 +32,19 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   await press(page, "Reload");
   await site.getByText("Newest transactions").waitFor();
 
+  await context.setOffline(true);
+  await openMenu();
+  await press(page, "Reload");
+  await see(page, "Network Connection Error");
+  await scene.look(page, "offline");
+  await context.setOffline(false);
+  await site.getByText("Newest transactions").waitFor();
+
   network.control.next({ path: "/net/main/explorer", status: 404 });
   await openMenu();
   await press(page, "Reload");
   await see(page, "Page Not Found");
   await scene.look(page, "not-found");
-  await context.setOffline(true);
-  await see(page, "Network Connection Error");
-  await scene.look(page, "offline");
-  await context.setOffline(false);
-  await see(page, "Page Not Found");
   await press(page, "Back to home");
   await see(page, "Ada");
 

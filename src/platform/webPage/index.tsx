@@ -1,5 +1,5 @@
 import { useImperativeHandle, useRef } from "react";
-import { Linking, StyleSheet } from "react-native";
+import { Linking, Platform, StyleSheet } from "react-native";
 import { WebView } from "react-native-webview";
 import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
@@ -33,6 +33,10 @@ function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProp
     />
   );
 }
+
+/** Android calls every navigation "other". */
+const isPress = (navigationType: string) =>
+  Platform.OS === "android" ? undefined : navigationType === "click";
 
 /** What a frame inside the page may show: nothing of other origins. */
 const isOfPage = (address: string, origin: string) =>
@@ -76,7 +80,7 @@ function ForeignPage(props: ForeignPageProps) {
       onShouldStartLoadWithRequest={({ url, navigationType, isTopFrame }) =>
         bridge && isTopFrame === false
           ? isOfPage(url, bridge.origin)
-          : (mayGoTo?.(url, navigationType === "click") ?? true)
+          : (mayGoTo?.(url, isPress(navigationType)) ?? true)
       }
       style={styles.page}
     />

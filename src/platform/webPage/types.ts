@@ -34,8 +34,11 @@ export type ForeignPageProps = Shared & {
   onFailed: (reason?: string) => void;
   /** For a page that speaks with the app. In the browser it has to include the bridge file, which does the rest. */
   bridge?: PageBridge;
-  /** On the phone, and in the browser with a bridge: whether a navigation goes on. `isPress` when the user has followed a link. */
-  mayGoTo?: (address: string, isPress: boolean) => boolean;
+  /**
+   * On the phone, and in the browser with a bridge: whether a navigation goes on. `isPress` when the user has followed
+   * a link; undefined on Android, which doesn't tell.
+   */
+  mayGoTo?: (address: string, isPress: boolean | undefined) => boolean;
   ref?: Ref<WebPageHandle>;
 };
 

@@ -1,15 +1,16 @@
 import { type RouteProp, useNavigation, useRoute } from "@react-navigation/native";
-import { useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { useConnectError } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
 import { WebPage } from "@/platform/webPage";
 import type { WebPageHandle } from "@/platform/webPage/types";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { mayGoTo } from "./mayGoTo";
 import { PageMenu } from "./PageMenu";
 import type { ConnectRoutes } from "./routes";
 import { WebviewFallbackScreen } from "./WebviewFallbackScreen";
@@ -21,13 +22,6 @@ const USER_AGENT =
 /** Without "allow-same-origin": the page has no origin in the browser, not even its own. */
 const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
 
-/** A page goes on inside the app; what belongs to another app opens there, if the user has asked for it. */
-function mayGoTo(address: string, isPress: boolean): boolean {
-  if (/^(https?:\/\/|about:)/.test(address)) return true;
-  if (isPress) outsideLinks.open(address).catch(() => undefined);
-  return false;
-}
-
 /** Shows somebody else's page inside the app. It can't speak to the wallet. */
 export function DiscoverWebView() {
   const { link, title } = useRoute<RouteProp<ConnectRoutes, "discoverWeb">>().params;
@@ -36,6 +30,10 @@ export function DiscoverWebView() {
   const navigation = useNavigation();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [state, setState] = useState<"loading" | "shown" | "failed">("loading");
+  /** The connection was away during the newest load or since, so that its failure tells nothing about the page. */
+  const [isCutOff, setIsCutOff] = useState(false);
+  const isOffline = useConnectError() !== undefined;
+  if (isOffline && !isCutOff && state !== "shown") setIsCutOff(true);
   const page = useRef<WebPageHandle>(null);
 
   const name = t(title as TextKey, {
@@ -52,10 +50,18 @@ export function DiscoverWebView() {
     });
   }, [navigation, name, t]);
 
-  const reload = () => {
+  const begin = () => {
     setState("loading");
+    setIsCutOff(false);
+  };
+  const reload = () => {
+    begin();
     page.current?.reload();
   };
+  const isLoadedAgain = state === "failed" && isCutOff && !isOffline;
+  useEffect(() => {
+    if (isLoadedAgain) page.current?.reload();
+  }, [isLoadedAgain]);
   return (
     <View style={[styles.page, { backgroundColor: colorScheme.background }]}>
       <WebPage
@@ -66,13 +72,13 @@ export function DiscoverWebView() {
         isFetchedFirst
         userAgent={USER_AGENT}
         mayGoTo={mayGoTo}
-        onLoading={() => setState("loading")}
+        onLoading={begin}
         onLoaded={() => setState("shown")}
         onFailed={() => setState("failed")}
       />
       {state !== "shown" && (
         <View style={[styles.cover, { backgroundColor: colorScheme.background }]}>
-          {state === "loading" ? (
+          {state === "loading" || isLoadedAgain ? (
             <LoadingIndicator size="large" />
           ) : (
             <WebviewFallbackScreen onRetry={reload} />
