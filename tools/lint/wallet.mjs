@@ -1,4 +1,4 @@
-// Two house rules that no stock rule covers: secrets stay out of logs, and imports go one way.
+// House rules that no stock rule covers: secrets stay out of logs, imports go one way, and payments are kept.
 import path from "node:path";
 
 const SECRET =
@@ -134,7 +134,42 @@ const importDirections = {
   },
 };
 
+/** They pay without keeping anything, so that a lost answer could be paid again, and what to take in their place. */
+const UNKEPT_PAYMENTS = new Map([
+  ["sendEVMTransaction", "runTransfer"],
+  ["sendErc20Transaction", "runTransfer"],
+  ["postTronTransaction", "runTransfer"],
+  ["postTrxTransaction", "runTransfer"],
+  ["postTrc20Transaction", "runTransfer"],
+  ["signVexaNativeTransfer", "payVexa"],
+  ["signVexaTokenTransfer", "payVexa"],
+  ["broadcastVexaSignedTx", "payVexa"],
+  ["useSubmitTransferGasless", "executeTransferGasless"],
+]);
+
+const keptPayments = {
+  create(context) {
+    if (/\.test\.tsx?$/.test(context.filename)) return {};
+    const check = (node, name) => {
+      const instead = UNKEPT_PAYMENTS.get(name?.name ?? name?.value);
+      if (instead) context.report({ node, message: `It keeps no payment: ${instead}() does.` });
+    };
+    return {
+      ImportSpecifier: (node) => check(node, node.imported),
+      ExportNamedDeclaration: (node) =>
+        node.source && node.specifiers.forEach((each) => check(each, each.local)),
+      // Of a module that is fetched late.
+      MemberExpression: (node) => check(node, node.property),
+      ObjectPattern: (node) => node.properties.forEach((each) => check(each, each.key)),
+    };
+  },
+};
+
 export default {
   meta: { name: "wallet" },
-  rules: { "no-secrets-in-logs": noSecretsInLogs, "import-directions": importDirections },
+  rules: {
+    "no-secrets-in-logs": noSecretsInLogs,
+    "import-directions": importDirections,
+    "kept-payments": keptPayments,
+  },
 };

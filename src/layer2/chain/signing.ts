@@ -59,6 +59,7 @@ export const tokenTransfer = (tokenAddress: string, to: string, amountUnits: big
   }),
 });
 
+/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `payVexa`. */
 export const signVexaNativeTransfer = async ({
   to,
   amount,
@@ -66,6 +67,7 @@ export const signVexaNativeTransfer = async ({
 }: Signing & { to: string; amount: string }): Promise<VexaSignedTransaction> =>
   signVexaCall(signing, coinTransfer(to, amount));
 
+/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `payVexa`. */
 export const signVexaTokenTransfer = async ({
   tokenAddress,
   to,
@@ -78,7 +80,10 @@ export const signVexaTokenTransfer = async ({
 }): Promise<VexaSignedTransaction> =>
   signVexaCall(signing, tokenTransfer(tokenAddress, to, amountUnits));
 
-/** A refusal is the node's own. */
+/**
+ * A refusal is the node's own. Keeps nothing: who pays again after a lost answer may pay twice. Payments go through
+ * `payVexa`.
+ */
 export const broadcastVexaSignedTx = async (
   networkMode: NetworkMode,
   serialized: string,

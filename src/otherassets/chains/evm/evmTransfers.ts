@@ -161,11 +161,13 @@ export async function sendEvmCall(
   return deliver().catch(deliver);
 }
 
+/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `runTransfer`. */
 export const sendEVMTransaction = async (
   networkMode: NetworkMode,
   transfer: Sending & Payment & Fees,
 ) => sendEvmCall(networkMode, transfer, coinCall(transfer));
 
+/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `runTransfer`. */
 export const sendErc20Transaction = async (
   networkMode: NetworkMode,
   transfer: Sending & Payment & { contractAddress: string },

@@ -108,6 +108,7 @@ export async function broadcastTronTransaction(
   return reply;
 }
 
+/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `runTransfer`. */
 export const postTronTransaction = async (
   networkMode: NetworkMode,
   transaction: UnsignedTronTransaction,
@@ -118,6 +119,7 @@ export const postTronTransaction = async (
     await signTronTransaction(networkMode, transaction, privateKey),
   );
 
+/** Two other names of it, for which the same holds. */
 export const postTrxTransaction = postTronTransaction;
 export const postTrc20Transaction = postTronTransaction;
 

@@ -103,7 +103,10 @@ export const useTransferGaslessStatus = (
   { enabled = true }: { enabled?: boolean } = {},
 ) => useQuery(transferGaslessStatusQuery(networkMode, transferId, interval, enabled));
 
-/** Save the body first, and send it again under the same key only. */
+/**
+ * Keeps nothing: the body must be saved first, and sent again under the same key only. Payments go through
+ * `executeTransferGasless`, which does both.
+ */
 export const useSubmitTransferGasless = (networkMode: NetworkMode) =>
   useMutation({
     mutationFn: (submission: { idempotencyKey: string; body: TransferGaslessSubmitBody }) =>
