@@ -65,6 +65,13 @@ export const mayContinue = (order: BridgeOrderRecord, isUnderWay: boolean, now =
     ? order.orderId.startsWith("kelv-")
     : now < endOfOrder(order));
 
+/** Its deposit never came, and is not taken any more. */
+export const hasRunOut = (order: BridgeOrderRecord, isUnderWay: boolean): boolean =>
+  order.direction === "WKELV_TO_KELV" &&
+  needsAction(order) &&
+  !isUnderWay &&
+  Date.now() >= endOfOrder(order);
+
 export const mayCancel = (order: BridgeOrderRecord): boolean =>
   isOnChain(order) && !["complete", "refunded", "terminated", "released"].includes(order.status);
 

@@ -47,7 +47,7 @@ export function BridgeProgressSteps({ order, isUnderWay }: Props) {
                 style={[styles.dot, { borderColor: color }, isDone && { backgroundColor: DONE }]}
               >
                 {isDone && <LineIcon name="check" size={12} color="#FFFFFF" strokeWidth={3} />}
-                {isCurrent && <LoadingIndicator size={10} color={look.primary} />}
+                {hint && <LoadingIndicator size={10} color={look.primary} />}
               </View>
               {at < 4 && (
                 <View

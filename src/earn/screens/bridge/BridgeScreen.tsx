@@ -2,6 +2,7 @@ import { type RouteProp, useNavigation, useRoute } from "@react-navigation/nativ
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { toSubUnits } from "@/base/amounts/kelv";
+import { useNow } from "@/base/async/useNow";
 import { toast } from "@/base/toast/toast";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -10,7 +11,7 @@ import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { createBridgeMemo } from "../../bridge/bridgeMemo";
 import type { BridgeFields } from "../../bridge/newOrder";
-import type { BridgeOrderRecord } from "../../bridge/order";
+import { type BridgeOrderRecord, endOfOrder, mayContinue } from "../../bridge/order";
 import { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
 import { useVexaBridgeV2 } from "../../bridge/useVexaBridgeV2";
@@ -90,6 +91,8 @@ function Bridge() {
     bridge.clearError();
     setView(next);
   };
+  /** Goes on from an order, unless the user has gone on himself while something ran. */
+  const goOn = (from: Shown, next: Shown) => setView((now) => (now === from ? next : now));
 
   const sendKelv = (order: BridgeOrderRecord) => {
     const { orderId, amount, depositAddress: to, vexaAddress } = order;
@@ -114,11 +117,22 @@ function Bridge() {
 
   const transfer = async (order: BridgeOrderRecord) => {
     const end = await bridge.sendWKELVToDeposit(order.orderId, history.refreshOrder);
-    if (end.kind === "done" && !end.value) showDetail(order);
+    if (end.kind === "done" && !end.value) goOn(view, { kind: "detail", order });
   };
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
   // However late it comes.
   const hash = waiting?.direction === "WKELV_TO_KELV" ? waiting.depositTxHash : undefined;
+  // The order's page has all that is left to do with one that takes no transfer any more.
+  useNow(
+    view.kind !== "form" && view.order.direction === "WKELV_TO_KELV" ? endOfOrder(view.order) : 0,
+  );
+  const isOver =
+    waiting?.direction === "WKELV_TO_KELV" &&
+    !hash &&
+    !bridge.isPending &&
+    !isUnderWay(waiting) &&
+    !mayContinue(waiting, false);
+  const detailed = view.kind === "detail" ? current(view.order) : isOver ? waiting : undefined;
   const { requestVerification, verificationModal } = useTransactionVerification(
     () => waiting && transfer(waiting),
   );
@@ -141,7 +155,7 @@ function Bridge() {
     if (isSure) history.clearOrders();
   };
   return (
-    <TradePage key={hash ?? view.kind}>
+    <TradePage key={hash ?? (detailed ? "detail" : view.kind)}>
       {view.kind === "form" && (
         <>
           <BridgeForm
@@ -173,7 +187,7 @@ function Bridge() {
         </>
       )}
       {waiting && hash && <TransferredCard amount={waiting.amount} hash={hash} onDone={reset} />}
-      {waiting && !hash && (
+      {waiting && !hash && !detailed && (
         <DepositCard
           order={waiting}
           bridge={bridge}
@@ -181,14 +195,15 @@ function Bridge() {
           onLeave={() => void leave()}
         />
       )}
-      {view.kind === "detail" && (
+      {detailed && (
         <OrderDetail
-          order={current(view.order)}
-          isUnderWay={isUnderWay(view.order)}
+          order={detailed}
+          isUnderWay={isUnderWay(detailed)}
           history={history}
           bridge={bridge}
-          onContinue={() => leaveDetail({ kind: "deposit", order: current(view.order) })}
+          onContinue={() => leaveDetail({ kind: "deposit", order: detailed })}
           onClose={() => leaveDetail(FORM)}
+          onCancelled={() => goOn(view, FORM)}
         />
       )}
       {verificationModal}

@@ -3,7 +3,7 @@ import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { type BridgeOrderRecord, mayCancel, mayContinue } from "../../bridge/order";
+import { type BridgeOrderRecord, hasRunOut, mayCancel, mayContinue } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { LARGE_ORDER_THRESHOLD } from "../../contracts/terms";
@@ -23,9 +23,12 @@ type Props = {
   bridge: VexaBridge;
   onContinue: () => void;
   onClose: () => void;
+  /** The end of its refund, whatever shows by then. */
+  onCancelled: () => void;
 };
 
-export function OrderDetail({ order, isUnderWay, history, bridge, onContinue, onClose }: Props) {
+export function OrderDetail(props: Props) {
+  const { order, isUnderWay, history, bridge, onContinue, onClose, onCancelled } = props;
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();
   const { showWhole, explore } = useBridgeLinks();
@@ -47,7 +50,7 @@ export function OrderDetail({ order, isUnderWay, history, bridge, onContinue, on
     });
     if (!isSure) return undefined;
     const end = await bridge.refundOrder(orderId);
-    if (end.kind === "done") return onClose();
+    if (end.kind === "done") return onCancelled();
     // Unread it shows as it was, and is followed further.
     await history.refreshOrder(orderId).catch(() => undefined);
     return undefined;
@@ -84,7 +87,9 @@ export function OrderDetail({ order, isUnderWay, history, bridge, onContinue, on
           value={
             isUnderWay && order.status === "pending"
               ? t("wallet:send.transactionStillUnderProcessing")
-              : status.text
+              : hasRunOut(order, isUnderWay)
+                ? t("wallet:swap.expired")
+                : status.text
           }
           color={status.color}
         />
