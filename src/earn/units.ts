@@ -29,3 +29,9 @@ export const fixed = (units: bigint | undefined, digits: number, decimals = 18):
 /** With at most so many fraction digits, in the device's own form. */
 export const localNumber = (amount: string, most: number): string =>
   bn(amount).toNumber().toLocaleString(undefined, { maximumFractionDigits: most });
+
+/** For a field whose amount has gone through: by now the next one may stand there. */
+export const withoutSent =
+  (sent: string) =>
+  (now: string): string =>
+    now === sent ? "" : now;

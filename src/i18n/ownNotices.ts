@@ -86,6 +86,8 @@ export const englishNotices = {
     orderFailed: "Failed to create order",
     transferFailed: "WKELV transfer failed",
     refundFailed: "Refund failed",
+    onlyPrepared:
+      "A preparing step is confirmed. The transaction itself was not sent: start it again to finish.",
     depositNotSent: "Action required — deposit not sent yet",
     waitingForRelay: "In progress — waiting for bridge relay",
     exchange: {

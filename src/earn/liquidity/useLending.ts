@@ -4,6 +4,7 @@ import { isMissing } from "@/ui/loading/Answered";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
+import { hasSucceeded } from "../write/tellEnd";
 import { useFlow } from "../write/useFlow";
 import { type EarnAccount, earnFlow } from "../write/writeNote";
 import { addLiquidity, readUnderlying, removeLiquidity } from "./lending";
@@ -16,13 +17,13 @@ function useLending(name: string, success: TextKey) {
     stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
     /** Of a refusal by the user himself nothing is told. */
     error: error && !/rejected|denied/i.test(error) ? error : undefined,
-    /** Gives whether it has succeeded. */
+    /** Gives whether it has succeeded, however late. */
     lend: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {
       const flow = {
         ...earnFlow(name, success, "otherAssets:send.transactionFailed"),
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
       };
-      return (await run(account, flow, (write) => steps(account!, write))).kind === "done";
+      return hasSucceeded(await run(account, flow, (write) => steps(account!, write)));
     },
   } as const;
 }

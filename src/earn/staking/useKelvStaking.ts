@@ -3,6 +3,7 @@ import { getStakingContractAddresses } from "../contracts/addresses";
 import { MIN_KELV_STAKE } from "../contracts/terms";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
+import { hasSucceeded } from "../write/tellEnd";
 import { useFlow } from "../write/useFlow";
 import { earnFlow } from "../write/writeNote";
 import {
@@ -42,7 +43,10 @@ const FLOWS = {
   ),
 };
 
-/** The wallet's stake of wrapped KELV, and what can be done with it. Each operation gives whether it has succeeded. */
+/**
+ * The wallet's stake of wrapped KELV, and what can be done with it. Each operation gives whether it has succeeded,
+ * however late.
+ */
 export function useKelvStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
@@ -64,7 +68,7 @@ export function useKelvStaking() {
     async (...args: Args): Promise<boolean> => {
       const steps = (write: Parameters<typeof stakeKelv>[0]["write"]) =>
         act({ account: account!, write, stakeInfo }, ...args);
-      return (await run(account, FLOWS[name], steps)).kind === "done";
+      return hasSucceeded(await run(account, FLOWS[name], steps));
     };
   const operation = Object.entries(FLOWS).find(([, { name }]) => name === running?.flow)?.[0];
 
@@ -90,7 +94,7 @@ export function useKelvStaking() {
       const end = await run(account, FLOWS.withdrawRewards, (write) =>
         withdrawRewards(account!, write, amount, claimableRewards),
       );
-      return end.kind === "done";
+      return hasSucceeded(end);
     },
     MIN_KELV_STAKE,
   };

@@ -3,6 +3,7 @@ import { getStakingContractAddresses } from "../contracts/addresses";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
+import { hasSucceeded } from "../write/tellEnd";
 import { useFlow } from "../write/useFlow";
 import { type EarnFlow, earnFlow } from "../write/writeNote";
 import { withdrawRewards } from "./kelvStaking";
@@ -53,8 +54,9 @@ export function useVexaStaking() {
   const { data, refetch } = reading;
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;
+  /** However late. */
   const isDone = async (what: EarnFlow, steps: (write: Write) => Promise<unknown>) =>
-    (await run(account, what, steps)).kind === "done";
+    hasSucceeded(await run(account, what, steps));
 
   return {
     ...wallet,

@@ -107,25 +107,31 @@ test("while a step has no outcome a press signs nothing, other flows go on, and 
   await runFlow(account, { name: "other" }, unwrap(1n));
 });
 
-test("after a restart the follower finds the outcome, writes the books and tells it once", async () => {
-  const told = jest.spyOn(toast, "show");
-  net.evmNodes.holdBlocks({ ...chain, hold: true });
-  // Nobody waits for it any more.
-  void runFlow(account, flow, wrap);
-  await until(() => sent() === 1 && keptTransfers().some(({ isSent }) => isSent));
-  const { transfers } = useUnsettledTransferStore.getState();
-  net.evmNodes.holdBlocks({ ...chain, hold: false });
-  await net.evmNodes.mine(chain);
-  await until(() => wrappedFor(account) === TENTH && keptTransfers().length === 0);
-  // The record comes back, as after a stop between books and release: what is counted counts once.
-  useUnsettledTransferStore.setState({ transfers });
-  await openShelves();
-  await settleWrites();
-  expect(wrappedFor(account)).toBe(TENTH);
-  expect(keptTransfers()).toEqual([]);
-  expect(told).toHaveBeenCalledTimes(1);
-  expect(told.mock.lastCall?.[0]).toMatchObject({ type: "success", text1: "Swap successful!" });
-});
+test.each([
+  ["all that was wanted", true, { type: "success", text1: "Swap successful!" }],
+  ["a first step", false, { type: "info", text1: expect.stringContaining("start it again") }],
+])(
+  "after a restart the follower finds %s done, writes the books and tells it once",
+  async (_, isLast, text) => {
+    const told = jest.spyOn(toast, "show");
+    net.evmNodes.holdBlocks({ ...chain, hold: true });
+    // Nobody waits for it any more.
+    void runFlow(account, flow, (write) => depositVexaToZired(account, write, TENTH, isLast));
+    await until(() => sent() === 1 && keptTransfers().some(({ isSent }) => isSent));
+    const { transfers } = useUnsettledTransferStore.getState();
+    net.evmNodes.holdBlocks({ ...chain, hold: false });
+    await net.evmNodes.mine(chain);
+    await until(() => wrappedFor(account) === TENTH && keptTransfers().length === 0);
+    // The record comes back, as after a stop between books and release: what is counted counts once.
+    useUnsettledTransferStore.setState({ transfers });
+    await openShelves();
+    await settleWrites();
+    expect(wrappedFor(account)).toBe(TENTH);
+    expect(keptTransfers()).toEqual([]);
+    expect(told).toHaveBeenCalledTimes(1);
+    expect(told.mock.lastCall?.[0]).toMatchObject(text);
+  },
+);
 
 test("a write that its block refuses has failed: no books, no record", async () => {
   net.evmNodes.holdBlocks({ ...chain, hold: true });

@@ -10,8 +10,7 @@ import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
-import { announceFailure, announceSuccess } from "./announce";
-import { type Decided, outcomeOf } from "./settleWrite";
+import { type Decided, outcomeOf, tellLate } from "./settleWrite";
 import {
   FlowUnderWay,
   NO_CONTRACT,
@@ -123,11 +122,11 @@ async function writeStep(
   clearTimeout(timer);
   if (first === "late") {
     isWatched = false;
-    void running.then((decided) => {
-      if ("failure" in decided) announceFailure(flow, decided.failure.message);
-      else if (isLast) announceSuccess(flow);
+    const later = running.then((decided) => {
+      tellLate({ flow, isLast }, decided);
+      return isLast && "receipt" in decided;
     });
-    throw new StillUnderWay();
+    throw new StillUnderWay(later);
   }
   if ("failure" in first) throw first.failure;
   return first.receipt;

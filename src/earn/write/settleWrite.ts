@@ -4,6 +4,7 @@
 import { type Hex, type TransactionReceipt, TransactionReceiptNotFoundError } from "viem";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { messageOf } from "@/base/failures/messageOf";
+import { i18n } from "@/i18n/i18n";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { vexaSide } from "@/layer2/chain/vexaSide";
 import { idsOf, type KeptTransfer, unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
@@ -14,7 +15,7 @@ import {
   runTransfer,
 } from "@/otherassets/kept/runTransfer";
 import { findKeptTransfer, keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
-import { announceFailure, announceSuccess, readFiguresAgain } from "./announce";
+import { announceFailure, announceSuccess, announceWait, readFiguresAgain } from "./announce";
 import { keepBooks } from "./books";
 import { WriteFailure, writeFailureOf } from "./writeFailure";
 import { noteOf, type WriteNote } from "./writeNote";
@@ -77,9 +78,11 @@ type Waiting = (decided: Decided) => void;
 const waiting = new Map<string, Waiting>();
 const nameOf = ({ sender, key, id }: KeptTransfer) => [unsettledSenderKey(sender), key, id].join();
 
-function tellLate({ flow, isLast }: WriteNote, decided: Decided) {
+/** Nobody signs the steps that would follow: that takes another press. */
+export function tellLate({ flow, isLast }: Pick<WriteNote, "flow" | "isLast">, decided: Decided) {
   if ("failure" in decided) announceFailure(flow, decided.failure.message);
   else if (isLast) announceSuccess(flow);
+  else announceWait(flow, i18n.t("own:earn.onlyPrepared"));
 }
 
 /** Looks at one record take turns: its outcome is told once. */

@@ -3,8 +3,15 @@ import type { TextKey } from "@/i18n/keys";
 import { announceFailure, announceSuccess, announceWait } from "./announce";
 import type { EarnFlow } from "./writeNote";
 
-/** Why a flow has not ended well. "open": it may succeed yet, or an earlier one holds it up. */
-export type FlowEnd<T> = { kind: "done"; value: T } | { kind: "failed" | "open"; text: string };
+/** Why a flow has not ended well. "open": it may succeed yet (`later` tells), or an earlier one holds it up. */
+export type FlowEnd<T> =
+  | { kind: "done"; value: T }
+  | { kind: "failed"; text: string }
+  | { kind: "open"; text: string; later?: Promise<boolean> };
+
+/** However late that comes out: by then the screen may have gone on to something else. */
+export const hasSucceeded = async (end: FlowEnd<unknown>): Promise<boolean> =>
+  end.kind === "done" || (end.kind === "open" && (await end.later) === true);
 
 /** Waits for the end of a flow, and tells it in a toast. `tellFailure` takes the place of that for a failure. */
 export async function tellEnd<T>(
@@ -17,13 +24,16 @@ export async function tellEnd<T>(
     announceSuccess(flow);
     return { kind: "done", value };
   } catch (failure) {
-    const { message, messageKey } = failure as Error & { messageKey?: TextKey };
+    const { message, messageKey, later } = failure as Error & {
+      messageKey?: TextKey;
+      later?: Promise<boolean>;
+    };
     if (!messageKey) {
       tellFailure(message);
       return { kind: "failed", text: message };
     }
     const text = i18n.t(messageKey);
     announceWait(flow, text);
-    return { kind: "open", text };
+    return { kind: "open", text, later };
   }
 }

@@ -25,6 +25,11 @@ export class FlowUnderWay extends Error {
 export class StillUnderWay extends Error {
   override readonly name = "StillUnderWay";
   readonly messageKey = "wallet:send.transactionStillUnderProcessing";
+
+  /** `later`: whether the whole flow has succeeded with it, once that is known. */
+  constructor(readonly later: Promise<boolean>) {
+    super();
+  }
 }
 
 type Call = { abi: Abi; functionName: string; args?: readonly unknown[] };

@@ -16,6 +16,7 @@ import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { mostOf, toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { hasSucceeded } from "../../write/tellEnd";
 import { useFlow } from "../../write/useFlow";
 import { Badge } from "../parts/Card";
 import { Choices } from "../parts/Choices";
@@ -63,9 +64,9 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
   const { t } = useTranslation("tradeAndEarn");
   const { networkMode, isConnected } = useVexaWallet();
   const [isSecond, setIsSecond] = useState(false);
-  const [isDone, setIsDone] = useState(false);
   const [fee, setFee] = useState<number>(DEFAULT_FEE_TIER);
   const [amounts, setAmounts] = useState<[string, string]>(["", ""]);
+  const [added, setAdded] = useState<typeof amounts>();
   const tokens = [
     pair[0] ?? getVexaToken(networkMode),
     pair[1] ?? getDoruToken(networkMode),
@@ -90,12 +91,12 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
       amount0: amounts[0],
       amount1: amounts[1],
     });
-    if (end.kind === "done") setIsDone(true);
+    if (await hasSucceeded(end)) setAdded(amounts);
   };
-  // Only while this sheet is there: it may have been closed, and opened anew for another amount.
+  // Only while this sheet is there, with these amounts: it may have been opened anew, or others been typed.
   useEffect(() => {
-    if (isDone) onClose();
-  }, [isDone, onClose]);
+    if (added === amounts) onClose();
+  }, [added, amounts, onClose]);
 
   const select = (at: 0 | 1) => (token: SwapToken) =>
     setPair(at === 0 ? [token, tokens[1]] : [tokens[0], token]);

@@ -11,9 +11,10 @@ import { lessSlippage, swapUnits } from "../../exchange/swap";
 import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
-import { mostOf } from "../../units";
+import { mostOf, withoutSent } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
+import { hasSucceeded } from "../../write/tellEnd";
 import { useFlow } from "../../write/useFlow";
 import { Card, ValueRow } from "../parts/Card";
 import { useLook } from "../parts/look";
@@ -70,7 +71,7 @@ export function SwapTab() {
       route: quote.route,
       deadlineMinutes: deadline,
     });
-    if (end.kind === "done") type("in")("");
+    if (await hasSucceeded(end)) setTyped(withoutSent(typed));
     // The price has moved: what was quoted no longer holds.
     else if (end.kind === "failed") askAgain();
   };

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
@@ -21,7 +21,7 @@ type Props = {
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
   /** While it is written. */
   working: string;
-  /** In base units. Gives whether it has succeeded. */
+  /** In base units. Gives whether it has succeeded, however late. */
   onConfirm: (units: bigint) => Promise<boolean>;
   onClose: () => void;
 };
@@ -32,13 +32,20 @@ export function AmountModal(props: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const { stage, error } = lending;
   const isBusy = stage !== "idle";
-  const [amount, setAmount] = useState("");
+  const [typed, setTyped] = useState({ amount: "" });
+  const [done, setDone] = useState<typeof typed>();
+  const { amount } = typed;
+  const setAmount = (text: string) => setTyped({ amount: text });
   const { units: most = 0n, decimals = 18 } = available ?? {};
   const units = toUnits(amount, decimals);
   const isValid = units > 0n && units <= most;
   const confirm = async () => {
-    if (await onConfirm(units)) onClose();
+    if (await onConfirm(units)) setDone(typed);
   };
+  // Only while this sheet is there, with this amount: the end may come late.
+  useEffect(() => {
+    if (done === typed) onClose();
+  }, [done, typed, onClose]);
   return (
     <BottomSheetDrawer
       visible

@@ -7,7 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { toast } from "@/base/toast/toast";
 import { EXTEND_PERIODS, KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
-import { fixed, fromUnits, localNumber, toUnits } from "../../units";
+import { fixed, fromUnits, localNumber, toUnits, withoutSent } from "../../units";
 import { Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { AMBER, ORANGE, RED } from "../parts/look";
@@ -45,9 +45,12 @@ export function KelvStakingScreen() {
   /** Runs with the typed amount, and empties the field when it has succeeded. */
   const withAmount =
     (field: keyof typeof amounts, act: (units: bigint) => Promise<boolean>) => async () => {
-      const units = toUnits(amounts[field]);
+      const sent = amounts[field];
+      const units = toUnits(sent);
       if (units === 0n) return refuse("tradeAndEarn:kelvStaking.enterValidAmount");
-      if (await act(units)) type(field)("");
+      if (await act(units)) {
+        setAmounts((all) => ({ ...all, [field]: withoutSent(sent)(all[field]) }));
+      }
       return undefined;
     };
   const stake = withAmount("stake", async (units) => {

@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, mostOf, toUnits } from "../../units";
+import { fixed, fromUnits, mostOf, toUnits, withoutSent } from "../../units";
 import { Card } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { Nothing } from "../parts/Nothing";
@@ -35,8 +35,7 @@ export function StakingScreen() {
     const units = toUnits(amount);
     if (units === 0n) return;
     if (token === "vexa") navigation.navigate("dappVexaStaking", { initialAmount: amount });
-    // By now the next amount may have been begun.
-    else if (await kelv.stakeKelv(units, lock)) setAmount((now) => (now === amount ? "" : now));
+    else if (await kelv.stakeKelv(units, lock)) setAmount(withoutSent(amount));
   };
   const { stakeInfo, claimableRewards, isPending } = kelv;
   const { userStakeData, lockStatus, currentRewards = 0n, vaultBalance = 0n } = vexa;

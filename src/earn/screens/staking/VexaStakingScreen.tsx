@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { VEXA_LOCK_OPTIONS } from "../../contracts/terms";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, localNumber, mostOf, toUnits } from "../../units";
+import { fixed, fromUnits, localNumber, mostOf, toUnits, withoutSent } from "../../units";
 import { Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { ORANGE } from "../parts/look";
@@ -47,10 +47,10 @@ export function VexaStakingScreen() {
 
   const stake = async () => {
     const done = await staking.stake(toUnits(stakeAmount), VEXA_LOCK_OPTIONS[lock]!.days);
-    if (done) setStakeAmount("");
+    if (done) setStakeAmount(withoutSent(stakeAmount));
   };
   const redeem = async () => {
-    if (await staking.redeem(toUnits(redeemAmount))) setRedeemAmount("");
+    if (await staking.redeem(toUnits(redeemAmount))) setRedeemAmount(withoutSent(redeemAmount));
   };
   const extend = async () => {
     if (await staking.extendLockPeriod(extension)) setIsExtending(false);
