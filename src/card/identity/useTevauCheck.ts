@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { useCountdown } from "@/base/async/useCountdown";
 import { wait } from "@/base/async/wait";
 import { openBrowserGated } from "@/base/browser/openBrowserGated";
@@ -43,13 +44,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   const isActive = isFocused || !restsWhenCovered;
   const rest = useCountdown(isActive);
 
-  const isMounted = useRef(true);
-  useEffect(() => {
-    isMounted.current = true;
-    return () => {
-      isMounted.current = false;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const heldStatus = held?.answer.kyc_status ?? "";
   const cardholder = useCardholder({
@@ -68,7 +63,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     latest.current = { status, recorded: record?.kyc_status };
   });
   const hold = (answer: BrelTevauCheck) => {
-    if (!isMounted.current) return;
+    if (hasLeft.current) return;
     const given = { url: answer.verification_url, expiresAt: answer.expires_at };
     // One that has expired takes the place of none that still works.
     if (usable(given)) link.current = given;
@@ -95,7 +90,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     setBusy("check");
     setIsStillPending(false);
     const found = await refreshStatus();
-    if (!isMounted.current) return;
+    if (hasLeft.current) return;
     setBusy(undefined);
     rest.start(REST_SECONDS);
     setIsStillPending(TEVAU_IN_REVIEW.includes(found));
@@ -123,11 +118,11 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     setIsRetrying(true);
     try {
       const found = await refreshStatus();
-      if (!isMounted.current || (found !== "" && !TEVAU_LIVENESS.includes(found))) return undefined;
+      if (hasLeft.current || (found !== "" && !TEVAU_LIVENESS.includes(found))) return undefined;
       await wait(ISSUER_MS);
-      return isMounted.current ? await newLink() : undefined;
+      return hasLeft.current ? undefined : await newLink();
     } finally {
-      if (isMounted.current) setIsRetrying(false);
+      if (!hasLeft.current) setIsRetrying(false);
     }
   };
 
@@ -144,7 +139,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     };
     try {
       const url = ready ?? (await newLink().catch(() => usable(link.current) ?? retryLink()));
-      if (!isMounted.current) return;
+      if (hasLeft.current) return;
       if (!url) return end();
       if (!(await openBrowserGated(url, !!ready))) {
         setIsPageReady(true);
@@ -160,7 +155,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     await refreshStatus();
     await wait(ISSUER_MS);
     await refreshStatus();
-    if (isMounted.current) setIsAfterScan(false);
+    if (!hasLeft.current) setIsAfterScan(false);
   };
 
   return {

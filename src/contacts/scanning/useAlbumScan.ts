@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
@@ -18,13 +19,7 @@ export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
   const leadToSettings = useOpenSettingModal();
   const [isPicking, setIsPicking] = useState(false);
   const isBusy = useRef(false);
-  const hasLeft = useRef(false);
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const refuse = (text1: string, text2?: string) =>
     toast.show({

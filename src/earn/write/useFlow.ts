@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { i18n } from "@/i18n/i18n";
 import { announceFailure } from "./announce";
 import { runFlow, type Write } from "./contractWrite";
@@ -26,13 +27,7 @@ export function useFlow({ isInline = false }: Options = {}) {
   const [running, setRunning] = useState<Running>();
   const [error, setError] = useState<string>();
   const isRunning = useRef(false);
-  const isThere = useRef(false);
-  useEffect(() => {
-    isThere.current = true;
-    return () => {
-      isThere.current = false;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const run = async <T>(
     account: EarnAccount | undefined,
@@ -56,7 +51,7 @@ export function useFlow({ isInline = false }: Options = {}) {
     };
     const end = await tellEnd(flow, work, (text) => {
       setError(text || (flow.failure?.key && i18n.t(flow.failure.key)));
-      if (!isInline || !isThere.current) announceFailure(flow, text);
+      if (!isInline || hasLeft.current) announceFailure(flow, text);
     });
     isRunning.current = false;
     setRunning(undefined);

@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 import { toast } from "@/base/toast/toast";
@@ -67,13 +68,7 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
   const confirm = useConfirm();
   const followBridgeCode = useBridgePayment();
   const [isWaiting, setIsWaiting] = useState(false);
-  const hasLeft = useRef(false);
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const closeThen = (next: () => unknown) => {
     onClose();

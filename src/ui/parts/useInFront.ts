@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
-import { useCallback, useEffect, useRef } from "react";
+import { useCallback } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 
 /**
  * Whether the user still sees the part that asks. For answers that come late: the navigator would replace whatever
@@ -7,12 +8,6 @@ import { useCallback, useEffect, useRef } from "react";
  */
 export function useInFront(): () => boolean {
   const navigation = useNavigation();
-  const isThere = useRef(false);
-  useEffect(() => {
-    isThere.current = true;
-    return () => {
-      isThere.current = false;
-    };
-  }, []);
-  return useCallback(() => isThere.current && navigation.isFocused(), [navigation]);
+  const hasLeft = useHasLeft();
+  return useCallback(() => !hasLeft.current && navigation.isFocused(), [navigation, hasLeft]);
 }

@@ -17,6 +17,19 @@ export type RequestReading = {
   | { kind: "unreadable"; what: "message" | "typedData" | "transaction" | "other"; reason: string }
 );
 
+const NEEDS_PASSCODE: Record<RequestReading["kind"], boolean> = {
+  message: false,
+  typedData: true,
+  transaction: true,
+  // Nothing gets signed.
+  unreadable: false,
+};
+export const needsPasscode = ({ kind }: RequestReading): boolean => NEEDS_PASSCODE[kind];
+
+/** Also one that can't be read. */
+export const isTransaction = (reading: RequestReading): boolean =>
+  (reading.kind === "unreadable" ? reading.what : reading.kind) === "transaction";
+
 export const SEND = "eth_sendTransaction";
 
 const KINDS = {

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { StyleSheet, View } from "react-native";
 import { messageOf } from "@/base/failures/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -29,13 +30,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   const address = useVexaAccount(useCurrentAccount()?.name)?.address;
   const [isBusy, setIsBusy] = useState(false);
   const [isHidden, setIsHidden] = useState(false);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
   const { name, url } = proposal.params.proposer.metadata;
   const strong = { color: colorScheme.lightestGray };
   const pair = useButtonPair();
@@ -57,7 +52,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
     } catch (error) {
       tell("error", t("sessionProposal.connectionFailed"), messageOf(error));
     }
-    if (isShown.current) {
+    if (!hasLeft.current) {
       setIsBusy(false);
       setIsHidden(false);
     }

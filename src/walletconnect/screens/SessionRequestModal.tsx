@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useMemo, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { Image, StyleSheet, View } from "react-native";
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -26,7 +27,13 @@ import { getChainName, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { leaveAnswering, refuse, signRequest } from "../request/answerRequest";
 import { keptOf } from "../request/keptRequest";
-import { chainIdOf, readRequest, signerOf } from "../request/readRequest";
+import {
+  chainIdOf,
+  isTransaction,
+  needsPasscode,
+  readRequest,
+  signerOf,
+} from "../request/readRequest";
 import { inShort } from "../request/shownText";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { DappText } from "./DappText";
@@ -40,13 +47,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const navigation = useNavigation();
   const goHome = useGoHome();
   const [isBusy, setIsBusy] = useState(false);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const chainId = chainIdOf(request);
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -70,18 +71,15 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const run = async () => {
     setIsBusy(true);
     await signRequest(request, reading);
-    if (isShown.current) setIsBusy(false);
+    if (!hasLeft.current) setIsBusy(false);
   };
   const { requestVerification, verificationModal } = useTransactionVerification(run);
   const isGuarded =
-    (reading.kind === "transaction" || reading.kind === "typedData") &&
-    signer.is === "current" &&
-    resolveChain(chainId) !== null;
+    needsPasscode(reading) && signer.is === "current" && resolveChain(chainId) !== null;
   const handleSign = () => (isGuarded ? requestVerification() : void run());
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());
   const handleReject = () => (isBusy ? leaveAnswering(request) : refuse(request));
 
-  const isTransaction = /^eth_(send|sign)Transaction$/.test(request.params.request.method);
   const { name, icons } = session?.peer.metadata ?? {};
   const title = name || "Unknown DApp";
   const strong = { color: colorScheme.lightestGray };
@@ -122,7 +120,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
               </View>
             ) : (
               <Button onPress={handleSign}>
-                {t(`dappConnection:sessionRequest.${isTransaction ? "confirm" : "sign"}`)}
+                {t(`dappConnection:sessionRequest.${isTransaction(reading) ? "confirm" : "sign"}`)}
               </Button>
             )}
             <Shield />

@@ -1,5 +1,6 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
@@ -27,13 +28,7 @@ export function PaymentScanner() {
   /** Waits for its chain. */
   const [address, setAddress] = useState<string>();
   const isHandled = useRef(false);
-  const hasLeft = useRef(false);
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const leave = () => {
     if (!hasLeft.current) navigation.goBack();

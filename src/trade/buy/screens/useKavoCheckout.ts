@@ -1,5 +1,6 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
+import { useHasLeft } from "@/base/async/useHasLeft";
 import { bn, floor } from "@/base/amounts/decimal";
 import { useCountdown } from "@/base/async/useCountdown";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -38,13 +39,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   // Both hold at once, before the next drawing.
   const isRunning = useRef(false);
   const orderId = useRef<number>(undefined);
-  const hasLeft = useRef(false);
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-    };
-  }, []);
+  const hasLeft = useHasLeft();
 
   const payer = { accountName: account?.name, networkMode };
   const finish = (end: CheckoutEnd) => {
