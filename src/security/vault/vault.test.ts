@@ -339,11 +339,13 @@ test("accounts have their keys though another store can't be read, however long"
     return read.call(this, key);
   });
   jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const inRealTime = setTimeout;
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
   const app = launch();
   void app.startSecureVault();
   while (!app.useVaultStore.getState().isReady) {
-    for (let turn = 0; turn < 20; turn += 1) await new Promise(setImmediate);
+    // Keys are opened beside the page's thread, which no faked clock hurries.
+    await new Promise((resolve) => inRealTime(resolve, 50));
     await jest.advanceTimersByTimeAsync(1000);
   }
   jest.useRealTimers();
