@@ -64,7 +64,9 @@ export function TokenInput({
         editable={!disabled && !readOnly}
         placeholder={placeholder}
         inputMode="decimal"
-        selectTextOnFocus
+        // Browsers select a moment later. On a slow device the first digit has been typed by then, and the second would
+        // take its place.
+        selectTextOnFocus={value !== ""}
         style={[styles.input, readOnly && { color: look.textGrey }]}
         end={
           onMaxPress &&
