@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, demandNoFailure, expect, press, see, typeInto, withoutNewCode } from "./user";
+import { confirm, demandNoFailure, expect, press, see, typeInto, confirmWithoutCode } from "./user";
 
 /** The form of a user who holds test coins. */
 async function atForm(scene: Scene): Promise<Page> {
@@ -402,14 +402,7 @@ for (const { mode, order } of LOST.filter(({ mode }) => mode !== "in tokens")) {
       const { page, make, open } = await atHistory(scene);
       const id = await make(order);
       await open(id);
-      await press(page, "Continue");
-      // Until all that the summary itself needs is there.
-      await page.waitForTimeout(2000);
-      await withoutNewCode(page, async () => {
-        await press(page, "Confirm");
-        await see(page, /Network connection is unstable/);
-        await scene.look(page, "missing");
-      });
+      await confirmWithoutCode(page, (name) => scene.look(page, name));
       await demandDeposits(scene, id, 0);
       const retry = page.getByRole("button", { name: "Retry" });
       if (await retry.isVisible()) await retry.click();

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, demandNoFailure, press, see, withoutNewCode } from "./user";
+import { confirm, demandNoFailure, press, see, confirmWithoutCode } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
 const NETWORKS: Record<Chain, string> = {
@@ -261,13 +261,7 @@ journey("Thorchain: a deposit whose code can't be fetched can be paid again", as
   const { page, make, open } = await atHome(scene);
   const id = await make("tron");
   await open();
-  await press(page, "Continue");
-  await page.waitForTimeout(2000);
-  await withoutNewCode(page, async () => {
-    await press(page, "Confirm");
-    await see(page, /Network connection is unstable/);
-    await scene.look(page, "missing");
-  });
+  await confirmWithoutCode(page, (name) => scene.look(page, name));
   await demandPayments(scene, id, 0);
   await confirm(page);
   await page.getByRole("button", { name: "Done" }).waitFor();

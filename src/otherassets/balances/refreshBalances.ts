@@ -1,4 +1,5 @@
-// Reads balances into the store, each chain's as soon as it has answered. What comes too late, for another account, network or configuration, is dropped.
+// Reads balances into the store, each chain's as soon as it has answered. What comes too late, for another account,
+// network or configuration, is dropped.
 import { createSingleFlight } from "@/base/async/singleFlight";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";

@@ -53,8 +53,8 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
     balance: inApp.find(({ id }) => id === selectedCurrencyId)?.balance,
     way,
     isSupported: supported || !options.data,
-    // Nobody may pay for coins that have nowhere to go.
     isUnsold,
+    // Nobody may pay for coins that have nowhere to go.
     isBlocked: isUnsold || !supported || !currency || way === undefined || params.recipient === "",
     refresh: options.refetch,
   };
