@@ -1,6 +1,7 @@
 // What tests ask of the network itself: to fail, to be slow, to lose an answer, and to tell what reached it.
 import { z } from "zod";
 import { type Call, Reply } from "./service";
+import type { Spell, Weather } from "./weather";
 
 const which = {
   /** The JSON-RPC method, or the HTTP verb of other calls. */
@@ -15,11 +16,13 @@ const faultSchema = z.strictObject({
   times: z.int().positive().default(1),
   /** Holds the answer back for so many ms. */
   delay: z.number().nonnegative().default(0),
-  /** Answers in place of the service, which doesn't see the call. */
+  /** Answers in place of the service, which doesn't see the call. A text that begins as a page does is one. */
   status: z.int().min(200).max(599).optional(),
   body: z.unknown().optional(),
   /** The same, as a JSON-RPC error. */
   rpcError: z.object({ code: z.int(), message: z.string() }).optional(),
+  /** The service does its work, and this answer takes the place of its own. */
+  after: z.boolean().default(false),
   /** The service does its work, but the answer never arrives. */
   drop: z.boolean().default(false),
 });
@@ -36,6 +39,8 @@ type SeenCall = {
   body: unknown;
   at: string;
   status?: number;
+  /** What the weather has drawn for it. */
+  weather?: Spell;
 };
 
 const MOST_CALLS = 10_000;
@@ -44,7 +49,7 @@ const fits = (which: Which, call: { method: string; path: string }) =>
   (which.method === undefined || which.method === call.method) &&
   (which.path === undefined || call.path.includes(which.path));
 
-export function createControl(resetState: () => void) {
+export function createControl(resetState: () => void, weather: Weather) {
   let faults: PlannedFault[] = [];
   let seen: SeenCall[] = [];
   return {
@@ -58,10 +63,14 @@ export function createControl(resetState: () => void) {
     reset() {
       faults = [];
       seen = [];
+      weather.end();
       resetState();
     },
-    /** For the network: notes a call and takes the fault planned for it. */
-    meet(call: Call): { record: SeenCall; fault?: PlannedFault } {
+    /**
+     * For the network: notes a call and takes the fault planned for it, else what the weather draws. That meets only
+     * calls of a kind: those of the wallet itself.
+     */
+    meet(call: Call, kind?: string): { record: SeenCall; fault?: PlannedFault } {
       const { method, path, body } = call;
       const record: SeenCall = {
         method,
@@ -76,8 +85,10 @@ export function createControl(resetState: () => void) {
       if (fault) {
         fault.times -= 1;
         if (fault.times === 0) faults = faults.filter((other) => other !== fault);
+        return { record, fault };
       }
-      return { record, fault };
+      record.weather = kind === undefined ? undefined : weather.meet(kind);
+      return { record, fault: record.weather && faultSchema.parse(record.weather) };
     },
   };
 }
@@ -90,5 +101,6 @@ export function faultReply(fault: PlannedFault | undefined, call: Call): Reply |
     return new Reply(fault.status ?? 200, { jsonrpc: "2.0", id, error: fault.rpcError });
   }
   if (fault.status === undefined && fault.body === undefined) return undefined;
-  return new Reply(fault.status ?? 200, fault.body);
+  const isPage = typeof fault.body === "string" && fault.body.startsWith("<");
+  return new Reply(fault.status ?? 200, fault.body, isPage ? { "content-type": "text/html" } : {});
 }

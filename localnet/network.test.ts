@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { builtApp } from "./app";
 import { type LocalNetwork, startLocalNetwork } from "./network";
+import { openWeather } from "./weather";
 
 let network: LocalNetwork;
 const folders: string[] = [];
@@ -18,6 +19,8 @@ const post = (where: string, body: unknown) =>
   fetch(network.origin + where, { method: "POST", body: JSON.stringify(body) });
 const ANNOUNCEMENTS = "/net/main/swap-relay/swap/announcements";
 const KEY_REQUEST = "/v1/json-rpc/onboarding";
+// On this day the weather would break three answers in a row, if it could.
+const SEED = 3;
 const device = { deviceId: "00112233aabbccdd", appId: "d41c07ab" };
 
 beforeEach(async () => {
@@ -51,6 +54,60 @@ test("a planned fault meets the next calls that fit, and no others", async () =>
   }
   expect(statuses).toEqual([503, 200, 503, 200]);
   expect(network.control.calls({ path: "/swap/announcements" })).toHaveLength(3);
+});
+
+test("an answer in place of the service's own, after its work: a status, a page, or none", async () => {
+  const where = "/net/mining-pool/api/user/registration-code";
+  const letters = () => network.control.mail.read().length;
+  const ask = () => post(where, { email: "ada@example.org" });
+  for (const [fault, seen, sent] of [
+    [{ status: 503 }, 503, 0],
+    [{ status: 503, after: true }, 503, 1],
+    [{ body: "<p>Sign in", after: true }, "<p>Sign in", 2],
+    [{ status: 503, drop: true }, "fetch failed", 2],
+    [{ drop: true }, "fetch failed", 3],
+  ] as const) {
+    network.control.next({ path: where, ...fault });
+    const answer = await ask().then(
+      async (got) => (got.ok ? got.text() : got.status),
+      (error: Error) => error.message,
+    );
+    expect([fault, answer, letters()]).toEqual([fault, seen, sent]);
+  }
+});
+
+test("the weather draws the same from the same seed, lets a third try through, and yields to planned faults", async () => {
+  const weather = openWeather();
+  const day = (seed: number, between = () => {}) => {
+    weather.begin(seed);
+    return Array.from({ length: 20_000 }, () => {
+      between();
+      return weather.meet("GET /fees");
+    });
+  };
+  const first = day(SEED);
+  expect(day(SEED, () => weather.meet("POST /tx"))).toEqual(first);
+  expect(day(SEED + 1)).not.toEqual(first);
+  const failed = first.map((met) => (Object.keys(met!).length > 1 ? "x" : "-")).join("");
+  expect(failed).toContain("xx");
+  expect(failed).not.toContain("xxx");
+
+  const ofWallet = { "sec-fetch-dest": "empty" };
+  const { next, calls } = network.control;
+  const met = () => calls({ path: ANNOUNCEMENTS }).at(-1)!;
+  await get(ANNOUNCEMENTS, ofWallet);
+  expect(met().weather).toBeUndefined();
+  network.control.weather.begin({ seed: SEED });
+  await get(ANNOUNCEMENTS);
+  expect(met().weather).toBeUndefined();
+  next({ path: ANNOUNCEMENTS, status: 418 });
+  expect((await get(ANNOUNCEMENTS, ofWallet)).status).toBe(418);
+  expect(met().weather).toBeUndefined();
+  await get(ANNOUNCEMENTS, ofWallet);
+  expect(met().weather).toEqual({ delay: expect.any(Number) });
+  network.control.weather.end();
+  await get(ANNOUNCEMENTS, ofWallet);
+  expect(met().weather).toBeUndefined();
 });
 
 test("JSON-RPC calls are told apart by their method", async () => {

@@ -24,6 +24,7 @@ import { openAirdrops } from "./swap/airdrops";
 import { openSwapOrders } from "./swap/orders";
 import { openThorchainOrders } from "./thorchain/orders";
 import { openTronLedgers } from "./tron/networks";
+import { openWeather } from "./weather";
 
 type Options = {
   /** 0 takes a free one. The outside world gets the next one, so that what is stored about it stays true. */
@@ -35,6 +36,7 @@ type Options = {
 
 type Commands = { [Name in keyof typeof services]: ReturnType<(typeof services)[Name]> };
 type Route = {
+  pattern: string;
   verb: string;
   path: RegExp;
   /** How many parts of the path it leaves open. */
@@ -52,7 +54,7 @@ function parseRoute(pattern: string, answer: Route["answer"]): Route {
     .replace(/:(\w+)/g, "(?<$1>[^/]+)")
     .replace(/\*$/, "(?<rest>.*)");
   const open = path.match(/[:*]/g)?.length ?? 0;
-  return { verb, path: new RegExp(`^${source}/?$`), open, answer };
+  return { pattern, verb, path: new RegExp(`^${source}/?$`), open, answer };
 }
 
 async function readBytes(request: IncomingMessage): Promise<Buffer> {
@@ -121,6 +123,10 @@ function mayGiveOrders({ headers: { host = "", origin } }: IncomingMessage): boo
   return isThisMachine && (origin === undefined || origin === `http://${host}`);
 }
 
+/** Whether the wallet's page fetches it: neither a page, nor one that a service shows there, nor a test. */
+const isOfWallet = ({ headers }: IncomingMessage) =>
+  headers["sec-fetch-dest"] === "empty" && !headers.referer?.includes("/net/");
+
 /** What the outside world allows pages of the wallet's origin, and nobody else, to ask and to read. */
 const rulesFor = (origin: string, { headers }: IncomingMessage) => ({
   "access-control-allow-origin": origin,
@@ -159,6 +165,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   let isClosed = false;
   const hasEnded = () => isClosed;
   const state = openState(folder);
+  const weather = openWeather();
   const ground: Pick<Desk, "journal" | "atEnd"> = {
     journal: state.journal,
     atEnd: (stop) => ends.push(stop),
@@ -172,6 +179,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     origin: () => origin,
     outsideOrigin: () => outsideOrigin,
     mainChain: openMainChain(state.journal),
+    weather,
     evmChain: openEvmChains(ground),
     tronLedger: openTronLedgers(ground),
     solanaLedger: openSolanaLedgers(state.journal),
@@ -186,7 +194,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const commands = Object.fromEntries(
     Object.entries(services).map(([name, open]) => [name, open(desk)]),
   ) as Commands;
-  const { meet, ...control } = createControl(state.reset);
+  const { meet, ...control } = createControl(state.reset, weather);
 
   const takeOrder = ({ method, path, query, body }: Call): unknown => {
     const [order = "", command = ""] = path.slice(CONTROL.length).split("/");
@@ -208,18 +216,16 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     route: Route | undefined,
     call: Call,
     response: ServerResponse,
-    rules: Record<string, string> = {},
+    { kind, rules }: { kind?: string; rules?: Record<string, string> } = {},
   ) => {
-    const { record, fault } = meet(call);
-    const reply =
-      faultReply(fault, call) ??
-      (await replyOf(
-        () =>
-          route
-            ? route.answer(call)
-            : new Reply(404, { error: `The local network has no service at ${call.path}.` }),
-        hasEnded,
-      ));
+    const { record, fault } = meet(call, kind);
+    const answer = () =>
+      route
+        ? route.answer(call)
+        : new Reply(404, { error: `The local network has no service at ${call.path}.` });
+    const planned = faultReply(fault, call);
+    const done = planned && !fault?.after ? planned : await replyOf(answer, hasEnded);
+    const reply = planned ?? done;
     if (fault) await wait(fault.delay);
     if (fault?.drop) {
       // When a connection breaks without a word, browsers send the request again by themselves.
@@ -254,7 +260,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
-    await serve(route, call, response);
+    const kind = route && isOfWallet(request) ? `${route.pattern} ${call.method}` : undefined;
+    await serve(route, call, response, { kind });
   };
 
   const handleOutside = async (request: IncomingMessage, response: ServerResponse) => {
@@ -267,7 +274,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     const route = routeOf(outsideRoutes, request, url.pathname);
     const call = await readCall(request, url);
     call.params = { ...route?.path.exec(url.pathname)?.groups };
-    await serve(route, call, response, rules);
+    await serve(route, call, response, { rules });
   };
 
   const serverOf = (answer: typeof handle) =>

@@ -11,6 +11,7 @@ import type { Airdrops } from "./swap/airdrops";
 import type { SwapOrders } from "./swap/orders";
 import type { ThorchainOrders } from "./thorchain/orders";
 import type { TronLedgers } from "./tron/networks";
+import type { Weather } from "./weather";
 
 /** One request to a service. */
 export type Call = {
@@ -62,6 +63,7 @@ export type Desk = {
   outsideOrigin(): string;
   /** For processes and timers of a service. */
   atEnd(stop: () => void): void;
+  weather: Weather;
   /** The ledgers of the main chain. Services that take or pay coins have an address there. */
   mainChain: MainChain;
   /** Ethereum, BNB Smart Chain and the layer-2 chain. */

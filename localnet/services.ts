@@ -42,6 +42,7 @@ import { vexaExchange } from "./services/vexaExchange";
 import { vexaExplorer } from "./services/vexaExplorer";
 import { vexaService } from "./services/vexaService";
 import { vexaStaking } from "./services/vexaStaking";
+import { weather } from "./services/weather";
 import { zcash } from "./services/zcash";
 
 /**
@@ -94,5 +95,6 @@ export const services = {
   vexaExplorer,
   vexaService,
   vexaStaking,
+  weather,
   zcash,
 };

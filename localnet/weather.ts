@@ -1,0 +1,63 @@
+// The weather of the local network: what real services do every day without being asked. It is drawn from a seed, so
+// that a day can be lived through again. Without one the network is calm.
+import { createHash } from "node:crypto";
+
+/** What becomes of one answer; a planned fault has the same words. */
+export type Spell = {
+  /** In ms. */
+  delay: number;
+  status?: number;
+  body?: string;
+  after?: boolean;
+  drop?: boolean;
+};
+
+const ONE_IN = 30;
+const PAGE = "<!doctype html><title>Sign in to this network</title>";
+/** Each before the service has done its work, and after it. */
+const FAILURES: Omit<Spell, "delay">[] = [
+  { status: 503 },
+  { status: 503, after: true },
+  { body: PAGE },
+  { body: PAGE, after: true },
+  { status: 503, drop: true },
+  { drop: true },
+];
+
+type Day = {
+  seed: number;
+  /** By kind: how many calls there were, and how many of the last ones have failed in a row. */
+  met: Map<string, { calls: number; failed: number }>;
+};
+
+/** Numbers from 0 to 1, always the same for the same words. */
+function draw(...words: (string | number)[]): [number, number, number, number] {
+  const bytes = createHash("sha256").update(words.join("|")).digest();
+  const at = (place: number) => bytes.readUInt32BE(4 * place) / 2 ** 32;
+  return [at(0), at(1), at(2), at(3)];
+}
+
+export function openWeather() {
+  let day: Day | undefined;
+  return {
+    begin(seed: number): void {
+      day = { seed, met: new Map() };
+    },
+    end(): void {
+      day = undefined;
+    },
+    /** For the next call of this kind. Calls of other kinds change nothing about it. */
+    meet(kind: string): Spell | undefined {
+      if (!day) return undefined;
+      const { calls, failed } = day.met.get(kind) ?? { calls: 0, failed: 0 };
+      const [slow, part, unlucky, how] = draw(day.seed, kind, calls);
+      const delay = Math.round(slow < 1 / ONE_IN ? 6000 + 4000 * part : 1000 * part);
+      // Whoever tries a third time gets his answer: a day on which nothing works shows no fault of the wallet's.
+      const fails = failed < 2 && unlucky < 1 / ONE_IN;
+      day.met.set(kind, { calls: calls + 1, failed: fails ? failed + 1 : 0 });
+      return { delay, ...(fails && FAILURES[Math.floor(how * FAILURES.length)]) };
+    },
+  };
+}
+
+export type Weather = ReturnType<typeof openWeather>;
