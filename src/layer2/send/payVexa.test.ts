@@ -1,4 +1,5 @@
 import { formatEther } from "viem";
+import { isEarlierPayment } from "@/otherassets/kept/earlierPayment";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
@@ -8,7 +9,7 @@ import { fetchVexaAccount } from "../chain/accountReading";
 import { fetchVexaTransactionHistory } from "../chain/explorer";
 import { problemOf } from "./paymentFailure";
 import { payVexa } from "./payVexa";
-import { isEarlierPayment, transferOf, type VexaTransactionSummaryParams } from "./vexaTransfer";
+import { transferOf, type VexaTransactionSummaryParams } from "./vexaTransfer";
 
 const net = localNetwork();
 const networkMode = "MAIN_NET";

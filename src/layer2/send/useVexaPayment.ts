@@ -5,11 +5,11 @@ import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
+import { isEarlierPayment } from "@/otherassets/kept/earlierPayment";
 import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
 import { coinsOfWei } from "../history/vexaRow";
 import { problemOf, type Reason, type VexaPaymentProblem } from "./paymentFailure";
 import {
-  isEarlierPayment,
   type VexaTransactionResultParams,
   type VexaTransactionSummaryParams,
   type VexaTransfer,

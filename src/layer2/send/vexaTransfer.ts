@@ -2,7 +2,6 @@
 // on the device before it is sent, and the same payment is made at most once, whatever answer is lost.
 import { bn } from "@/base/amounts/decimal";
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
 
 type CoinPayment = { mode: "native" };
 type TokenPayment = {
@@ -74,11 +73,3 @@ export const placeOfTransfer = (transfer: VexaTransfer) => ({
   address: transfer.from,
   key: keyOfTransfer(transfer),
 });
-
-/** Nobody means a payment of yesterday when he sends the same amount to the same address once more. */
-const SAME_PAYMENT_MS = 24 * 60 * 60 * 1000;
-
-export const isEarlierPayment = (
-  outcome: Extract<TransferOutcome, { kind: "sent" }>,
-  now = Date.now(),
-): boolean => outcome.isInBlock && now - outcome.transfer.signedAt > SAME_PAYMENT_MS;

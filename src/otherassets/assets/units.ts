@@ -6,6 +6,10 @@ import { getOtherAssetsDisplayDecimals } from "./assetsOfNetwork";
 /** What a service says of no token in particular. */
 export const FALLBACK_DECIMALS = 6;
 
+/** What a service or a store tells in base units. What can't be read counts as nothing. */
+export const unitsIn = (text: string | undefined): bigint =>
+  /^\d+$/.test(text ?? "") ? BigInt(text!) : 0n;
+
 /** Base units, as decimal or "0x" text, in whole coins: exact text, and "0" for what is no whole number. */
 export function wholeUnits(
   baseUnits: string | number | bigint | undefined,

@@ -50,10 +50,5 @@ export type ShowStage = (stage: {
   verifyingOnChain?: boolean;
 }) => void;
 
-const LONG_AGO_MS = 86_400_000;
-
-/** Whoever sends the same again after such a time means another payment. */
-export const isLongPast = (ms: number): boolean => Date.now() - ms > LONG_AGO_MS;
-
 export const PENDING_HINT = { key: "otherAssets:send.previousTransferPendingHint" } as const;
 export const FAILED = { key: "otherAssets:send.transactionFailed" } as const;

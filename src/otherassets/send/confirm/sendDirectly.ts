@@ -7,6 +7,7 @@ import { isTimeoutError } from "@/base/failures/timeout";
 import { handleLog, initLogValue } from "@/base/log/handleLog";
 import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
 import { is429Error } from "../../chains/request";
+import { isEarlierPayment } from "../../kept/earlierPayment";
 import { TransferHeldUp, TransferNotSaved } from "../../kept/keptTransfer";
 import { runTransfer, type SentTransfer } from "../../kept/runTransfer";
 import { networkTransfersOf } from "../../transfers/networkTransfers";
@@ -20,14 +21,7 @@ import {
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
 import { findRelayTry, unlessMissing } from "./otherRoad";
-import {
-  FAILED,
-  isLongPast,
-  type PaymentEnd,
-  PENDING_HINT,
-  type SaidText,
-  type ShowStage,
-} from "./paymentEnd";
+import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText, type ShowStage } from "./paymentEnd";
 import { openText, refusalText } from "./refusalText";
 import { directSendKey } from "./sendKey";
 
@@ -119,8 +113,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
   if (earlier === "paid") return { kind: "paidBefore" };
 
   // The same amount to the same address, a day after the last: the user means another payment.
-  const isOlder = ({ isInBlock, transfer: kept }: SentTransfer) =>
-    isInBlock && !isResumed && !buyOrderId && isLongPast(kept.signedAt);
+  const isOlder = (sent: SentTransfer) => !isResumed && !buyOrderId && isEarlierPayment(sent);
   /** Of the order. */
   let refusal: unknown;
   const outcome = await runTransfer({

@@ -11,6 +11,7 @@ import {
 } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import { TermsChanged } from "../../relays/termsChanged";
+import { isLongPast } from "../../kept/earlierPayment";
 import { TransferNotSaved } from "../../kept/keptTransfer";
 import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
 import {
@@ -36,7 +37,7 @@ import { isVerifyingOnChain, transferGaslessPendingStep } from "../progress/pend
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
 import { findDirectTry, isSavedFor, unlessMissing } from "./otherRoad";
-import { isLongPast, type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
+import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
 import { failureEnd, staysOpen } from "./sendDirectly";
 
 type RelayPayment = {

@@ -6,17 +6,16 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { relayJoins } from "../../relays/joins";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
-import { balanceProblem } from "../balanceProblem";
-import { isTransferGaslessEvmToken } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
+import { approvalDue, refusalOf, shortfallOf, type SummaryPayment } from "../summaryRules";
 import { orderOwnerOf } from "./orderJoins";
 import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import { recordSent, resultOf, showResult } from "./transferResult";
 import type { useEarlierTry } from "./useEarlierTry";
 import { useProgressOverlay } from "./useProgressOverlay";
-import { type FirstRelayApproval, useRelayApproval } from "./useRelayApproval";
+import { useRelayApproval } from "./useRelayApproval";
 import type { useSummaryFee } from "./useSummaryFee";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
@@ -57,9 +56,8 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   /** Whoever wants to pay again opens the screen anew. */
   const [isOver, setIsOver] = useState(false);
 
-  const { name, account, asset, native, isNative, transfer, privateKey, road, records } = summary;
-  const { networkMode, amount } = transfer;
-  const { network, assetSymbol, decimals, buyOrderId, useGasless = false } = params;
+  const { name, native, transfer, privateKey, road, records } = summary;
+  const { network, buyOrderId } = params;
   const shown = fee.fee;
   /** For a relay, at the user's last word: while he types his passcode the summary may read something else. */
   const confirmed = useRef<{ fee: bigint; resumes?: GaslessSubmission }>({ fee: 0n });
@@ -69,53 +67,12 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     return true;
   };
 
-  const problem = () =>
-    balanceProblem({
-      asset,
-      nativeSymbol: native.symbol,
-      decimals,
-      amount,
-      balance: summary.balance,
-      nativeBalance: summary.nativeBalance,
-      coinFee: useGasless ? 0n : (shown?.leastFee ?? shown?.reservedFee ?? 0n),
-      tokenFee: useGasless ? (shown?.fee ?? 0n) : 0n,
-      isGasless: useGasless,
-      minimum: road === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
-    });
-
-  const refuse = (text: SaidText, isSticky = false) =>
-    showToast("error", said(t, text), isSticky ? STICKY : undefined);
-
-  /** Why nothing is even begun. */
-  const refusal = (): { text: SaidText; isSticky?: boolean } | undefined => {
-    const unavailable = {
-      key: "otherAssets:send.transferGaslessEligibilityUnavailable",
-      values: { token: assetSymbol },
-    } as const;
-    if (!name || !account || !asset || !native || !transfer.from) {
-      return { text: { key: "otherAssets:send.accountUnavailable" } };
-    }
-    if (road === "transferRelay") {
-      if (isBlocked) return { text: PENDING_HINT };
-      const { relayAsset } = records;
-      if (!summary.transferRelay || !relayAsset || !transfer.contract) return { text: unavailable };
-      const isSame =
-        relayAsset.decimals === decimals &&
-        relayAsset.address.toLowerCase() === transfer.contract.toLowerCase();
-      if (!isSame) {
-        const values = { token: assetSymbol };
-        return { text: { key: "otherAssets:send.transferGaslessAssetMismatch", values } };
-      }
-    }
-    const hasRelay =
-      summary.transferRelay !== undefined && isTransferGaslessEvmToken(network, assetSymbol);
-    if (road === "firstRelay" && (buyOrderId || hasRelay)) return { text: unavailable };
-    if (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) {
-      return { text: FAILED };
-    }
-    // What was signed before has spent the coins, perhaps.
-    const short = earlier.isOpen ? undefined : problem();
-    return short && { text: short, isSticky: short.isSticky };
+  const payment: SummaryPayment = {
+    params,
+    summary,
+    shown,
+    isRepeated: earlier.isOpen,
+    isBlocked,
   };
 
   const record = (end: PaymentEnd & { kind: "sent" }) => {
@@ -132,7 +89,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         transfer,
         privateKey,
         shown,
-        problem,
+        problem: () => shortfallOf(payment),
         coinBalance: summary.nativeBalance,
         onStage,
         onFee: (paid) => fee.replace({ ...paid, isInToken: false }),
@@ -141,7 +98,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       });
     }
     const relays = await import("./sendThroughRelay");
-    const payment = {
+    const relayed = {
       params,
       transfer,
       privateKey: privateKey ?? "",
@@ -151,7 +108,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     };
     if (road === "transferRelay") {
       return relays.sendThroughTransferRelay({
-        ...payment,
+        ...relayed,
         account: name!,
         asset: records.relayAsset!,
         nativeSymbol: native.symbol,
@@ -159,11 +116,11 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       });
     }
     if (road === "tronRelay") {
-      return relays.sendThroughTronRelay({ ...payment, contracts: summary.tronContracts! });
+      return relays.sendThroughTronRelay({ ...relayed, contracts: summary.tronContracts! });
     }
     const { relayContractAddress, supportsPermit = false, supported } = records.support ?? {};
     if (!supported || !relayContractAddress) return { kind: "failed", text: FAILED };
-    return relays.sendThroughFirst({ ...payment, relayContractAddress, supportsPermit });
+    return relays.sendThroughFirst({ ...relayed, relayContractAddress, supportsPermit });
   };
 
   const showRelayFee = (present: bigint) => {
@@ -233,28 +190,11 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     }
   };
 
-  /** The relay of the first generation needs it once, and only where something new is signed. */
-  const approvalDue = (): FirstRelayApproval | undefined => {
-    const { spenderToApprove, contract } = transfer;
-    if (!spenderToApprove || !contract || isNative || earlier.isOpen || road === "tronRelay") {
-      return undefined;
-    }
-    if (road === "transferRelay" || !privateKey) return undefined;
-    return {
-      networkMode,
-      network,
-      privateKey,
-      contractAddress: contract,
-      relayAddress: spenderToApprove,
-      requiredAllowance: amount + (useGasless ? (shown?.fee ?? 0n) : 0n),
-    };
-  };
-
   const send = async () => {
     if (isRunning.current || isOver) return;
-    const why = refusal();
-    if (why) {
-      refuse(why.text, why.isSticky);
+    const refusal = refusalOf(payment);
+    if (refusal) {
+      showToast("error", said(t, refusal), refusal.isSticky && STICKY);
       return;
     }
     isRunning.current = true;
@@ -263,7 +203,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     setMessage(undefined);
     approval.reset();
     try {
-      const due = approvalDue();
+      const due = approvalDue(payment);
       const isTronApproval = road === "tronRelay" && shown?.tronAllowance === "0";
       const isSubsidised = params.transferGaslessPath === "first";
       overlay.show({

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { unitsIn } from "../../assets/units";
 import { networkTransfersOf } from "../../transfers/networkTransfers";
 import type { TransferFee } from "../../transfers/plannedTransfer";
-import { unitsIn } from "../form/useGaslessChoice";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
 const REFRESH_MS = 60_000;

@@ -4,11 +4,11 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
+import { unitsIn } from "../../assets/units";
 import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/addresses";
 import { resolveTronGaslessContracts } from "../../relays/tron/tronRules";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import { parseAmountUnits } from "../form/sendFormSchema";
-import { unitsIn } from "../form/useGaslessChoice";
 import { useRelayRecords } from "../form/useRelayRecords";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 

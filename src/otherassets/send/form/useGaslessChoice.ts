@@ -2,6 +2,7 @@ import { useFocusEffect, useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { closerOfToast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
+import { unitsIn } from "../../assets/units";
 import {
   resolveTransferGaslessSendPath,
   transferGaslessFeeRaw,
@@ -9,10 +10,6 @@ import {
 import { showToast, STICKY } from "../showToast";
 import type { RelayRecords } from "./useRelayRecords";
 import type { TransferDraft } from "./useTransferDraft";
-
-/** What can't be read counts as nothing. */
-export const unitsIn = (text: string | undefined): bigint =>
-  /^\d+$/.test(text ?? "") ? BigInt(text!) : 0n;
 
 /** What is to be sent, and the wallet that pays for it. */
 type Payment = Pick<

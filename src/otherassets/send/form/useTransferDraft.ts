@@ -13,7 +13,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { FALLBACK_DECIMALS } from "../../assets/units";
+import { FALLBACK_DECIMALS, unitsIn } from "../../assets/units";
 import { refreshBalances } from "../../balances/refreshBalances";
 import { useAreBalancesKnown } from "../../balances/useAreBalancesKnown";
 import type { OtherAssetsSendParams } from "../sendParams";
@@ -28,9 +28,6 @@ type Field = keyof OtherAssetsSendFormValues;
 
 const isNetwork = (name: string): name is OtherAssetsNetwork =>
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.some(({ network }) => network === name);
-
-const unitsOf = (balance: string | undefined): bigint =>
-  /^\d+$/.test(balance ?? "") ? BigInt(balance!) : 0n;
 
 /** What stands in the send form, and what the account holds of it. */
 export function useTransferDraft(opened: OtherAssetsSendParams) {
@@ -58,8 +55,8 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
   const assets = sender && network ? account?.networks[network]?.assets : undefined;
   const held = asset && assets?.[asset.id];
   const decimals = held?.decimals ?? asset?.decimals ?? FALLBACK_DECIMALS;
-  const balance = unitsOf(held?.balance);
-  const nativeBalance = unitsOf(native && assets?.[native.id]?.balance);
+  const balance = unitsIn(held?.balance);
+  const nativeBalance = unitsIn(native && assets?.[native.id]?.balance);
   const amountUnits = parseAmountUnits(values.amount, decimals);
   const contract =
     asset && asset.standard !== ""

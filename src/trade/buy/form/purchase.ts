@@ -15,8 +15,7 @@ import {
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
-import { wholeUnits } from "@/otherassets/assets/units";
-import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
+import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
 import { getTradeAmountInputDecimals, MAX_TRADE_INPUT_DECIMALS } from "@/swap/form/amountInput";
 import { TRADE_KELV_ASSET_ID, TRADE_NETWORK_DISPLAY_NAME } from "@/swap/tradeTerms";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";

@@ -10,6 +10,7 @@ import {
   resolveTransferGaslessUrl,
 } from "@/otherassets/endpoints/addresses";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { unitsIn } from "@/otherassets/assets/units";
 import {
   transferEligibilityQuery,
   transferSupportedAssetsQuery,
@@ -23,7 +24,6 @@ import {
   transferGaslessTokenForSymbol,
 } from "@/otherassets/relays/transfer/transferPath";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
-import { unitsIn } from "@/otherassets/send/form/useGaslessChoice";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import { shouldForceUsdtGas } from "@/swap/gasless/gasPayment";
 import { findSwapAssetId, networkToSwapChain, swapChainNativeAsset } from "@/swap/relay/swapChains";

@@ -1,0 +1,86 @@
+// What the summary asks at the user's last word, before a payment begins by whichever road.
+import type { TransferText } from "../transfers/plannedTransfer";
+import { balanceProblem } from "./balanceProblem";
+import { FAILED, PENDING_HINT } from "./confirm/paymentEnd";
+import type { FirstRelayApproval } from "./confirm/useRelayApproval";
+import type { SummaryFee } from "./confirm/useSummaryFee";
+import type { SummaryTransfer } from "./confirm/useSummaryTransfer";
+import { isTransferGaslessEvmToken } from "./progress/pendingStep";
+import type { OtherAssetsSendSummaryParams } from "./sendSummaryParams";
+
+export type SummaryPayment = {
+  params: OtherAssetsSendSummaryParams;
+  summary: SummaryTransfer;
+  /** What it costs at present, as it is shown. */
+  shown: SummaryFee | undefined;
+  /** An earlier try may still be paid: this one goes on with it, and signs nothing new. */
+  isRepeated: boolean;
+  /** Another transfer at the relay has to end first. */
+  isBlocked: boolean;
+};
+
+type Problem = TransferText & { isSticky?: true };
+
+/** Why the account can't pay for it. */
+export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem | undefined {
+  const { asset, native, transfer, road, records, balance, nativeBalance } = summary;
+  const { decimals, useGasless = false } = params;
+  return balanceProblem({
+    asset,
+    nativeSymbol: native.symbol,
+    decimals,
+    amount: transfer.amount,
+    balance,
+    nativeBalance,
+    coinFee: useGasless ? 0n : (shown?.leastFee ?? shown?.reservedFee ?? 0n),
+    tokenFee: useGasless ? (shown?.fee ?? 0n) : 0n,
+    isGasless: useGasless,
+    minimum: road === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
+  });
+}
+
+/** Why nothing is even begun. */
+export function refusalOf(payment: SummaryPayment): Problem | undefined {
+  const { params, summary, isRepeated, isBlocked } = payment;
+  const { network, assetSymbol, decimals, buyOrderId } = params;
+  const { name, account, asset, native, transfer, road, records, transferRelay } = summary;
+  const values = { token: assetSymbol };
+  const unavailable = {
+    key: "otherAssets:send.transferGaslessEligibilityUnavailable",
+    values,
+  } as const;
+  if (!name || !account || !asset || !native || !transfer.from) {
+    return { key: "otherAssets:send.accountUnavailable" };
+  }
+  if (road === "transferRelay") {
+    if (isBlocked) return PENDING_HINT;
+    const { relayAsset } = records;
+    if (!transferRelay || !relayAsset || !transfer.contract) return unavailable;
+    const isSame =
+      relayAsset.decimals === decimals &&
+      relayAsset.address.toLowerCase() === transfer.contract.toLowerCase();
+    if (!isSame) return { key: "otherAssets:send.transferGaslessAssetMismatch", values };
+  }
+  const hasRelay = transferRelay !== undefined && isTransferGaslessEvmToken(network, assetSymbol);
+  if (road === "firstRelay" && (buyOrderId || hasRelay)) return unavailable;
+  if (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) return FAILED;
+  // What was signed before has spent the coins, perhaps.
+  return isRepeated ? undefined : shortfallOf(payment);
+}
+
+/** The relay of the first generation needs it once, and only where something new is signed. */
+export function approvalDue(payment: SummaryPayment): FirstRelayApproval | undefined {
+  const { params, summary, shown, isRepeated } = payment;
+  const { networkMode, isNative, transfer, privateKey, road } = summary;
+  const { spenderToApprove, contract, amount } = transfer;
+  if (!spenderToApprove || !contract || isNative || isRepeated) return undefined;
+  if (road === "tronRelay" || road === "transferRelay" || !privateKey) return undefined;
+  return {
+    networkMode,
+    network: params.network,
+    privateKey,
+    contractAddress: contract,
+    relayAddress: spenderToApprove,
+    requiredAllowance: amount + (params.useGasless ? (shown?.fee ?? 0n) : 0n),
+  };
+}
