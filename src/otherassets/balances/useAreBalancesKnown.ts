@@ -37,6 +37,12 @@ export function noteEarlierTotal(owner: HistoryOwner): void {
   }
 }
 
+/** Another account may take the name, with wallets that nobody has read yet. */
+export const forgetBalancesRead = (accountName: string): void =>
+  useReadBalances.setState(({ keys }) => ({
+    keys: keys.filter((key) => !key.includes(`|${accountName}|`)),
+  }));
+
 const isHeld = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAssetId) =>
   Object.values(account?.networks ?? {}).some(({ assets }) =>
     Object.entries(assets).some(

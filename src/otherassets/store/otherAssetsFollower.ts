@@ -4,6 +4,7 @@ import {
   type FollowedAccount,
 } from "@/user/accounts/accountFollowers";
 import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { forgetBalancesRead } from "../balances/useAreBalancesKnown";
 import { useAirdropStore } from "./useAirdropStore";
 import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsLocalTxStore } from "./useOtherAssetsLocalTxStore";
@@ -23,6 +24,7 @@ export const otherAssetsFollower: AccountFollower = {
   onDelete: (gone) => {
     const { name } = gone.account;
     const onlyMode = gone.nameShared ? gone.networkMode : undefined;
+    forgetBalancesRead(name);
     if (hasOwnWallets(gone)) useOtherAssetsStore.getState().removeAccount(name, onlyMode);
     if (gone.nameShared) return;
     useOtherAssetsTransactionStore.getState().removeAccount(name);
