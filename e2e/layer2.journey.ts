@@ -276,5 +276,15 @@ journey(
     await see(page, /^Network connection is unstable/);
     await see(page, "Send DORUs");
     await look(page, "token-unread");
+    // Nor does an answer that comes late make another coin of it while he types.
+    const balances = /\/balanceOf\?/;
+    await page.route(balances, (route) => route.fulfill({ json: { data: { balances: [] } } }));
+    const answer = page.waitForResponse(balances);
+    await page.clock.fastForward(20_000);
+    await answer;
+    await page.waitForTimeout(500);
+    await page.keyboard.type("0");
+    const typed = await page.getByLabel("Amount of DORUs").inputValue();
+    if (typed !== "50") throw new Error(`The form holds "${typed}".`);
   },
 );

@@ -116,7 +116,8 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const [answeredOn, setAnsweredOn] = useState<NetworkMode>();
   if (tokens.hasAnswer && answeredOn !== networkMode) {
     setAnsweredOn(networkMode);
-    if (!tokens.isListed) select(COIN);
+    // It may come late: the coin doesn't change under the fingers of somebody who types.
+    if (!tokens.isListed && amount === "") select(COIN);
   }
 
   const isNative = isVexaNativeAsset(symbol);
