@@ -145,15 +145,20 @@ const REFRESH_MS = 30_000;
  * Whoever comes from a scanned code has never seen the home, which reads the balances otherwise. A balance that nobody
  * knows is neither nothing nor too small.
  */
-export function useFreshBalances({ name, networkMode, asset, native }: TransferDraft) {
+export function useFreshBalances(draft: TransferDraft) {
+  const { name, networkMode, section, sender, asset, native } = draft;
   const isFocused = useIsFocused();
+  // It names the chains' services: asked earlier, nobody could answer.
+  const isConfigAwaited = useServerConfigStore(
+    ({ serverConfig, status }) => serverConfig === null && status !== "error",
+  );
   const owner = { accountName: name ?? "", networkMode };
   const isAssetKnown = useAreBalancesKnown(owner, asset?.id);
   const isNativeKnown = useAreBalancesKnown(owner, native?.id);
   const [lookedFor, setLookedFor] = useState("");
   const ids = [...new Set([asset?.id, native?.id])].filter((id) => id !== undefined).join();
   useEffect(() => {
-    if (!isFocused || !name || ids === "") return undefined;
+    if (!isFocused || !name || ids === "" || isConfigAwaited) return undefined;
     const read = async () => {
       const wanted = ids.split(",") as OtherAssetsAssetId[];
       await refreshBalances({ accountName: name, networkMode }, wanted);
@@ -162,7 +167,7 @@ export function useFreshBalances({ name, networkMode, asset, native }: TransferD
     void read();
     const timer = setInterval(() => void read(), REFRESH_MS);
     return () => clearInterval(timer);
-  }, [isFocused, name, networkMode, ids]);
+  }, [isFocused, name, networkMode, ids, isConfigAwaited, section, sender]);
   return {
     isKnown: !asset || isAssetKnown,
     isNativeKnown: !native || isNativeKnown,
