@@ -89,9 +89,16 @@ journey(
     await press(page, "Max");
     await see(page, "4.05 sat/vB");
 
-    // A balance that arrives while a press is checked doesn't undo the press.
+    // While the chain is slow to check a press, the button shows that it was heard.
     const { bitcoin } = (await savedWallets(page, "Ada")) as { bitcoin: { address: string } };
     const coins = `/bitcoin/address/${bitcoin.address}`;
+    network.control.next({ path: `${coins}/utxo`, delay: 3000 });
+    await press(page, "Send");
+    await page.getByTestId("button-loading").waitFor();
+    await see(page, "Total debited");
+    await goBack(page);
+
+    // A balance that arrives while a press is checked doesn't undo the press.
     const payMeanwhile = async (button: string, amount: string) => {
       network.control.bitcoin.pay({ to: bitcoin.address, amount });
       network.control.next({ path: `${coins}/utxo`, delay: 6000, times: 4 });
@@ -145,10 +152,12 @@ journey(
     await openForm(page, "USDT Ethereum");
     await typeInto(page.getByLabel("Recipient's address"), FRIEND);
     await typeInto(page.getByLabel("Amount of USDT"), "12.5");
-    await see(page, /^The network fee will be paid in USDT/);
-    await see(page, /^Could not check USDT fee eligibility/);
-    await look(page, "forced");
+    // A click that is only tried fails where something else lies over the text.
+    await page.getByText(/^Could not check USDT fee eligibility/).click({ trial: true });
+    await look(page, "unread");
     await page.clock.fastForward(15_000);
+    await see(page, /^The network fee will be paid in USDT/);
+    await look(page, "forced");
     await press(page, "Send");
     await see(page, "13 USDT");
     await confirm(page);

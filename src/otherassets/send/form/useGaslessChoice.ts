@@ -65,7 +65,8 @@ export function useGaslessChoice(
   }
 
   const told = JSON.stringify([name, network, asset?.symbol]);
-  const shouldTell = isForced && chosen.isByForce;
+  // Until the relay has said that it will, the notice would cover the reason why nothing can be sent.
+  const shouldTell = isForced && chosen.isByForce && !records.isEligibilityPending;
   const tell = useEffectEvent((at: string) => {
     if (!isFocused || toldAt.current === at) return;
     toldAt.current = at;

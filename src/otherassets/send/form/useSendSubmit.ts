@@ -1,4 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
+import { useState } from "react";
 import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -30,11 +31,12 @@ export function useSendSubmit(form: Form) {
   const nickname = useNicknameOf(recipient ?? "", chainTypeForOtherAssetsNetwork(network));
   const wish = JSON.stringify([wishKeyOf(draft), form.gasless.toggles]);
   const latestOf = useLatestOf(wish, form);
+  const [checked, setChecked] = useState<string>();
 
   const refuse = ({ key: text, values, isSticky }: TransferText & { isSticky?: true }) =>
     showToast("error", t(text, values), isSticky && STICKY);
 
-  return async (): Promise<void> => {
+  const check = async (): Promise<void> => {
     if (!(form.gasless.isOn ? form.gasless.isFeeReady : form.estimate.fee)) return;
     if (!draft.name || !draft.account) {
       refuse({ key: "otherAssets:send.accountUnavailable" });
@@ -115,4 +117,13 @@ export function useSendSubmit(form: Form) {
       ...(path && { transferGaslessPath: path, transferGaslessFee: String(gasless.fee) }),
     });
   };
+
+  // The chain may take its time, in which the form must not look as if nobody had pressed.
+  const isChecking = checked === wish;
+  const submit = async () => {
+    if (isChecking) return;
+    setChecked(wish);
+    await check().finally(() => setChecked((at) => (at === wish ? undefined : at)));
+  };
+  return { submit, isChecking };
 }

@@ -62,7 +62,7 @@ export function OtherAssetsSend() {
   const gasless = useGaslessChoice(draft, records, isNativeKnown ? estimate : {});
   const maximum = useMaximum(draft, estimate.drop);
   if (maximum.isRunning !== isFilling) setIsFilling(maximum.isRunning);
-  const submit = useSendSubmit({
+  const { submit, isChecking } = useSendSubmit({
     draft,
     records,
     estimate,
@@ -116,6 +116,7 @@ export function OtherAssetsSend() {
   const canSend =
     isComplete &&
     isFeeReady &&
+    !isChecking &&
     !maximum.isRunning &&
     !isGasShort &&
     !(gasless.isOn && records.isEligibilityPending);
@@ -125,7 +126,7 @@ export function OtherAssetsSend() {
   return (
     <SendFormPage
       canSend={canSend}
-      isChecking={isBusy}
+      isChecking={isBusy || isChecking}
       caption={t("otherAssets:send.submitButton")}
       onSend={() => {
         draft.judgeAll();
