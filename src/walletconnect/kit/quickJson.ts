@@ -1,14 +1,18 @@
 // The kit's own reading and writing of messages, in the form that its peers know: a whole number that JavaScript can't
 // hold travels as "123n". Metro and Jest put this in place of @walletconnect/safe-json, whose search for such numbers
-// takes time by the square of their digits.
+// takes time by the square of their digits, and also finds them within texts, which nobody can read afterwards.
 
-const LONG_NUMBER = /\d{16,}/g;
+/** An escaped sign, the beginning or end of a text, or a long whole number. */
+const PARTS = /\\.|"|(?<![\d.eE+-])\d{16,}(?![\d.eE])/g;
 
-const marked = (json: string) =>
-  json.replace(LONG_NUMBER, (digits, at: number) => {
-    const isWhole = /[,}\]]/.test(json.charAt(at + digits.length));
-    return isWhole && !Number.isSafeInteger(Number(digits)) ? `"${digits}n"` : digits;
+function marked(json: string): string {
+  let isText = false;
+  return json.replace(PARTS, (part) => {
+    if (part === '"') isText = !isText;
+    const isNumber = !isText && /^\d/.test(part);
+    return isNumber && !Number.isSafeInteger(Number(part)) ? `"${part}n"` : part;
   });
+}
 
 const isMarked = (value: unknown): value is string =>
   typeof value === "string" && /^\d+n$/.test(value);
