@@ -164,6 +164,17 @@ test("a signature that doesn't reach the DApp is no success", async () => {
   await expect(signature).rejects.toMatchObject({ code: 5000 });
 });
 
+test("a request that nobody can read spoils no answer to a later one", async () => {
+  // The kit takes it for a number.
+  await expect(dapp.ask("personal_sign", ["42n", address])).rejects.toBeTruthy();
+  const signature = dapp.ask("personal_sign", ["0x01", address]);
+  await nextRequest();
+  await restart();
+  const { sign } = await nextRequest();
+  await sign();
+  await expect(signature).resolves.toMatch(/^0x/);
+});
+
 test("another account signs nothing, and the request waits", async () => {
   const answer = dapp.ask("personal_sign", ["0x01"]);
   const { sign } = await nextRequest();

@@ -16,6 +16,15 @@ function parse<T>(text: string | null): T | undefined {
   }
 }
 
+/**
+ * The kit also keeps what other apps ask. It reads their largest numbers as such, which JSON doesn't know: nothing
+ * would be saved any more.
+ */
+const textOf = (value: unknown): string =>
+  JSON.stringify(value, (_, member: unknown) =>
+    typeof member === "bigint" ? `${member}n` : member,
+  );
+
 const keep = (keychain: string) => secureVault.put(WALLET_CONNECT_KEYCHAIN_ID, { v: 1, keychain });
 
 /** The vault's keychain, or the one that an older version left in the clear, which moves there. */
@@ -52,7 +61,7 @@ export const secureWalletConnectStorage = {
     parse<T>(await (isKeychain(key) ? readKeychain(key) : storage.getItem(key))),
 
   async setItem<T>(key: string, value: T): Promise<void> {
-    const text = JSON.stringify(value);
+    const text = textOf(value);
     if (!isKeychain(key)) return storage.setItem(key, text);
     await keep(text);
     await storage.removeItem(key);
