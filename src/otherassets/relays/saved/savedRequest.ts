@@ -1,3 +1,4 @@
+import { isSameAddress } from "@/base/addresses/evmAddress";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import type { TransferGaslessAsset, TransferGaslessSubmitBody } from "../transfer/transferRecords";
@@ -42,6 +43,38 @@ export const savedTermsOf = ({ asset, body, recipientAmount }: GaslessSubmission
   asset,
   fee: BigInt(body.forward_request.amount) - BigInt(recipientAmount),
 });
+
+/** By what two tries are known as the same payment. The relay's fee may have changed between them. */
+type RelayedPayment = {
+  to: string;
+  /** Of the token. On Tron there is but one. */
+  contract?: string;
+  /** Without the fee. */
+  amount: bigint;
+  buyOrderId?: string;
+  swapId?: string;
+};
+
+/** What the transfer relay's request was signed for, if it pays just this. */
+export function termsOfTransferFor(saved: GaslessSubmission | null, payment: RelayedPayment) {
+  const { to, tokenAddress } = saved?.body.forward_request ?? {};
+  const isIts =
+    isSameAddress(to, payment.to) &&
+    isSameAddress(tokenAddress, payment.contract) &&
+    saved?.recipientAmount === String(payment.amount) &&
+    saved.buyOrderId === payment.buyOrderId &&
+    saved.swapId === payment.swapId;
+  return isIts ? savedTermsOf(saved) : undefined;
+}
+
+/** The same for the Tron relay. */
+export function termsOfTronForwardFor(saved: SavedTronForward | null, payment: RelayedPayment) {
+  const isIts =
+    saved?.body.request.to === payment.to &&
+    saved.recipientAmount === String(payment.amount) &&
+    saved.buyOrderId === payment.buyOrderId;
+  return isIts ? { fee: BigInt(saved.body.request.fee) } : undefined;
+}
 
 /** By both a request is known, on whichever chain. */
 export function senderAndNonceOf({ body }: SavedRequest): { sender: string; nonce: string } {

@@ -13,7 +13,7 @@ import { endJobOf } from "../jobs/endTransferJob";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { UNPAID } from "../saved/requestOutcome";
-import type { GaslessSubmission } from "../saved/savedRequest";
+import { type GaslessSubmission, termsOfTransferFor } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import {
@@ -146,16 +146,14 @@ function termsOf(input: TransferGaslessInput): Terms {
 }
 
 /** Whether both pay the same to the same, and for the same order; the fee may have changed. */
-function paysTheSame(saved: GaslessSubmission, terms: Terms, input: TransferGaslessInput): boolean {
-  const { to, tokenAddress } = saved.body.forward_request;
-  return (
-    isSameAddress(to, terms.to) &&
-    isSameAddress(tokenAddress, terms.tokenAddress) &&
-    saved.recipientAmount === input.recipientAmount.toString() &&
-    saved.buyOrderId === input.buyOrderId &&
-    saved.swapId === input.swapId
-  );
-}
+const paysTheSame = (saved: GaslessSubmission, input: TransferGaslessInput): boolean =>
+  termsOfTransferFor(saved, {
+    to: input.recipient,
+    contract: input.asset.address,
+    amount: input.recipientAmount,
+    buyOrderId: input.buyOrderId,
+    swapId: input.swapId,
+  }) !== undefined;
 
 function isSameTransfer(saved: GaslessSubmission, terms: Terms, input: TransferGaslessInput) {
   const { from, amount } = saved.body.forward_request;
@@ -165,7 +163,7 @@ function isSameTransfer(saved: GaslessSubmission, terms: Terms, input: TransferG
     saved.origin === terms.origin &&
     isSameAddress(from, terms.from) &&
     amount === terms.total.toString() &&
-    paysTheSame(saved, terms, input)
+    paysTheSame(saved, input)
   );
 }
 
@@ -186,13 +184,11 @@ async function findSaved(
   if (isSameTransfer(saved, terms, input)) return saved;
   const end = await lookUpTransfer(saved);
   if (end.state === "open") {
-    throw paysTheSame(saved, terms, input)
-      ? new SavedRequestUnavailable()
-      : new PreviousTransferOpen();
+    throw paysTheSame(saved, input) ? new SavedRequestUnavailable() : new PreviousTransferOpen();
   }
   await removeEndedRequest(key, saved, end);
   endJobOf(saved, end);
-  if (end.state === "paid" && paysTheSame(saved, terms, input)) {
+  if (end.state === "paid" && paysTheSame(saved, input)) {
     throw alreadyExecuted();
   }
   return undefined;

@@ -6,7 +6,7 @@ import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpo
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { type RequestEnd, UNPAID } from "../saved/requestOutcome";
-import type { SavedTronForward } from "../saved/savedRequest";
+import { type SavedTronForward, termsOfTronForwardFor } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import {
@@ -197,10 +197,8 @@ async function findSaved(
     throw alreadyExecuted();
   });
   if (!saved) return undefined;
-  const paysTheSame =
-    saved.body.request.to === send.to &&
-    BigInt(saved.recipientAmount) === BigInt(send.recipientAmount) &&
-    saved.buyOrderId === send.buyOrderId;
+  const amount = BigInt(send.recipientAmount);
+  const paysTheSame = termsOfTronForwardFor(saved, { ...send, amount }) !== undefined;
   const end = await lookUpTronForward(saved);
   if (end.state === "open") {
     if (paysTheSame) return { open: saved };

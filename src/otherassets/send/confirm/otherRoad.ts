@@ -1,10 +1,13 @@
 // The same payment by the other road would pay twice: before a token is sent directly, the relays' saved requests are
 // looked up, and before it goes through a relay, the kept direct transfer.
-import { isSameAddress } from "@/base/addresses/evmAddress";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";
 import type { RequestEnd } from "../../relays/saved/requestOutcome";
-import type { GaslessSubmission, SavedRequest } from "../../relays/saved/savedRequest";
+import {
+  type SavedRequest,
+  termsOfTransferFor,
+  termsOfTronForwardFor,
+} from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OrderOwner } from "./orderJoins";
@@ -35,22 +38,6 @@ export async function findDirectTry(
   return isPaid ? "paid" : "none";
 }
 
-/** The transfer relay's request pays just this. */
-export function isSavedFor(
-  { body, recipientAmount, buyOrderId, swapId }: GaslessSubmission,
-  { contract, to, amount }: PlannedTransfer,
-  paidOrderId: string | undefined,
-): boolean {
-  const request = body.forward_request;
-  return (
-    isSameAddress(request.to, to) &&
-    isSameAddress(request.tokenAddress, contract) &&
-    recipientAmount === String(amount) &&
-    buyOrderId === paidOrderId &&
-    !swapId
-  );
-}
-
 async function findTransferRelayTry(
   transfer: PlannedTransfer,
   buyOrderId: string | undefined,
@@ -60,7 +47,7 @@ async function findTransferRelayTry(
   const { endJobOf } = await import("../../relays/jobs/endTransferJob");
   const key = transferSubmissionKey(networkMode, asset.network, from);
   const saved = await readSoundTransfer(key);
-  if (!saved || !isSavedFor(saved, transfer, buyOrderId)) return "none";
+  if (!saved || !termsOfTransferFor(saved, { ...transfer, buyOrderId })) return "none";
   const end = await lookUpTransfer(saved);
   if (end.state === "open") return "open";
   await forget(key, saved, end);
@@ -69,22 +56,18 @@ async function findTransferRelayTry(
 }
 
 async function findTronRelayTry(
-  { networkMode, from, to, amount }: PlannedTransfer,
+  transfer: PlannedTransfer,
   buyOrderId: string | undefined,
 ): Promise<EarlierTry> {
   const { lookUpTronForward, tronForwardKey } = await import("../../relays/tron/savedForward");
   const { readGaslessSubmission, SavedRequestUnavailable } =
     await import("../../relays/saved/submissionStore");
-  const key = tronForwardKey(networkMode, from);
+  const key = tronForwardKey(transfer.networkMode, transfer.from);
   const saved = await readGaslessSubmission(key).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailable) return null;
     throw error;
   });
-  const isIts =
-    saved?.body.request.to === to &&
-    saved.recipientAmount === String(amount) &&
-    saved.buyOrderId === buyOrderId;
-  if (!isIts) return "none";
+  if (!saved || !termsOfTronForwardFor(saved, { ...transfer, buyOrderId })) return "none";
   const end = await lookUpTronForward(saved);
   if (end.state === "open") return "open";
   await forget(key, saved, end);

@@ -7,7 +7,7 @@ import { wholeUnits } from "../../assets/units";
 import {
   type GaslessSubmission,
   type SavedRequest,
-  savedTermsOf,
+  termsOfTransferFor,
 } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import { TermsChanged } from "../../relays/termsChanged";
@@ -36,7 +36,7 @@ import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTr
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
-import { findDirectTry, isSavedFor, unlessMissing } from "./otherRoad";
+import { findDirectTry, unlessMissing } from "./otherRoad";
 import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
 import { failureEnd, staysOpen } from "./sendDirectly";
 
@@ -160,8 +160,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
   let onlyResumes = false;
   try {
     const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, from));
-    if (saved && isSavedFor(saved, transfer, buyOrderId)) {
-      const terms = savedTermsOf(saved);
+    const terms = termsOfTransferFor(saved, { ...transfer, buyOrderId });
+    if (terms) {
       if (terms.fee !== fee) return { kind: "changed", fee: terms.fee };
       asset = terms.asset;
       onlyResumes = true;

@@ -1,7 +1,11 @@
 import { useState } from "react";
 import { isSameSender } from "../../kept/keptTransfer";
 import { useKeptTransfers } from "../../kept/transferShelves";
-import type { GaslessSubmission } from "../../relays/saved/savedRequest";
+import {
+  type GaslessSubmission,
+  termsOfTransferFor,
+  termsOfTronForwardFor,
+} from "../../relays/saved/savedRequest";
 import { useAnswerFor } from "../form/useAnswerFor";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { directSendKey } from "./sendKey";
@@ -24,24 +28,17 @@ async function readRequest(
     return saved ? { fee: BigInt(saved.request.amount) - amount } : undefined;
   }
   if (road === "transferRelay") {
-    const { isSavedFor } = await import("./otherRoad");
     const { readSoundTransfer, transferSubmissionKey } =
       await import("../../relays/saved/transferKey");
-    const { savedTermsOf } = await import("../../relays/saved/savedRequest");
     const saved = await readSoundTransfer(transferSubmissionKey(networkMode, asset.network, from));
-    return saved && isSavedFor(saved, transfer, buyOrderId)
-      ? { fee: savedTermsOf(saved).fee, submission: saved }
-      : undefined;
+    const terms = termsOfTransferFor(saved, { ...transfer, buyOrderId });
+    return saved && terms ? { fee: terms.fee, submission: saved } : undefined;
   }
   if (road !== "tronRelay") return undefined;
   const { tronForwardKey } = await import("../../relays/tron/savedForward");
   const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
   const saved = await readGaslessSubmission(tronForwardKey(networkMode, from));
-  const isIts =
-    saved?.body.request.to === to &&
-    saved.recipientAmount === String(amount) &&
-    saved.buyOrderId === buyOrderId;
-  return isIts ? { fee: BigInt(saved.body.request.fee) } : undefined;
+  return termsOfTronForwardFor(saved, { ...transfer, buyOrderId });
 }
 
 /** What an earlier try of this payment has left: then Continue goes on with it, and signs nothing new. */
