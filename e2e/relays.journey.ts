@@ -264,8 +264,9 @@ journey("a payment typed again while the relay still has it is paid once", async
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
   await confirm(page);
-  while (transferRelay.admitted().length === 0) await page.waitForTimeout(100);
-  // Until the wallet has noted that the relay has it.
+  // The wallet asks how it stands once it knows that the relay has it, and needs a moment to note that.
+  const asked = { path: "/transfers/", method: "GET" };
+  while (network.control.calls(asked).length === 0) await page.waitForTimeout(100);
   await page.waitForTimeout(1000);
   await page.reload();
   await passSplash(page);
