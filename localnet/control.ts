@@ -63,7 +63,7 @@ export function createControl(resetState: () => void, weather: Weather) {
     reset() {
       faults = [];
       seen = [];
-      weather.end();
+      weather.reset();
       resetState();
     },
     /**

@@ -185,7 +185,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     solanaLedger: openSolanaLedgers(state.journal),
     outputLedgers: openOutputLedgers(state),
     mailbox: openMailbox(state.keep),
-    prices: openPriceList(state.keep),
+    prices: openPriceList(state.keep, weather),
     swapOrders: openSwapOrders(state.keep),
     airdrops: openAirdrops(state.keep),
     buyOrders: openBuyOrders(state.keep),

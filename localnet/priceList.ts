@@ -1,4 +1,5 @@
 import type { State } from "./state";
+import type { Weather } from "./weather";
 
 /** Dollars a coin, by the coin's symbol and by its name at the coin-price service. */
 const COINS = {
@@ -17,10 +18,14 @@ export type PricedCoin = keyof typeof COINS;
 export type PriceList = ReturnType<typeof openPriceList>;
 
 /** What coins cost today; whoever sells or swaps some follows it. */
-export function openPriceList(keep: State["keep"]) {
+export function openPriceList(keep: State["keep"], weather: Weather) {
   const changes = keep<Partial<Record<PricedCoin, string>>>("prices", () => ({}));
   const isKnown = (symbol: string): symbol is PricedCoin => Object.hasOwn(COINS, symbol);
-  const of = (symbol: PricedCoin): string => changes.value[symbol] ?? COINS[symbol].price;
+  const of = (symbol: PricedCoin): string => {
+    const usual = changes.value[symbol] ?? COINS[symbol].price;
+    const level = symbol === "USDT" || symbol === "USDC" ? 1 : weather.level(symbol, 0.02);
+    return level === 1 ? usual : String(Number((Number(usual) * level).toPrecision(6)));
+  };
   return {
     /** In dollars. */
     of,

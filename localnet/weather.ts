@@ -24,8 +24,13 @@ const FAILURES: Omit<Spell, "delay">[] = [
   { drop: true },
 ];
 
+const MOVE_MS = 30_000;
+/** How long a service stands by a price that it has told: nobody can sign faster than it moves. */
+const WORD_MS = 120_000;
+
 type Day = {
   seed: number;
+  began: number;
   /** By kind: how many calls there were, and how many of the last ones have failed in a row. */
   met: Map<string, { calls: number; failed: number }>;
 };
@@ -39,12 +44,22 @@ function draw(...words: (string | number)[]): [number, number, number, number] {
 
 export function openWeather() {
   let day: Day | undefined;
+  let endedAt = -Infinity;
+  const told = new Map<string, { price: bigint; at: number }[]>();
+  const toldLately = (what: string) =>
+    (told.get(what) ?? []).filter(({ at }) => Date.now() - at < WORD_MS);
   return {
     begin(seed: number): void {
-      day = { seed, met: new Map() };
+      day = { seed, began: Date.now(), met: new Map() };
     },
     end(): void {
+      if (day) endedAt = Date.now();
       day = undefined;
+    },
+    reset(): void {
+      day = undefined;
+      endedAt = -Infinity;
+      told.clear();
     },
     /** For the next call of this kind. Calls of other kinds change nothing about it. */
     meet(kind: string): Spell | undefined {
@@ -56,6 +71,30 @@ export function openWeather() {
       const fails = failed < 2 && unlucky < 1 / ONE_IN;
       day.met.set(kind, { calls: calls + 1, failed: fails ? failed + 1 : 0 });
       return { delay, ...(fails && FAILURES[Math.floor(how * FAILURES.length)]) };
+    },
+    /** What a price is at this moment, in usual ones: up to this share more or less than 1, and soon another one. */
+    level(what: string, share: number): number {
+      if (!day) return 1;
+      const [part] = draw(day.seed, what, Math.floor((Date.now() - day.began) / MOVE_MS));
+      return 1 + share * (2 * part - 1);
+    },
+    /** An EVM chain's for its next block: an eighth more or less than the last one's at most. */
+    baseFee(chain: string, last: bigint, usual: bigint): bigint {
+      if (!day) return last;
+      const [part] = draw(day.seed, chain, Math.floor((Date.now() - day.began) / 1000));
+      const next = (last * BigInt(Math.round(875 + 250 * part))) / 1000n;
+      const [least, most] = [usual / 2n, usual * 2n];
+      return next < least ? least : next > most ? most : next;
+    },
+    /** Notes what a service tells of its price. */
+    tell(what: string, price: bigint): bigint {
+      told.set(what, [...toldLately(what), { price, at: Date.now() }]);
+      return price;
+    },
+    /** What the service takes when it asks this much now. */
+    lowest(what: string, price: bigint): bigint {
+      if (!day && Date.now() - endedAt >= WORD_MS) return price;
+      return toldLately(what).reduce((low, one) => (one.price < low ? one.price : low), price);
     },
   };
 }

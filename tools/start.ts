@@ -1,5 +1,6 @@
 // The whole wallet on one machine: the app and every service that it speaks to, at one address.
-// With --dev the app comes from Metro, which brings each saved change into the open page.
+// With --dev the app comes from Metro, which brings each saved change into the open page. With --weather and a number
+// the services have a day such as real ones have: slow, with lost answers, and with fees and prices that move.
 import { spawn } from "node:child_process";
 import { createServer, type AddressInfo } from "node:net";
 import { createInterface } from "node:readline";
@@ -15,6 +16,7 @@ const { values } = parseArgs({
     state: { type: "string", default: ".localnet" },
     fresh: { type: "boolean", default: false },
     dev: { type: "boolean", default: false },
+    weather: { type: "string" },
   },
 });
 
@@ -60,6 +62,7 @@ async function start() {
   const app = values.dev ? await startMetro() : await builtWhenChanged();
   const network = await startLocalNetwork({ port: Number(values.port), state: values.state, app });
   if (values.fresh) network.control.reset();
+  if (values.weather !== undefined) network.control.weather.begin({ seed: Number(values.weather) });
   console.log(`
 The wallet runs at ${network.origin}
 Shops, mailbox and all others outside it: ${network.origin}/net/

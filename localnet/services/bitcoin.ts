@@ -60,7 +60,7 @@ export function bitcoin(desk: Desk) {
   serve("GET /block-height/0", (_, __, network) => text(200, GENESIS[network]));
   serve("GET /blocks/tip/height", (ledger) => text(200, String(ledger.read().height)));
   serve("GET /fee-estimates", (_, __, network) => {
-    const { rate } = fees.value[network];
+    const rate = Number((fees.value[network].rate * desk.weather.level("bitcoin", 0.3)).toFixed(3));
     const share = (part: number) => Number(((rate * part) / 6.2).toFixed(3));
     return { "1": rate, "3": share(4.05), "6": share(2.5), "144": share(1) };
   });

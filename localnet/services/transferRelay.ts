@@ -76,7 +76,7 @@ const isDepositOf = (
   isSame(order.deposit, to);
 
 export function transferRelay(desk: Desk) {
-  const { route, keep, evmChain, swapOrders } = desk;
+  const { route, keep, evmChain, swapOrders, weather } = desk;
   const state = keep<State>("transferRelay", () => ({
     transfers: {},
     answers: {},
@@ -91,8 +91,12 @@ export function transferRelay(desk: Desk) {
 
   const tokenOn = (chain: EvmChain, name: string) =>
     chain.genesis.tokens.find(({ symbol }) => symbol.toLowerCase() === name);
-  const feeOf = ({ decimals }: GenesisToken) =>
-    BigInt(state.value.settings.fee) * 10n ** BigInt(decimals - 6);
+  const FEE = "the transfer relay's fee";
+  const feeNow = () =>
+    BigInt(Math.round(Number(state.value.settings.fee) * weather.level(FEE, 0.2)));
+  /** The relay takes no more than it has told the sender. */
+  const feeOf = ({ decimals }: GenesisToken, fee = weather.lowest(FEE, feeNow())) =>
+    fee * 10n ** BigInt(decimals - 6);
 
   function placeOf(call: Call, chainName: string | null, tokenName: string | null): Place {
     const network = networkOf(call);
@@ -208,6 +212,7 @@ export function transferRelay(desk: Desk) {
   const base = "/net/:network/gasless/transfer-gasless/api/v1";
 
   route(`GET ${base}/assets`, (call) => {
+    const fee = weather.tell(FEE, feeNow());
     const entryOf = (name: string, method: string) => {
       const { chain, token } = placeOf(call, name, method);
       const { chainId } = chain.genesis;
@@ -219,7 +224,7 @@ export function transferRelay(desk: Desk) {
         decimals: token.decimals,
         gas_payment_methods: [method],
         gasless_fee_type: "flat",
-        gasless_fee_value: String(feeOf(token)),
+        gasless_fee_value: String(feeOf(token, fee)),
         approval_spender: TRANSFER_FORWARDER,
         approval_gas_limit: APPROVAL_GAS,
         max_approval_transactions: 1,
