@@ -33,7 +33,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const moving = useClosingTransition(() => void refreshThorchainQueries());
   const { closing } = moving;
   const view = useThorchainOrderView(orderId, opened, moving);
-  const { order, texts, query, isLoading, hasFailed, isProgress, isOpen, isOver } = view;
+  const { order, texts, query, isLoading, hasFailed, isProgress, isPending, offer } = view;
   const actions = useThorchainActions(view);
   useSwipeAfterAppear(isLoading);
 
@@ -45,7 +45,8 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
 
   const [isAsking, setIsAsking] = useState(false);
-  if (isAsking && isOver && !isOpen) setIsAsking(false);
+  const canGoOn = offer === "pay" || offer === "resume";
+  if (isAsking && !canGoOn) setIsAsking(false);
 
   const shown = isLoading ? undefined : order;
   const reading = {
@@ -65,16 +66,15 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   }
 
   const parts: PartProps = { view, order: shown, texts };
-  const { canGoOn, canCancel, isPending, isSubmitted, isFinished } = view;
-  const hasActions = canGoOn || canCancel;
-  const hasFooter = hasActions || isPending || isSubmitted || isFinished;
+  const canCancel = offer === "pay" || offer === "cancel";
+  const isLeft = offer === "done" || offer === "goHome";
   return (
     <>
       <OrderFrame
         query={reading}
         closing={closing}
         footer={
-          hasActions && (
+          (canGoOn || canCancel) && (
             <>
               <Problem view={view} />
               <View style={styles.buttons}>
@@ -102,10 +102,9 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
           )
         }
         ownFooter={
-          hasFooter &&
-          !hasActions && (
+          isLeft && (
             <TradeSubmitFooter
-              label={t(isFinished ? "common:done" : "common:backToHome")}
+              label={t(offer === "done" ? "common:done" : "common:backToHome")}
               canSubmit
               isSubmitting={isPending}
               onPress={actions.leave}
@@ -115,7 +114,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
         }
       >
         {isProgress ? <ThorchainProgress {...parts} /> : <ThorchainSummary {...parts} />}
-        {!hasFooter && <Problem view={view} />}
+        {offer === "nothing" && <Problem view={view} />}
       </OrderFrame>
       <ConfirmTransactionDrawer
         visible={isAsking}

@@ -8,10 +8,12 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import { useUserStore } from "@/user/accounts/useUserStore";
+import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { StageRow } from "../../progress/StageRow";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import {
+  isThorchainSell,
+  isThorchainTerminalStatus,
   lastThorchainLeg,
   thorchainCoinSymbol,
   thorchainStatusLabelKey,
@@ -19,6 +21,8 @@ import {
 import { AMOUNT_PLACEHOLDER } from "../relay/thorchainOrderAmounts";
 import {
   hasThorchainTurnedBack,
+  isThorchainProgressComplete,
+  isThorchainProgressFailed,
   thorchainProgressActiveIndex,
   thorchainProgressSteps,
 } from "../relay/thorchainSteps";
@@ -44,10 +48,10 @@ export function ThorchainProgress(props: PartProps) {
 }
 
 function Facts(props: PartProps) {
-  const { view, order, texts } = props;
+  const { order, texts } = props;
   const { t } = useTranslation("otherAssets");
-  const { payer, recipient } = partiesOf(view, order);
-  const isSettled = view.isComplete || view.hasEndedBadly || texts.hasReceived;
+  const { payer, recipient } = partiesOf(order);
+  const isSettled = isThorchainTerminalStatus(order.status) || texts.hasReceived;
   return (
     <SummaryCard>
       <Text role="heading" variant="body" style={styles.title}>
@@ -68,10 +72,11 @@ function Facts(props: PartProps) {
   );
 }
 
-function Steps({ view, order }: PartProps) {
+function Steps({ view: { token }, order }: PartProps) {
   const { t } = useTranslation("otherAssets");
   const { status, kind } = order;
-  const { isComplete, hasEndedBadly, token } = view;
+  const isComplete = isThorchainProgressComplete(order);
+  const hasEndedBadly = isThorchainProgressFailed(status);
   const isBack = hasThorchainTurnedBack(order);
   const active = thorchainProgressActiveIndex(kind, status);
   const steps = thorchainProgressSteps(kind);
@@ -113,7 +118,8 @@ function Steps({ view, order }: PartProps) {
 
 function Transactions({ view, order }: PartProps) {
   const { t } = useTranslation("otherAssets");
-  const { networkMode, isSell, hash } = view;
+  const networkMode = useCurrentAccountNetworkMode();
+  const isSell = isThorchainSell(order);
   const networks = useUserStore((state) => state.customizedNetworks);
   const explorer = getExplorerURLByNerworkMode(networkMode, networks);
   const network = getThorchainCoinMeta(order.coin_chain)?.walletNetwork;
@@ -124,7 +130,7 @@ function Transactions({ view, order }: PartProps) {
   const leg = lastThorchainLeg(order);
   const target = isSell ? leg?.out_tx_hash : order.legs?.nvt?.target_tx_hash;
   const rows = [
-    { label: t("swap.sourceTx"), id: hash, urlOf: isSell ? onMainChain : onCoinChain },
+    { label: t("swap.sourceTx"), id: view.hash, urlOf: isSell ? onMainChain : onCoinChain },
     { label: t("swap.targetTx"), id: target, urlOf: isSell ? onCoinChain : onMainChain },
     { label: t("swap.refundTx"), id: network && leg?.refund_tx_hash, urlOf: onCoinChain },
   ].filter((row): row is typeof row & { id: string } => !!row.id);

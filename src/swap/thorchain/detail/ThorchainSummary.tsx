@@ -3,7 +3,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryDualHero } from "@/ui/summary/SummaryDualHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { formatDurationSeconds } from "../../relay/expiry";
-import type { ThorchainOrder } from "../relay/thorchainOrder";
+import { isThorchainSell, type ThorchainOrder } from "../relay/thorchainOrder";
 import { AMOUNT_PLACEHOLDER } from "../relay/thorchainOrderAmounts";
 import { DetailRow, shortId } from "./DetailRow";
 import type { ThorchainOrderView } from "./useThorchainOrderView";
@@ -14,9 +14,11 @@ export type PartProps = {
   texts: NonNullable<ThorchainOrderView["texts"]>;
 };
 
-export const partiesOf = ({ isSell }: ThorchainOrderView, order: ThorchainOrder) => {
+export const partiesOf = (order: ThorchainOrder) => {
   const [account, wallet] = [order.user_norvane_address ?? "", order.coin_address ?? ""];
-  return isSell ? { payer: account, recipient: wallet } : { payer: wallet, recipient: account };
+  return isThorchainSell(order)
+    ? { payer: account, recipient: wallet }
+    : { payer: wallet, recipient: account };
 };
 
 export function NetworkGasRow({ view: { gas }, texts: { networkGas } }: PartProps) {
@@ -35,8 +37,9 @@ export function NetworkGasRow({ view: { gas }, texts: { networkGas } }: PartProp
 export function ThorchainSummary(props: PartProps) {
   const { view, order, texts } = props;
   const { t } = useTranslation("otherAssets");
-  const { isSell, token, secondsLeft } = view;
-  const { payer, recipient } = partiesOf(view, order);
+  const { token, secondsLeft } = view;
+  const isSell = isThorchainSell(order);
+  const { payer, recipient } = partiesOf(order);
   const tokenIcon = { iconSymbol: token.symbol, nvtIdentifier: token.identifier };
   const coinIcon = {
     iconSymbol: isSell ? texts.receiveSymbol : texts.paySymbol,

@@ -4,6 +4,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useGoHome } from "@/ui/parts/useGoHome";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { thorchainBannerId } from "../../relay/bannerIds";
 import { payOrCancel } from "../../progress/payOrCancel";
@@ -12,7 +13,7 @@ import { isDepositRunning, UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
 import { useThorchainDepositStore } from "../deposit/useThorchainDepositStore";
 import { getThorchainOrder } from "../relay/thorchainClient";
 import { thorchainErrorCode, thorchainResponseStatus } from "../relay/thorchainErrors";
-import { thorchainCoinSymbol, type ThorchainOrder } from "../relay/thorchainOrder";
+import { isThorchainSell, thorchainCoinSymbol, type ThorchainOrder } from "../relay/thorchainOrder";
 import { useCancelThorchainOrder } from "../relay/thorchainQueries";
 import { applyThorchainOrder, refreshThorchainQueries } from "../relay/thorchainQueryKeys";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
@@ -37,7 +38,10 @@ export function useThorchainActions(view: ThorchainOrderView) {
   const confirm = useConfirm();
   const navigation = useNavigation();
   const goHome = useGoHome();
-  const { order, networkMode, accountName, signer, isSell, isOpen } = view;
+  const networkMode = useCurrentAccountNetworkMode();
+  const accountName = useCurrentAccount()?.name ?? "";
+  const { order, signer, isOpen } = view;
+  const isSell = order !== undefined && isThorchainSell(order);
   const cancellation = useCancelThorchainOrder(networkMode);
 
   const tell = (key: TextKey, values?: TextValues) =>
@@ -55,7 +59,8 @@ export function useThorchainActions(view: ThorchainOrderView) {
   };
 
   const pay = async () => {
-    if (!order || (!isOpen && view.isOver)) return tell("trade:form.errors.quoteExpired");
+    if (!order || (!isOpen && view.secondsLeft === 0))
+      return tell("trade:form.errors.quoteExpired");
     if (isSell) {
       const paid = await view.payment.execute();
       if (paid && "txHash" in paid) return end(paid.txHash);

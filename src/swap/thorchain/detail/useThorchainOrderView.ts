@@ -1,9 +1,5 @@
 import { useIsFocused } from "@react-navigation/native";
 import { type RefObject, useEffect, useState } from "react";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
-import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useCountdown } from "../../progress/useCountdown";
 import { listOpenedThorchainOrder } from "../banners/listThorchainOrder";
@@ -15,24 +11,14 @@ import {
 import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
 import { useThorchainBuyNetworkGas } from "../deposit/useThorchainBuyNetworkGas";
 import { useThorchainCoinDeposit } from "../deposit/useThorchainCoinDeposit";
-import { formatThorchainRawWithSymbol, thorchainTransactionFee } from "../relay/thorchainAmounts";
-import {
-  canCancelThorchainOrder,
-  isThorchainAwaitingCoinDeposit,
-  isThorchainAwaitingPayment,
-  isThorchainSell,
-  isThorchainTerminalStatus,
-  isThorchainUnpaidExpired,
-  lastThorchainLeg,
-  type ThorchainOrder,
-} from "../relay/thorchainOrder";
-import { thorchainOrderAmounts } from "../relay/thorchainOrderAmounts";
+import { isThorchainSell, lastThorchainLeg, type ThorchainOrder } from "../relay/thorchainOrder";
 import { useThorchainOrder } from "../relay/thorchainQueries";
-import { isThorchainProgressComplete, isThorchainProgressFailed } from "../relay/thorchainSteps";
+import { isThorchainProgressFailed } from "../relay/thorchainSteps";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
 import { useTendedTokenLeg } from "../tokenLeg/tendTokenLeg";
 import { useThorchainNvtPayment } from "../tokenLeg/useThorchainNvtPayment";
-import { useThorchainToken } from "../tokenLeg/useThorchainToken";
+import { offeredThorchainAction } from "./offeredThorchainAction";
+import { type TokenNames, useThorchainTexts, useTokenNames } from "./useThorchainTexts";
 
 export type ThorchainView = "summary" | "progress";
 
@@ -64,7 +50,7 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
 }
 
 /** What the order's payment is, and how it stands. */
-function usePaymentOf(order: ThorchainOrder | undefined, isOver: boolean, isActive: boolean) {
+function usePaymentOf(order: ThorchainOrder | undefined, isActive: boolean) {
   const payment = useThorchainNvtPayment(order);
   const deposit = useThorchainCoinDeposit(order);
   useTendedTokenLeg(isActive ? order : undefined);
@@ -78,59 +64,57 @@ function usePaymentOf(order: ThorchainOrder | undefined, isOver: boolean, isActi
   const isOpen = isSell
     ? !!token?.txHash && !token.submitted
     : order !== undefined && isThorchainCoinDepositInFlight(deposit.record, order.status);
-  const isAwaited =
-    order !== undefined &&
-    (isSell
-      ? isThorchainAwaitingPayment(order.status)
-      : isThorchainAwaitingCoinDeposit(order.status));
-  const mayGoOn =
-    order !== undefined &&
-    isOpen &&
-    (isSell
-      ? isAwaited && !isOver
-      : deposit.canDeposit && !isThorchainTerminalStatus(order.status));
-  return { payment, deposit, isSell, hash, isOpen, isAwaited, mayGoOn };
+  return { payment, deposit, hash, isOpen };
+}
+
+/** The homes show an order that was opened here until it ends. */
+function useListedOrder(
+  order: ThorchainOrder | undefined,
+  { identifier, symbol }: TokenNames,
+): void {
+  const networkMode = useCurrentAccountNetworkMode();
+  const accountName = useCurrentAccount()?.name ?? "";
+  useEffect(() => {
+    if (!order) return;
+    listOpenedThorchainOrder(order, { accountName, networkMode, token: { identifier, symbol } });
+  }, [order, accountName, networkMode, identifier, symbol]);
 }
 
 export function useThorchainOrderView(orderId: string, opened: ThorchainView, moving: Closing) {
-  const { closing } = moving;
-  const followed = useFollowedOrder(orderId, moving);
-  const { order, isActive, secondsLeft } = followed;
+  const { isActive, ...followed } = useFollowedOrder(orderId, moving);
+  const { order, secondsLeft } = followed;
+  const paid = usePaymentOf(order, isActive);
+  const { payment, deposit, hash, isOpen } = paid;
   const [isSubmitted, setIsSubmitted] = useState(false);
   const [isCancelling, setIsCancelling] = useState(false);
-  const isOver = secondsLeft === 0;
-  const paid = usePaymentOf(order, isOver, isActive);
-  const { payment, deposit, isSell, hash, isOpen, isAwaited, mayGoOn } = paid;
 
   const isPaid = hash !== undefined || isSubmitted;
-  const isPayable = isAwaited && !isPaid;
-  const gas = useThorchainBuyNetworkGas(order, isActive && isPayable && !isOver && !isOpen);
-
-  const hasExpired = order !== undefined && isThorchainUnpaidExpired(order);
-  const hasFailed = order !== undefined && isThorchainProgressFailed(order.status);
-  const isComplete = order !== undefined && isThorchainProgressComplete(order);
-  const isProgress = isPaid || opened === "progress" || hasFailed;
-  const isFinished = isProgress && (isComplete || hasFailed);
   const isPending = payment.isPending || deposit.isPending || isCancelling;
-  const canGoOn = !isSubmitted && (isOpen ? mayGoOn : isPayable && !hasExpired && !isOver);
-  const canCancel =
-    order !== undefined &&
-    canCancelThorchainOrder(order, isPaid) &&
-    !isSubmitted &&
-    !hasExpired &&
-    !isOpen;
+  const isProgress =
+    isPaid ||
+    opened === "progress" ||
+    (order !== undefined && isThorchainProgressFailed(order.status));
+  const offer = order
+    ? offeredThorchainAction(order, {
+        isPaid,
+        isOpen,
+        canDeposit: deposit.canDeposit,
+        isSubmitted,
+        isOver: secondsLeft === 0,
+        isPending,
+        isFollowed: isProgress,
+      })
+    : "nothing";
 
-  const isPaymentReady = !isSell || payment.ready;
-  const isHeld =
-    isPending ||
-    (!isOpen && (isOver || !isPaymentReady || (!isSell && (gas.loading || !!gas.failure))));
+  const gas = useThorchainBuyNetworkGas(order, isActive && offer === "pay");
+  const isSell = order !== undefined && isThorchainSell(order);
+  const isReady = isSell ? payment.ready : !gas.loading && !gas.failure;
 
   const problem = (): SaidText | undefined => {
-    if (isPending) return undefined;
-    const depositFailure = isFinished ? undefined : deposit.failure;
-    if (isSubmitted) return depositFailure;
-    if (isOpen) return depositFailure ?? { key: UNKNOWN_OUTCOME };
-    if (!canGoOn) return depositFailure;
+    if (!order || isPending) return undefined;
+    const depositFailure = offer === "done" ? undefined : deposit.failure;
+    if (isOpen && !isSubmitted) return depositFailure ?? { key: UNKNOWN_OUTCOME };
+    if (offer !== "pay") return depositFailure;
     if (payment.errorKey) return { key: payment.errorKey };
     if (isSell && (payment.hasTokenFailed || payment.hasKelvFailed)) {
       return { key: "common:networkUnstable" };
@@ -138,92 +122,25 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
     return depositFailure ?? gas.failure;
   };
 
-  const networkMode = useCurrentAccountNetworkMode();
-  const accountName = useCurrentAccount()?.name ?? "";
   const token = useTokenNames(payment, isActive);
-  const { identifier, symbol } = token;
-  useEffect(() => {
-    if (closing || !order) return;
-    const about = { accountName, networkMode, token: { identifier, symbol } };
-    listOpenedThorchainOrder(order, about);
-  }, [closing, order, accountName, networkMode, identifier, symbol]);
+  useListedOrder(moving.closing ? undefined : order, token);
 
   return {
     ...followed,
     ...paid,
-    networkMode,
-    accountName,
     token,
     gas,
-    isOver,
-    isPaid,
-    isPayable,
     isProgress,
-    isFinished,
-    isComplete,
-    hasEndedBadly: hasFailed,
     isPending,
     isCancelling,
     setIsCancelling,
-    isSubmitted,
     setIsSubmitted,
-    canGoOn,
-    canCancel,
-    isHeld,
-    problem: order && problem(),
-    texts: useTexts(order, paid.payment, token, gas.networkGasText),
+    offer,
+    /** It can't be paid just now. */
+    isHeld: isPending || (offer === "pay" && !isReady),
+    problem: problem(),
+    texts: useThorchainTexts(order, payment, token, gas.networkGasText),
   };
 }
 
 export type ThorchainOrderView = ReturnType<typeof useThorchainOrderView>;
-
-type Payment = ReturnType<typeof useThorchainNvtPayment>;
-type Token = ReturnType<typeof useTokenNames>;
-
-function useTokenNames(payment: Payment, isActive: boolean) {
-  const identifier = useThorchainToken();
-  const { data } = useNVTDetail(identifier, isActive);
-  return {
-    identifier,
-    symbol: data?.symbol || "TOVI",
-    decimals: decimalsFromUnitScale(data?.unitScale) ?? payment.decimals,
-  };
-}
-
-const sumOf = (...amounts: string[]): string | undefined =>
-  amounts.every((amount) => /^\d+$/.test(amount))
-    ? String(amounts.reduce((sum, amount) => sum + BigInt(amount), 0n))
-    : undefined;
-
-/** Amounts and fees, written out. */
-function useTexts(
-  order: ThorchainOrder | undefined,
-  { gasless, fee }: Payment,
-  { symbol, decimals, identifier }: Token,
-  coinFeeText: string | undefined,
-) {
-  const kelvFee = useServerConfigStore((state) => state.serverConfig?.defaultGasFee);
-  if (!order) return undefined;
-  const isSell = isThorchainSell(order);
-  const isGasless = isSell && gasless;
-  const inToken = (amount: string | undefined) =>
-    decimals === undefined ? "" : formatThorchainRawWithSymbol(amount, decimals, symbol);
-  const hasTokenFee = isGasless && !!fee && fee !== "0";
-  const tokenFee = hasTokenFee ? inToken(fee) : "";
-  const total = hasTokenFee ? inToken(sumOf(order.terms?.amount_in ?? "", fee)) : "";
-  const transactionFee =
-    decimals === undefined
-      ? undefined
-      : thorchainTransactionFee(order.kind, order.terms?.fee_lines, decimals, identifier, symbol);
-  return {
-    ...thorchainOrderAmounts(order, symbol, decimals),
-    isGasless,
-    fee: transactionFee && `${transactionFee.amount} ${transactionFee.symbol}`,
-    networkGas: isGasless
-      ? tokenFee || undefined
-      : isSell
-        ? `${kelvFee ?? GAS_FEE_DEFAULT} KELV`
-        : coinFeeText,
-    total: total || undefined,
-  };
-}

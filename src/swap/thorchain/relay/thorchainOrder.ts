@@ -155,8 +155,6 @@ export const isThorchainInProgress = (status: string): boolean =>
   !isThorchainTerminalStatus(status);
 export const isThorchainAwaitingPayment = (status: string): boolean => AWAIT_PAYMENT.has(status);
 export const isThorchainAwaitingCoinDeposit = (status: string): boolean => AWAIT_COIN.has(status);
-export const isThorchainUnpaidExpired = ({ status }: Pick<ThorchainOrder, "status">): boolean =>
-  status === "expired";
 
 export const isThorchainSell = ({ kind }: Pick<ThorchainOrder, "kind">): boolean =>
   kind === "tovi_sell";
