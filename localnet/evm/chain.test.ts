@@ -3,18 +3,27 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { type LocalNetwork, startLocalNetwork } from "../network";
 
-const ask = async ({ origin }: LocalNetwork, method: string, ...params: unknown[]) => {
-  const answer = await fetch(`${origin}/net/test/bsc`, {
-    method: "POST",
-    body: JSON.stringify({ jsonrpc: "2.0", id: 1, method, params }),
-  });
-  return ((await answer.json()) as { result: unknown }).result;
-};
+let network: LocalNetwork;
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await network.close();
+});
+
+const askFor =
+  (chain: string) =>
+  async (of: LocalNetwork, method: string, ...params: unknown[]) => {
+    const answer = await fetch(`${of.origin}/net/test/${chain}`, {
+      method: "POST",
+      body: JSON.stringify({ jsonrpc: "2.0", id: 1, method, params }),
+    });
+    return ((await answer.json()) as { result: unknown }).result;
+  };
+const ask = askFor("bsc");
 const holder = `0x${"ab".repeat(20)}`;
 
 test("a chain is the same one after a restart, and a new one after a reset", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
-  let network = await startLocalNetwork({ state });
+  network = await startLocalNetwork({ state });
   // Whoever looks first finds test coins.
   expect(await ask(network, "eth_getBalance", holder, "latest")).toBe("0xde0b6b3a7640000");
   const pay = { chain: "bsc", network: "test", to: holder, amount: "5" } as const;
@@ -30,4 +39,31 @@ test("a chain is the same one after a restart, and a new one after a reset", asy
   expect(await ask(network, "eth_blockNumber")).toBe("0x0");
   await network.close();
   rmSync(state, { recursive: true });
+});
+
+test("nobody sees the chain go back, neither while an idle block is replaced nor when the clock is set back", async () => {
+  network = await startLocalNetwork();
+  const vexa = askFor("vexa");
+  const clock = Date.now;
+  let ahead = 0;
+  jest.spyOn(Date, "now").mockImplementation(() => clock() + ahead);
+  // Code that answers the time at which it runs.
+  const time = async () =>
+    Number(await vexa(network, "eth_call", { data: "0x425f5260205ff3" }, "latest"));
+
+  await vexa(network, "eth_getBlockByNumber", "latest", false);
+  const number = await vexa(network, "eth_blockNumber");
+  const seen = new Set<unknown>();
+  for (let round = 0; round < 30; round += 1) {
+    ahead += 6000;
+    const fresh = vexa(network, "eth_getBlockByNumber", "latest", false);
+    const reads = Array.from({ length: 20 }, () => vexa(network, "eth_blockNumber"));
+    for (const read of await Promise.all(reads)) seen.add(read);
+    await fresh;
+  }
+  expect([...seen]).toEqual([number]);
+
+  const before = await time();
+  ahead -= 60_000;
+  expect(await time()).toBeGreaterThanOrEqual(before);
 });

@@ -41,8 +41,15 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   /** In seconds: what the chain's clock is ahead of this machine's, and the time of the newest block. */
   let ahead = 0;
   let newestAt = 0;
+  /** The latest time that anybody was told. A machine's clock is set back now and then; a chain's never is. */
+  let toldAt = 0;
+  const reads = new Set<Promise<unknown>>();
+  let replacing: Promise<unknown> = Promise.resolve();
 
-  const now = () => Math.floor(Date.now() / 1000) + ahead;
+  const now = () => {
+    toldAt = Math.max(toldAt, newestAt, Math.floor(Date.now() / 1000) + ahead);
+    return toldAt;
+  };
 
   const stop = () => {
     running?.then((node) => node.stop()).catch(() => undefined);
@@ -89,6 +96,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       isHeld = false;
       ahead = 0;
       newestAt = 0;
+      toldAt = 0;
       stop();
     },
     take: (change) => {
@@ -104,21 +112,36 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     { isIdle, baseFee }: Pick<Change, "isIdle" | "baseFee"> = {},
   ): Promise<unknown> {
     const ready = await node();
-    // Blocks never go back in time, also where the machine's clock does.
-    const at = Math.max(now(), newestAt);
-    const next = { at, sending, mine: !sending || !isHeld, isIdle, baseFee };
+    const next = { at: now(), sending, mine: !sending || !isHeld, isIdle, baseFee };
     // Hours of idle blocks would hold up each restart.
-    if (isIdle && changes.at(-1)?.isIdle) await ready.dropBlock();
-    const result = await apply(ready, next);
+    const result =
+      isIdle && changes.at(-1)?.isIdle
+        ? await replaceNewest(ready, next)
+        : await apply(ready, next);
     write(next);
     return result;
+  }
+
+  /** Whoever read in between would find an older chain, or a block that has gone. */
+  function replaceNewest(ready: Anvil, next: Change): Promise<unknown> {
+    const run = Promise.allSettled(reads).then(async () => {
+      await ready.dropBlock();
+      return apply(ready, next);
+    });
+    replacing = run.catch(() => undefined);
+    return run;
   }
   /** Each in its turn: every block has a time of its own. */
   const inTurn = oneByOne((task: () => Promise<unknown>) => task());
   const change = (sending?: Sending) => inTurn(() => make(sending));
 
-  const read = async (method: string, params: unknown): Promise<unknown> =>
-    resultOf(await (await node()).ask(method, params));
+  const read = async (method: string, params: unknown): Promise<unknown> => {
+    const ready = await node();
+    await replacing;
+    const answer = ready.ask(method, params);
+    reads.add(answer);
+    return resultOf(await answer.finally(() => reads.delete(answer)));
+  };
 
   /**
    * A transaction of the account that pays gifts and runs the services. It counts its own, so that they are the
