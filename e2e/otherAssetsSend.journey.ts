@@ -121,7 +121,14 @@ journey(
     await passSplash(page);
     await page.getByRole("tab", { name: "Other Assets" }).click();
     await openForm(page, "BTC Bitcoin");
+    await typeInto(page.getByLabel("Recipient's address"), BITCOIN_FRIEND);
+    await typeInto(page.getByLabel("Amount of BTC"), "0.002");
+    await see(page, "4.05 sat/vB");
+    network.control.next({ path: `${coins}/utxo`, delay: 3000 });
+    await press(page, "Send");
     await press(page, "Resume previous transfer");
+    // The press that is still being checked doesn't put its own summary in place of this one.
+    await page.waitForTimeout(5000);
     await see(page, /^A previous submission is unresolved/);
     await look(page, "resumed");
     await confirm(page);

@@ -31,6 +31,8 @@ export function useSendSubmit(form: Form) {
   const nickname = useNicknameOf(recipient ?? "", chainTypeForOtherAssetsNetwork(network));
   const wish = JSON.stringify([wishKeyOf(draft), form.gasless.toggles]);
   const latestOf = useLatestOf(wish, form);
+  /** Whoever has gone on to another transfer's summary must not find this one's in its place. */
+  const latestInFront = () => (navigation.isFocused() ? latestOf(wish) : undefined);
   const [checked, setChecked] = useState<string>();
 
   const refuse = ({ key: text, values, isSticky }: TransferText & { isSticky?: true }) =>
@@ -54,13 +56,13 @@ export function useSendSubmit(form: Form) {
         assessed = await assess({ networkMode, asset, from: draft.sender, to: recipient, amount });
       }
     } catch (error) {
-      if (!latestOf(wish)) return;
+      if (!latestInFront()) return;
       console.error(`Failed to verify the ${asset.symbol} transfer before sending:`, error);
       refuse({ key: "common:networkError" });
       return;
     }
     // Balances and fees that have come meanwhile don't undo the press: it is judged by them.
-    const latest = latestOf(wish);
+    const latest = latestInFront();
     if (!latest) return;
     if (assessed?.refusal) {
       refuse(assessed.refusal);
