@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { ask, card, confirm, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
-import { passSplash } from "./scene";
+import { passSplash, type Scene } from "./scene";
 import { enterPasscode, press, scan, see, unlock } from "./user";
 
 journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
@@ -76,7 +76,8 @@ const ASKED = [
   "Unlimited approval",
   "Permit",
 ];
-journey("a DApp is connected, reads answers, and is let go", async (scene) => {
+
+async function openConnected(scene: Scene) {
   const wallet = await openLocked(scene, [await savedAccount(scene, "Ada")]);
   await openDapps(wallet);
   await see(wallet, "No active sessions");
@@ -89,7 +90,11 @@ journey("a DApp is connected, reads answers, and is let go", async (scene) => {
   await see(wallet, "Sample DApp");
   await dapp.getByText("Connected:").waitFor();
   await scene.look(wallet, "session");
+  return { wallet, dapp };
+}
 
+journey("a DApp is connected, and reads answers", async (scene) => {
+  const { wallet, dapp } = await openConnected(scene);
   for (const [at, kind] of ASKED.entries()) {
     await ask(dapp, kind);
     await card(wallet).waitFor();
@@ -102,24 +107,29 @@ journey("a DApp is connected, reads answers, and is let go", async (scene) => {
       .waitFor();
   }
   await scene.look(dapp, "dapp");
-
-  // Each can be refused, on the smallest phone too.
-  await wallet.setViewportSize({ width: 320, height: 568 });
-  for (const [at, kind] of [...ASKED, "eth_sign", "eth_signTransaction"].entries()) {
-    await ask(dapp, kind);
-    await card(wallet).waitFor();
-    await wallet.waitForTimeout(SHIELDED_MS);
-    if (kind === "Permit") await scene.look(wallet, "narrow");
-    await card(wallet).getByRole("button", { name: "Close" }).click();
-    await dapp
-      .getByText(/^Refused/)
-      .nth(at)
-      .waitFor();
-  }
-  await press(wallet, "Disconnect, Sample DApp");
-  await see(wallet, "No active sessions");
-  await dapp.getByText("The wallet has ended the session").waitFor();
 });
+
+journey(
+  "all that a DApp asks can be refused, and it is let go",
+  async (scene) => {
+    const { wallet, dapp } = await openConnected(scene);
+    for (const [at, kind] of [...ASKED, "eth_sign", "eth_signTransaction"].entries()) {
+      await ask(dapp, kind);
+      await card(wallet).waitFor();
+      await wallet.waitForTimeout(SHIELDED_MS);
+      if (kind === "Permit") await scene.look(wallet, "permit");
+      await card(wallet).getByRole("button", { name: "Close" }).click();
+      await dapp
+        .getByText(/^Refused/)
+        .nth(at)
+        .waitFor();
+    }
+    await press(wallet, "Disconnect, Sample DApp");
+    await see(wallet, "No active sessions");
+    await dapp.getByText("The wallet has ended the session").waitFor();
+  },
+  { size: { width: 320, height: 568 } },
+);
 
 const openDapps = async (wallet: Page) => {
   await press(wallet, "Settings");
@@ -210,6 +220,8 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await dapp.getByText(/^Signer/).waitFor();
   await wallet.waitForTimeout(1000);
   if ((await dapp.getByText(/^Signer/).count()) !== 1) throw new Error("Both were signed.");
+  // The first card stays until the relay has told that it has the answer, and the DApp may have it before.
+  await card(wallet).getByRole("button", { name: "Sign" }).waitFor();
   await wallet.keyboard.press("Escape");
   await dapp.getByText(/^Refused personal_sign/).waitFor();
 

@@ -66,7 +66,9 @@ const storage = {
 const chainId = () => at<HTMLSelectElement>("chain").value;
 function nodeOf(chain: string) {
   const { node } = settings.chains[chain] ?? {};
-  return node === undefined ? undefined : createPublicClient({ transport: http(node) });
+  return node === undefined
+    ? undefined
+    : createPublicClient({ transport: http(node), pollingInterval: 500 });
 }
 
 /** What each button asks for, with the account that is connected. */
