@@ -4,17 +4,22 @@ import { type Browser, errors } from "playwright-core";
 import type { AppServer } from "../localnet/app";
 import { type Journey, journeys } from "./journey";
 import { openScene, type View } from "./scene";
+import { weatherJourneys } from "./weather";
 
 const FAILURES = ".cache/journeys";
 const LONGEST_MS = 300_000;
 /** More of them take as long: the pages keep the processor busy. */
 const AT_ONCE = 4;
+/** In bad weather they mostly wait, and for longer. */
+const WEATHER = { longest: 900_000, atOnce: 6 };
 
 type Options = {
   browser: Browser;
   app: AppServer;
   /** Only journeys whose name or file contains this. */
   filter?: string;
+  /** Walks through the weather of this seed in place of the usual journeys. */
+  seed?: number;
   /** Takes the pictures that the journeys offer. */
   looks?: string;
   /** How the pages are shown, when not as on the usual phone. */
@@ -27,7 +32,7 @@ export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase(
 
 async function walk(
   { name, walk, view: ownView }: Journey,
-  { browser, app, looks, view }: Options,
+  { browser, app, looks, view, seed }: Options,
 ): Promise<Outcome> {
   const started = performance.now();
   const scene = await openScene({
@@ -44,7 +49,7 @@ async function walk(
       new Promise((_, reject) => {
         limit = setTimeout(
           () => reject(new errors.TimeoutError("The journey takes too long.")),
-          LONGEST_MS,
+          seed === undefined ? LONGEST_MS : WEATHER.longest,
         );
       }),
     ]);
@@ -64,6 +69,7 @@ async function walk(
       );
     }
     console.log(report.join("\n"));
+    if (seed !== undefined) return "late";
     return error instanceof errors.TimeoutError && scene.errors.length === 0 ? "late" : "failed";
   } finally {
     clearTimeout(limit);
@@ -71,15 +77,22 @@ async function walk(
   }
 }
 
-export async function runJourneys(options: Options): Promise<{ passed: number; failed: number }> {
-  rmSync(FAILURES, { recursive: true, force: true });
+async function wantedJourneys({ seed, filter = "" }: Options): Promise<Journey[]> {
+  if (seed !== undefined) return weatherJourneys(seed).filter(({ name }) => name.includes(filter));
   const wanted: Journey[] = [];
   for (const file of readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"))) {
     const before = journeys.length;
     await import(path.resolve("e2e", file));
-    const fits = ({ name }: Journey) => `${file} ${name}`.includes(options.filter ?? "");
+    const fits = ({ name }: Journey) => `${file} ${name}`.includes(filter);
     wanted.push(...journeys.slice(before).filter(fits));
   }
+  return wanted;
+}
+
+export async function runJourneys(options: Options): Promise<{ passed: number; failed: number }> {
+  // Several seeds can be walked at once.
+  if (options.seed === undefined) rmSync(FAILURES, { recursive: true, force: true });
+  const wanted = await wantedJourneys(options);
   let passed = 0;
   let failed = 0;
   // A step that nobody has waited for. What a failed journey leaves behind fails when its page closes, and counts with it.
@@ -97,8 +110,10 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
       else failed += 1;
     }
   };
-  await Promise.all(Array.from({ length: AT_ONCE }, walkOn));
-  // A crowded machine can hold up a step for longer than anybody waits: alone, such a journey gets a second try.
+  const atOnce = options.seed === undefined ? AT_ONCE : WEATHER.atOnce;
+  await Promise.all(Array.from({ length: atOnce }, walkOn));
+  // A crowded machine can hold up a step for longer than anybody waits: alone, such a journey gets a second try. In
+  // bad weather each failure gets one: what the same seed doesn't show again was the machine's.
   for (const journey of late) {
     console.log(`  again, alone: ${journey.name}`);
     if ((await walk(journey, options)) === "ok") passed += 1;

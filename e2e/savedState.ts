@@ -119,7 +119,7 @@ export async function openLocked(scene: Scene, accounts: { name: string }[], mor
 
 type Wallets = Record<string, { address: string }>;
 
-/** An account's wallets on the other chains, once the app has made and saved them all, and the one on layer 2 last. */
+/** An account's wallets on the other chains and on layer 2 ("vexa"), once the app has made and saved them all. */
 export async function savedWallets(page: Page, name: string): Promise<Wallets> {
   for (;;) {
     const [others, vexa] = await page.evaluate(
@@ -141,7 +141,8 @@ export async function savedWallets(page: Page, name: string): Promise<Wallets> {
         name
       ];
     const wallets = accountIn<{ networks: Wallets }>(others)?.networks;
-    if (wallets?.["zcash"] && accountIn<{ address: string }>(vexa)?.address) return wallets;
+    const onLayer2 = accountIn<{ address: string }>(vexa);
+    if (wallets?.["zcash"] && onLayer2?.address) return { ...wallets, vexa: onLayer2 };
     await page.waitForTimeout(300);
   }
 }

@@ -16,6 +16,8 @@ export type View = {
   textScale?: number;
   /** A phone in the hand: there is no mouse. */
   hasTouch?: boolean;
+  /** How far the device's clock is ahead of the network's, in ms. */
+  clockAhead?: number;
   /** What is wrong with a page that `look` shows, line by line. */
   inspect?: (page: Page) => Promise<string[]>;
 };
@@ -38,6 +40,7 @@ export async function openScene({
   size = PHONE,
   textScale = 1,
   hasTouch = false,
+  clockAhead = 0,
   inspect,
 }: Options) {
   const network = await startLocalNetwork({ app });
@@ -63,7 +66,7 @@ export async function openScene({
     );
   }
   // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
-  await context.clock.install();
+  await context.clock.install({ time: Date.now() + clockAhead });
   const errors: Error[] = [];
   const said: string[] = [];
   context.on("weberror", (error) => errors.push(error.error()));

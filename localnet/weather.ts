@@ -36,7 +36,7 @@ type Day = {
 };
 
 /** Numbers from 0 to 1, always the same for the same words. */
-function draw(...words: (string | number)[]): [number, number, number, number] {
+export function draw(...words: (string | number)[]): [number, number, number, number] {
   const bytes = createHash("sha256").update(words.join("|")).digest();
   const at = (place: number) => bytes.readUInt32BE(4 * place) / 2 ** 32;
   return [at(0), at(1), at(2), at(3)];

@@ -1,13 +1,24 @@
-// npm run journeys -- [part of a name]
+// npm run journeys -- [part of a name] [--seed n]: with a seed, the walk through the local network's weather
+import { parseArgs } from "node:util";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
 import { buildWebWhenChanged, WEB_APP } from "./appBuild";
 import { openChromium } from "./chromium";
 
+const { values, positionals } = parseArgs({
+  options: { seed: { type: "string" } },
+  allowPositionals: true,
+});
+
 async function main() {
   await buildWebWhenChanged();
   const browser = await openChromium();
-  const result = await runJourneys({ browser, app: builtApp(WEB_APP), filter: process.argv[2] });
+  const result = await runJourneys({
+    browser,
+    app: builtApp(WEB_APP),
+    filter: positionals[0],
+    seed: values.seed === undefined ? undefined : Number(values.seed),
+  });
   await browser.close();
   console.log(`${result.passed} passed, ${result.failed} failed`);
   if (result.failed > 0 || result.passed === 0) process.exitCode = 1;

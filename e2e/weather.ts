@@ -1,0 +1,350 @@
+// The walk through bad weather: payments of every kind, each on a local network of its own whose services are slow,
+// fail and change their prices. It lives by the real clock, so the same seed is not quite the same day.
+import { coins } from "../localnet/factsPage";
+import { askNode, openTestWallet } from "../localnet/testWallet";
+import { oneByOne } from "../localnet/oneByOne";
+import { draw } from "../localnet/weather";
+import { EMAIL, openTab, signIn } from "./cardHolder";
+import type { Journey } from "./journey";
+import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { leave, type Payer, payOn, readPage } from "./sensibleUser";
+import { press, scan, see, typeInto } from "./user";
+
+type Chain =
+  | "norvane"
+  | "vexa"
+  | "ethereum"
+  | "bnb-smart-chain"
+  | "bitcoin"
+  | "solana"
+  | "tron"
+  | "zcash";
+
+type Visit = Pick<Scene, "network"> & {
+  page: Payer["page"];
+  ada: Awaited<ReturnType<typeof savedAccount>>;
+  addressOn: (chain: Chain) => string;
+};
+
+type Row = {
+  name: string;
+  /** To the filled form, or to an order's summary. Gives what tells later how much has been paid, in base units. */
+  open: (visit: Visit) => Promise<() => Promise<bigint>>;
+  decimals: number;
+  /** Where the network's fee is paid. */
+  fee: Chain;
+  /** The payment itself leaves in that coin. */
+  isCoin?: boolean;
+  /** The fee is paid in dollars: there are no coins. */
+  relayed?: boolean;
+};
+
+const sum = (amounts: (string | number)[]) =>
+  amounts.reduce((all, amount) => all + BigInt(amount), 0n);
+
+// oxlint-disable-next-line typescript/no-explicit-any
+async function ask({ network }: Pick<Visit, "network">, path: string, body?: object): Promise<any> {
+  const request = body && { method: "POST", body: JSON.stringify(body) };
+  return (await fetch(`${network.origin}/net/main/${path}`, request)).json();
+}
+
+type Reading = (visit: Pick<Visit, "network">, address: string) => Promise<bigint>;
+
+const etherOn =
+  (chain: string): Reading =>
+  async (visit, address) => {
+    const params = [address, "latest"];
+    const body = { jsonrpc: "2.0", id: 1, method: "eth_getBalance", params };
+    return BigInt((await ask(visit, chain, body)).result);
+  };
+
+/** What an address holds, in base units, also of what still waits for its block. */
+const HELD: Record<Chain, Reading> = {
+  norvane: async ({ network }, address) =>
+    BigInt(network.control.mainChain.balance({ address }).totalBalance),
+  vexa: etherOn("vexa"),
+  ethereum: etherOn("ethereum"),
+  "bnb-smart-chain": etherOn("bsc"),
+  bitcoin: async (visit, address) => {
+    const { chain_stats: one, mempool_stats: other } = await ask(
+      visit,
+      `bitcoin/address/${address}`,
+    );
+    return sum([one, other].flatMap((stats) => [stats.funded_txo_sum, -stats.spent_txo_sum]));
+  },
+  solana: async (visit, address) => {
+    const body = { jsonrpc: "2.0", id: 1, method: "getBalance", params: [address] };
+    return BigInt((await ask(visit, "solana", body)).result.value);
+  },
+  tron: async (visit, address) =>
+    BigInt((await ask(visit, "tron/wallet/getaccount", { address })).balance ?? 0),
+  zcash: async (visit, address) => {
+    const { balance, unconfirmedBalance } = await ask(visit, `zcash/api/v2/address/${address}`);
+    return sum([balance, unconfirmedBalance]);
+  },
+};
+
+const DECIMALS: Record<Chain, number> = {
+  norvane: 7,
+  vexa: 18,
+  ethereum: 18,
+  "bnb-smart-chain": 18,
+  bitcoin: 8,
+  solana: 9,
+  tron: 6,
+  zcash: 8,
+};
+/** There the block sets it. */
+const MOVING_FEE: Chain[] = ["vexa", "ethereum", "bnb-smart-chain", "tron"];
+
+const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+
+async function fill({ page }: Visit, to: string, symbol: string, amount: string) {
+  await typeInto(page.getByLabel("Recipient's address"), to);
+  await typeInto(page.getByLabel(`Amount of ${symbol}`), amount);
+}
+
+const onMainChain =
+  (symbol: "KELV" | "TOVI"): Row["open"] =>
+  async (visit) => {
+    const { network, page } = visit;
+    const { shortAddress: address } = await openTestWallet(network);
+    const paid = async () =>
+      sum(network.control.mainChain.payments({ address }).map(({ amount }) => amount));
+    const before = await paid();
+    if (symbol === "TOVI") await page.getByRole("button", { name: /^TOVI/ }).click();
+    await press(page, "Send");
+    await fill(visit, address, symbol, "1.25");
+    return async () => (await paid()) - before;
+  };
+
+const onOtherChain = (chain: Chain, asset: string, friend: string): Row => ({
+  name: asset,
+  async open(visit) {
+    const { page } = visit;
+    // A stranger's address gets its test coins when it is first asked for.
+    const before = await HELD[chain](visit, friend);
+    await page.getByRole("tab", { name: chain === "vexa" ? "Vexa" : "Other Assets" }).click();
+    await press(page, "Send");
+    if (chain !== "vexa") {
+      await press(page, "Select Asset...");
+      await page.getByRole("button", { name: asset }).click();
+    }
+    await fill(visit, friend, asset.split(" ")[0]!, "0.0123");
+    return async () => (await HELD[chain](visit, friend)) - before;
+  },
+  decimals: DECIMALS[chain],
+  fee: chain,
+  isCoin: true,
+});
+
+const rows: Row[] = [
+  { name: "KELV", open: onMainChain("KELV"), decimals: 7, fee: "norvane", isCoin: true },
+  { name: "a token", open: onMainChain("TOVI"), decimals: 2, fee: "norvane" },
+  onOtherChain("vexa", "VEXA", FRIEND),
+  onOtherChain("ethereum", "ETH Ethereum", FRIEND),
+  onOtherChain("bnb-smart-chain", "BNB BSC", FRIEND),
+  onOtherChain("bitcoin", "BTC Bitcoin", "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle"),
+  onOtherChain("solana", "SOL Solana", "GmaDrppBC7P5ARKV8g3djiwP89vz1jLK23V2GBjuAEGB"),
+  onOtherChain("tron", "TRX Tron", "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8"),
+  onOtherChain("zcash", "ZEC Zcash", "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC"),
+  {
+    name: "USDT through the relay",
+    async open(visit) {
+      const { network, page, addressOn } = visit;
+      const { evmNodes, transferRelay } = network.control;
+      await evmNodes.pay({ to: addressOn("ethereum"), amount: "50000000", token: "USDT" });
+      await page.getByRole("tab", { name: "Other Assets" }).click();
+      await press(page, "Send");
+      await press(page, "Select Asset...");
+      await page.getByRole("button", { name: "USDT Ethereum" }).click();
+      await fill(visit, FRIEND, "USDT", "5.25");
+      await see(page, /^The network fee will be paid in USDT/);
+      return async () => sum((await transferRelay.paid()).map(({ amount }) => amount));
+    },
+    decimals: 6,
+    fee: "ethereum",
+    relayed: true,
+  },
+  {
+    name: "a swap's deposit",
+    async open({ network, page }) {
+      const { swapRelay } = network.control;
+      await press(page, "Buy/Swap");
+      await see(page, /^Balance: /);
+      await typeInto(page.getByRole("textbox", { name: "You pay" }), "12.5");
+      await press(page, "Buy TOVI");
+      await see(page, "Transaction summary");
+      const { id } = swapRelay.orders()[0]!;
+      return async () => sum((await swapRelay.deposits({ id })).map(({ amount }) => amount));
+    },
+    decimals: 18,
+    fee: "bnb-smart-chain",
+  },
+  {
+    name: "a deposit for Thorchain",
+    async open({ network, page, ada, addressOn }) {
+      const { thorchain } = network.control;
+      const { id } = (await thorchain.create({
+        chain: "bitcoin",
+        owner: addressOn("ethereum"),
+        wallet: addressOn("bitcoin"),
+        account: ada.shortAddress,
+      })) as { id: string };
+      await press(page, /^View Details.*In Progress/);
+      await see(page, "Transaction summary");
+      return async () => sum((await thorchain.payments({ id })).map(({ amount }) => amount));
+    },
+    decimals: 8,
+    fee: "bitcoin",
+    isCoin: true,
+  },
+  {
+    name: "a purchase",
+    async open({ network, page }) {
+      const { buy } = network.control;
+      await press(page, "Buy/Swap");
+      await page.getByRole("tab", { name: "KELV" }).click();
+      await see(page, /^Balance: /);
+      await press(page, /^Pay with/);
+      await page.getByRole("radio", { name: /^USDT.*Binance/ }).click();
+      await typeInto(page.getByRole("textbox", { name: "You pay" }), "10.5");
+      await press(page, "Buy KELV");
+      await see(page, "Transaction summary");
+      const { id } = buy.orders()[0]!;
+      return async () => sum((await buy.payments({ id })).map(({ amount }) => amount));
+    },
+    decimals: 18,
+    fee: "bnb-smart-chain",
+  },
+  {
+    name: "a card's top-up",
+    async open({ network, page }) {
+      const { card, mainChain } = network.control;
+      card.account({ email: EMAIL, cards: [{ balance: "30.00" }] });
+      await openTab(page);
+      await see(page, "Verify your email");
+      await signIn({ network }, page, EMAIL);
+      await press(page, "Top up");
+      await typeInto(page.getByRole("textbox", { name: "Top-up amount (Tovi)" }), "50");
+      await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
+      await see(page, "You Send");
+      const { address } = card.records({ email: EMAIL }).intents[0]!;
+      return async () => sum(mainChain.payments({ address }).map(({ amount }) => amount));
+    },
+    decimals: 2,
+    fee: "norvane",
+  },
+  {
+    name: "the bridge",
+    async open({ network, page, ada }) {
+      const { kelvTreasuryAddresses } = await askNode(
+        network,
+        "kelvsn_wkelvBridgeInfo",
+        {},
+        { path: "node/v2/public" },
+      );
+      const address: string = kelvTreasuryAddresses[0];
+      const memo = { from: ada.shortAddress, to: address, recipient: FRIEND, value: "1.5" };
+      await press(page, "Scan QR");
+      await scan(page, JSON.stringify({ memo }));
+      await see(page, /Vexa account/);
+      await press(page, "Continue");
+      await see(page, "Total debited");
+      return async () =>
+        sum(network.control.mainChain.payments({ address }).map(({ amount }) => amount));
+    },
+    decimals: 7,
+    fee: "norvane",
+    isCoin: true,
+  },
+];
+
+const WORST_MS = 180_000;
+const LATER_MS = 60_000;
+
+/** The number that stands below a caption of the last confirmed sheet. */
+function shown(sheet: string, caption: RegExp): { value: number; step: number } {
+  const lines = sheet.split("\n");
+  const text = lines[lines.findIndex((line) => caption.test(line)) + 1] ?? "";
+  const [digits = ""] = /[\d.]+/.exec(text.replaceAll(",", "")) ?? [];
+  return { value: Number(digits), step: 10 ** -(digits.split(".")[1]?.length ?? 0) };
+}
+
+/** In fine weather. */
+async function prepare(scene: Scene, row: Row) {
+  const { network } = scene;
+  if (row.relayed) network.control.evmNodes.change({ welcomeCoins: false });
+  const ada = await savedAccount(scene, "Ada");
+  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const wallets = await savedWallets(page, ada.name);
+  const addressOn = (chain: Chain) =>
+    chain === "norvane" ? ada.shortAddress : wallets[chain]!.address;
+  const visit = { network, page, ada, addressOn };
+  const paid = await row.open(visit);
+  return { page, paid, held: () => HELD[row.fee](visit, addressOn(row.fee)) };
+}
+
+/** A start takes much of the processor, and what follows mostly waits: two rows start at a time. */
+const starts = [oneByOne(prepare), oneByOne(prepare)];
+
+async function walk(scene: Scene, row: Row, [, reads]: number[], seed: number) {
+  const { page, paid, held } = await starts[seed % starts.length]!(scene, row);
+  const before = await held();
+  const { weather, calls } = scene.network.control;
+
+  page.setDefaultTimeout(10_000);
+  const payer: Payer = { page, reads: Math.round(READS_MS * reads!), tries: 0, diary: [] };
+  weather.begin({ seed });
+  try {
+    await payOn(payer, WORST_MS);
+    weather.end();
+    await page.waitForTimeout(LATER_MS);
+    const { told } = await readPage(page);
+    const amount = await paid();
+    const whole = (units: bigint, decimals: number) => Number(coins(units, decimals, ""));
+    const sheet = payer.lastWord ?? "";
+    const word = shown(sheet, /^(Send|You pay)$/);
+    const fee = shown(sheet, /^(Network fee|Gas fee|Network gas)$/);
+    const facts = `told: ${told}; paid ${amount}`;
+    if (told === "nothing") throw new Error(`The page tells no end (${facts}).`);
+    if (amount === 0n && told === "paid") throw new Error(`Nothing was paid (${facts}).`);
+    if (amount > 0n) {
+      if (told === "unpaid") throw new Error(`It was paid (${facts}).`);
+      if (Math.abs(whole(amount, row.decimals) - word.value) >= word.step)
+        throw new Error(`Not paid as confirmed (${facts}).`);
+      if (!row.relayed) {
+        const cost = whole(before - (await held()) - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
+        const most = MOVING_FEE.includes(row.fee) ? 2 * fee.value : fee.value;
+        if (cost > most + fee.step) throw new Error(`The fee was ${cost}, not ${fee.value}.`);
+      }
+    }
+    await leave(payer);
+    // Nobody has told him yet.
+    if (told === "unclear" && amount > 0n) await see(page, new RegExp(`${word.value}|Completed`));
+  } catch (error) {
+    const draws = calls()
+      .filter(({ weather }) => weather && (weather.delay > 5000 || Object.keys(weather).length > 1))
+      .map(({ at, method, path, weather }) =>
+        [at.slice(11, 19), method, path, JSON.stringify(weather)].join(" "),
+      );
+    const story = ["The user:", ...payer.diary, payer.lastWord, "The weather:", ...draws];
+    throw new Error([String(error), ...story].join("\n"), { cause: error });
+  }
+}
+
+/** At most, each: how long the user reads before his last word, and how far his device's clock is off. */
+const READS_MS = 30_000;
+const CLOCK_MS = 120_000;
+
+export const weatherJourneys = (seed: number): Journey[] =>
+  rows.map((row, at) => {
+    const draws = draw(seed, row.name);
+    return {
+      name: `weather ${seed}: ${row.name}`,
+      // Payments of one kind make the same calls: each row has a day of its own.
+      walk: (scene) => walk(scene, row, draws, 100 * seed + at),
+      view: { clockAhead: Math.round(CLOCK_MS * (2 * draws[0] - 1)) },
+    };
+  });
