@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
+import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
+import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
@@ -10,6 +12,7 @@ import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
+import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getSwapNvtMax, hasSwapNvtBalance, swapKelvFee } from "../payment/tokenPaymentRules";
@@ -137,8 +140,10 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const network = swapChainToNetwork(chain);
   const wallet = network && wallets?.[network];
   const walletAddress = wallet?.address ?? "";
-  const assetId = findSwapAssetId(chain, token);
-  const stored = assetId && wallet?.assets[assetId]?.balance;
+  const isBalanceKnown = useIsBalanceKnown({ accountName, networkMode });
+  /** In base units; nothing where nobody has looked. */
+  const balanceOf = (id: OtherAssetsAssetId | undefined) =>
+    id && isBalanceKnown(id) ? unsignedAmount(wallet?.assets[id]?.balance ?? "0") : undefined;
 
   const sideOf = (
     symbol: string,
@@ -153,7 +158,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const stablecoin = sideOf(
     token.toUpperCase(),
     pair?.asset.decimals ?? findSwapAssetOption(chain, token)?.decimals,
-    assetId && unsignedAmount(stored ?? "0"),
+    balanceOf(findSwapAssetId(chain, token)),
   );
   const nvtSide = sideOf(
     nvt?.symbol ?? "",
@@ -238,7 +243,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   );
   const { data: status } = useCurrentStatus(isSell);
   const native = swapChainNativeAsset(chain);
-  const nativeBalance = native && unsignedAmount(wallet?.assets[native.id]?.balance);
+  const nativeBalance = balanceOf(native?.id);
 
   const tokenFeeText = () => {
     const { decimals = 0, symbol } = nvtSide;
@@ -271,6 +276,9 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
     hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
   const limitText = (raw: bigint) => unitsText(raw, from.decimals ?? 0);
   const amountProblem = (): FormProblem | undefined => {
+    // Such an account can neither get nor pay the token, whatever is typed.
+    const unfit = getNvtRecipientErrorKey(accountAddress);
+    if (unfit) return { key: unfit };
     if (fromAmount === "") return undefined;
     if (from.decimals === undefined) return { key: "common:loading" };
     if (fromRaw === undefined) return { key: "common:payOrderError.invalidCryptoPayAmount" };

@@ -1,6 +1,5 @@
 // What the swap form says. Codes become texts by ordered tables: the first row that fits counts.
 import { BITCOIN_DUST_LIMIT_SAT } from "@/base/addresses/bitcoinAddress";
-import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { ZCASH_DUST_ZATS } from "@/base/addresses/zcashAddress";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
@@ -40,10 +39,6 @@ const BY_FIELD: Record<FieldError, (form: SwapFormState) => FormProblem | undefi
         amount: formatChangePendingAmount(nvt.txMaxSpendable, nvt.unitScale),
       },
     },
-  unfitAccount: ({ kelvShortAddress: own }) => {
-    const key = getNvtRecipientErrorKey(own);
-    return key && { key };
-  },
   balanceUnread: () => ({ key: "wallet:paymentSend.balanceUnavailable" }),
   insufficient: ({ fromSymbol: symbol }) => ({
     key: "trade:form.errors.insufficient",

@@ -25,8 +25,6 @@ export type ThorchainPairOption = {
 export type TradePairOption = StablePairOption | ThorchainPairOption;
 
 export type FieldError =
-  /** It can't hold the token. */
-  | "unfitAccount"
   /** The wallet's chain has not told what it holds. */
   | "balanceUnread"
   | "insufficient"

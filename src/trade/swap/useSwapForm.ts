@@ -1,6 +1,5 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
-import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
@@ -156,8 +155,7 @@ export function useSwapForm(
           },
         }),
   });
-  const isUnfit = getNvtRecipientErrorKey(accountAddress) !== undefined;
-  const fieldError = isUnfit ? "unfitAccount" : isUnread ? "balanceUnread" : amountError;
+  const fieldError = isUnread ? "balanceUnread" : amountError;
   const isReady =
     (!isSell || token.gas.ready) &&
     amountRaw !== undefined &&

@@ -2,7 +2,6 @@ import { useIsFocused } from "@react-navigation/native";
 import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
-import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
@@ -181,10 +180,8 @@ export function useThorchainForm(
   const isUnread = !isCoinKnown && areBalancesFresh && amountRaw !== undefined;
   const shortfall = isTooMuch && !isWaitingForBalance ? "insufficient" : undefined;
   const fieldErrorOfBuy = isSell || !isUnread ? shortfall : "balanceUnread";
-  const amountError =
+  const fieldError =
     isSell && amountRaw !== undefined ? saleProblem(amountRaw, token.item, gas) : fieldErrorOfBuy;
-  const isUnfit = getNvtRecipientErrorKey(accountAddress) !== undefined;
-  const fieldError = isUnfit ? "unfitAccount" : amountError;
   const isUnderMaintenance =
     pair?.available === true &&
     (quotes.isDisabled ||

@@ -1,0 +1,45 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { queryClient } from "@/base/query/queryClient";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { deriveWallets } from "@/otherassets/derived/deriveWallets";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { makeCurrent, openAccount, openLegacyAccount } from "../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { useSwapForm } from "./useSwapForm";
+
+const net = localNetwork();
+
+beforeEach(async () => {
+  queryClient.clear();
+  await loadMainNetConfig();
+});
+
+const PATIENT = { timeout: 15_000 };
+
+const fillIn = async () => {
+  const { result } = renderHook(() => useSwapForm({}), { wrapper: QueryProvider });
+  await waitFor(() => expect(result.current.pair).toBeDefined(), PATIENT);
+  act(() => void result.current.type("from", "10"));
+  return () => result.current;
+};
+
+test("an account that can't hold the token is told so in the form", async () => {
+  makeCurrent(await openLegacyAccount());
+  const form = await fillIn();
+  expect(form().amountProblem).toEqual({ key: "wallet:send.nvtUnsupportedLegacyAddress" });
+});
+
+test("a balance that nobody could read is not called too low", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  const account = await openAccount();
+  makeCurrent(account);
+  const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
+  const wallets = { type: 0, networkMode: "MAIN_NET", networks };
+  useOtherAssetsStore.getState().upsertAccount("Ada", wallets);
+  for (const method of ["eth_getBalance", "eth_call", "getBalance"]) {
+    net.next({ method, status: 503, times: 100 });
+  }
+  const form = await fillIn();
+  await waitFor(() => expect(form().isGasUnknown).toBe(false), PATIENT);
+  expect(form()).toMatchObject({ amountProblem: undefined, gasProblem: undefined });
+}, 40_000);
