@@ -341,7 +341,7 @@ journey("an order whose signed request got lost, or can't be signed, says so", a
   const { page, make, open } = await atHistory(scene);
   const lost = await make({ chain: "ethereum", gas: "usdt" });
   await open(lost);
-  network.control.next({ method: "POST", path: "/swap/gasless/", status: 504, times: 3 });
+  network.control.next({ method: "POST", path: "/swap/gasless/", status: 504 });
   await confirm(page);
   await see(page, /^The transaction may have been submitted/);
   await page.reload();
@@ -349,6 +349,20 @@ journey("an order whose signed request got lost, or can't be signed, says so", a
   await page.getByRole("button", { name: /^View Details/ }).click();
   await see(page, /^The transaction may have been submitted/);
   await look(page, "lost");
+
+  // The relay has taken this one, and is slow to tell how the order stands.
+  await page.goto("/otherAssetsSwap");
+  await passSplash(page);
+  const taken = await make({ chain: "ethereum", gas: "usdt", amount: "11" });
+  await open(taken);
+  const submission = { method: "POST", path: `/swap/gasless/${taken}` };
+  network.control.next({ ...submission, delay: 1000 });
+  await confirm(page);
+  while (network.control.calls(submission).length === 0) await page.waitForTimeout(100);
+  network.control.next({ path: `/swap/${taken}`, delay: 4000, times: 3 });
+  await page.waitForTimeout(2500);
+  await see(page, /^Submitting securely/);
+  await see(page, "Swap Progress");
 
   await page.goto("/otherAssetsSwap");
   await passSplash(page);

@@ -319,6 +319,8 @@ export function useSwapGaslessExecution(deposit: Deposit) {
     execute,
     phase: session.phase,
     isPending: session.isRunning,
+    /** The relay has answered that it has the deposit. */
+    isTaken: session.isLocked && session.local === undefined,
     isBlockedByStatus,
     submissionMayBeUnknown: pollOnly || session.mayBeUnknown,
     errorCode,

@@ -47,7 +47,10 @@ export function DepositMessages({ progress, road, cancel, isHeld }: Props) {
     }
     // The answer to an earlier run was lost, and the relay may never have got the request.
     const isUnclear =
-      progress.pollOnly && !execution.isPending && gasless?.status === "awaiting_signature";
+      progress.pollOnly &&
+      !execution.isPending &&
+      !execution.isTaken &&
+      gasless?.status === "awaiting_signature";
     if (gasless?.status === "verifying_transaction" || mayHaveGone || isUnclear) {
       return live(t("swap.gasless.pollUnknown"));
     }
