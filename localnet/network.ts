@@ -180,7 +180,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     outsideOrigin: () => outsideOrigin,
     mainChain: openMainChain(state.journal),
     weather,
-    evmChain: openEvmChains(ground),
+    evmChain: openEvmChains({ ...ground, weather }),
     tronLedger: openTronLedgers(ground),
     solanaLedger: openSolanaLedgers(state.journal),
     outputLedgers: openOutputLedgers(state),

@@ -78,7 +78,10 @@ export function openWeather() {
       const [part] = draw(day.seed, what, Math.floor((Date.now() - day.began) / MOVE_MS));
       return 1 + share * (2 * part - 1);
     },
-    /** An EVM chain's for its next block: an eighth more or less than the last one's at most. */
+    /**
+     * An EVM chain's for its next block: an eighth more or less than the last one's at most. At the end of a day it
+     * stays as it is, since a leap would shut out what has just been signed.
+     */
     baseFee(chain: string, last: bigint, usual: bigint): bigint {
       if (!day) return last;
       const [part] = draw(day.seed, chain, Math.floor((Date.now() - day.began) / 1000));

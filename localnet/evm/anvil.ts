@@ -16,7 +16,7 @@ export type NodeAnswer = {
 export type Anvil = {
   ask(method: string, params: unknown): Promise<NodeAnswer>;
   /** The base fee of all blocks from the next one on, in hexadecimal form. It never moves by itself. */
-  setBaseFee(price: string): void;
+  setBaseFee(price: string): Promise<void>;
   /** Makes a block of what waits. Its time, in seconds, is given. */
   mine(time: number): Promise<void>;
   /** Takes the newest block back. */
@@ -77,8 +77,10 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
   let baseFee = baseFeeOf(genesis);
   return {
     ask,
-    setBaseFee(price) {
+    async setBaseFee(price) {
       baseFee = price;
+      // Now, not with the block: a transaction that offers less must be refused, or it would be taken and forgotten.
+      await ask("anvil_setNextBlockBaseFeePerGas", [price]);
     },
     async mine(time) {
       await ask("evm_setNextBlockTimestamp", [time]);

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { type LocalNetwork, startLocalNetwork } from "../network";
@@ -21,20 +21,43 @@ const askFor =
 const ask = askFor("bsc");
 const holder = `0x${"ab".repeat(20)}`;
 
-test("a chain is the same one after a restart, and a new one after a reset", async () => {
+test("a chain is the same one after a restart, and a new one after a reset; so it is in weather", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
   network = await startLocalNetwork({ state });
   // Whoever looks first finds test coins.
   expect(await ask(network, "eth_getBalance", holder, "latest")).toBe("0xde0b6b3a7640000");
   const pay = { chain: "bsc", network: "test", to: holder, amount: "5" } as const;
   const hash = await network.control.evmNodes.pay(pay);
-  const number = await ask(network, "eth_blockNumber");
-  const before = await ask(network, "eth_getBlockByNumber", number, true);
+  const numbers = () => ask(network, "eth_blockNumber").then(Number);
+  const calm = await numbers();
+  network.control.weather.begin({ seed: 7 });
+  for (let block = 0; block < 4; block += 1) await network.control.evmNodes.pay(pay);
+  const blocks = async () => {
+    const all = Array.from({ length: (await numbers()) + 1 }, (_, at) => `0x${at.toString(16)}`);
+    return Promise.all(all.map((at) => ask(network, "eth_getBlockByNumber", at, true))) as Promise<
+      { baseFeePerGas: string }[]
+    >;
+  };
+  const before = await blocks();
+  const fees = before.map(({ baseFeePerGas }) => Number(baseFeePerGas) / 1e9);
+  expect(new Set(fees.slice(0, calm + 1))).toEqual(new Set([1]));
+  expect(fees[calm + 1]).not.toBe(1);
+  for (const [at, fee] of fees.slice(calm + 1).entries()) {
+    expect(Math.abs(fee / fees[calm + at]! - 1)).toBeLessThan(0.12501);
+  }
   await network.close();
 
   network = await startLocalNetwork({ state });
-  expect(await ask(network, "eth_getBlockByNumber", number, true)).toEqual(before);
+  expect(await blocks()).toEqual(before);
   expect(await ask(network, "eth_getTransactionReceipt", hash)).toMatchObject({ status: "0x1" });
+  await network.close();
+
+  // As journals were before each block told its base fee.
+  const file = path.join(state, "evm-bsc-test.log");
+  const lines = readFileSync(file, "utf8").split("\n").slice(0, calm);
+  writeFileSync(file, `${lines.join("\n").replaceAll(',"baseFee":"0x3b9aca00"', "")}\n`);
+  network = await startLocalNetwork({ state });
+  expect(await blocks()).toEqual(before.slice(0, calm + 1));
   network.control.reset();
   expect(await ask(network, "eth_blockNumber")).toBe("0x0");
   await network.close();

@@ -3,8 +3,17 @@
 import { NodeRefusal } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
+import type { Weather } from "../weather";
 import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
-import { balanceSlot, FAUCET, GAS_PRICE, type Genesis, word } from "./genesis";
+import {
+  balanceSlot,
+  baseFeeOf,
+  FAUCET,
+  GAS_PRICE,
+  type Genesis,
+  HIGHEST_GAS_PRICE,
+  word,
+} from "./genesis";
 
 type Sending = { method: string; params: unknown[] };
 /** A transaction, a block, or both in one; `at` in seconds. Or the clock, moved ahead by so much in all. */
@@ -13,6 +22,7 @@ type Change = {
   sending?: Sending;
   mine: boolean;
   ahead?: number;
+  /** The block's. Where an older journal has none, it is that of the block before. */
   baseFee?: string;
   /** An empty block that came only because somebody wanted a fresh one. The next such takes its place. */
   isIdle?: boolean;
@@ -32,7 +42,12 @@ const BLOCK_TIME = 5;
 
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
 
-export function openEvmChain(name: string, genesis: Genesis, journal: State["journal"]) {
+export function openEvmChain(
+  name: string,
+  genesis: Genesis,
+  journal: State["journal"],
+  weather: Weather,
+) {
   let changes: Change[] = [];
   let running: Promise<Anvil> | undefined;
   let resets = 0;
@@ -41,6 +56,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   /** In seconds: what the chain's clock is ahead of this machine's, and the time of the newest block. */
   let ahead = 0;
   let newestAt = 0;
+  let newestBaseFee = "";
   /** The latest time that anybody was told. A machine's clock is set back now and then; a chain's never is. */
   let toldAt = 0;
   const reads = new Set<Promise<unknown>>();
@@ -57,7 +73,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   };
 
   async function apply(node: Anvil, { at, sending, mine, baseFee }: Change): Promise<unknown> {
-    if (baseFee !== undefined) node.setBaseFee(baseFee);
+    if (baseFee !== undefined) await node.setBaseFee(baseFee);
     const result = sending && resultOf(await node.ask(sending.method, sending.params));
     if (mine) await node.mine(at);
     return result;
@@ -96,6 +112,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       isHeld = false;
       ahead = 0;
       newestAt = 0;
+      newestBaseFee = baseFeeOf(genesis);
       toldAt = 0;
       stop();
     },
@@ -104,15 +121,20 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
       changes.push(change);
       if (change.ahead !== undefined) ahead = change.ahead;
       if (change.mine) newestAt = change.at;
+      if (change.baseFee !== undefined) newestBaseFee = change.baseFee;
     },
   });
 
+  const nextBaseFee = () =>
+    hex(weather.baseFee(name, BigInt(newestBaseFee), BigInt(baseFeeOf(genesis))));
+
   async function make(
     sending?: Sending,
-    { isIdle, baseFee }: Pick<Change, "isIdle" | "baseFee"> = {},
+    { isIdle, baseFee = nextBaseFee() }: Pick<Change, "isIdle" | "baseFee"> = {},
   ): Promise<unknown> {
     const ready = await node();
-    const next = { at: now(), sending, mine: !sending || !isHeld, isIdle, baseFee };
+    const mine = !sending || !isHeld;
+    const next = { at: now(), sending, mine, isIdle, baseFee: mine ? baseFee : undefined };
     // Hours of idle blocks would hold up each restart.
     const result =
       isIdle && changes.at(-1)?.isIdle
@@ -140,7 +162,9 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     await replacing;
     const answer = ready.ask(method, params);
     reads.add(answer);
-    return resultOf(await answer.finally(() => reads.delete(answer)));
+    const result = resultOf(await answer.finally(() => reads.delete(answer)));
+    if (method === "eth_gasPrice") weather.tell(name, BigInt(result as string));
+    return result;
   };
 
   /**
@@ -150,7 +174,11 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
   const act = oneByOne(async (call: { to: string; value?: bigint; data?: string }) => {
     const nonce = await read("eth_getTransactionCount", [FAUCET, "pending"]);
     const value = `0x${(call.value ?? 0n).toString(16)}`;
-    const fees = { maxFeePerGas: "0x77359400", maxPriorityFeePerGas: GAS_PRICE, gas: "0x7a120" };
+    const fees = {
+      maxFeePerGas: HIGHEST_GAS_PRICE,
+      maxPriorityFeePerGas: GAS_PRICE,
+      gas: "0x7a120",
+    };
     const params = [{ from: FAUCET, nonce, ...fees, ...call, value }];
     return (await change({ method: "eth_sendTransaction", params })) as string;
   });
@@ -171,7 +199,7 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
           const nonce = nonces.get(from) ?? 0;
           nonces.set(from, nonce + 1);
           const gas = data ? "0x186a0" : "0x5208";
-          const fees = { gas, gasPrice: GAS_PRICE };
+          const fees = { gas, maxFeePerGas: HIGHEST_GAS_PRICE, maxPriorityFeePerGas: "0x0" };
           const params = [{ from, to, data, ...fees, nonce: hex(nonce), value: hex(value) }];
           await change({ method: "eth_sendTransaction", params });
           if ((at + 1) % MOST_IN_BLOCK === 0) await change();
@@ -190,6 +218,9 @@ export function openEvmChain(name: string, genesis: Genesis, journal: State["jou
     /** Grows with everything that happens on the chain. */
     length: () => changes.length,
     read,
+    /** What a service takes that asks for as much as the node, in wei. */
+    lowestGasPrice: async () =>
+      weather.lowest(name, BigInt((await read("eth_gasPrice", [])) as string)),
     /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
     send: (signed: unknown) => change({ method: "eth_sendRawTransaction", params: [signed] }),
     /** Held back, transactions wait until `mine`. */

@@ -174,9 +174,13 @@ export const tokenAddress = (
 
 export type EvmChains = (chain: EvmNetworkName, net: Network) => EvmChain;
 
-export function openEvmChains({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): EvmChains {
+export function openEvmChains({
+  journal,
+  atEnd,
+  weather,
+}: Pick<Desk, "journal" | "atEnd" | "weather">): EvmChains {
   const open = (name: EvmNetworkName, net: Network) => {
-    const chain = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal);
+    const chain = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal, weather);
     atEnd(chain.end);
     return chain;
   };

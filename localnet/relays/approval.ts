@@ -113,7 +113,7 @@ export async function costOfApprovals(
 ): Promise<bigint | undefined> {
   const [count, gasPrice] = await Promise.all([
     chain.read("eth_getTransactionCount", [from, "pending"]),
-    chain.read("eth_gasPrice", []),
+    chain.lowestGasPrice(),
   ]);
   const costOf = (text: string, place: number): bigint | undefined => {
     const found = readTransaction(text);
@@ -126,7 +126,7 @@ export async function costOfApprovals(
       found.data === approvalData(spender, amount) &&
       found.value === 0n &&
       found.gas === gas &&
-      found.gasPrice >= BigInt(gasPrice as string);
+      found.gasPrice >= gasPrice;
     return isRight ? BigInt(gas) * found.gasPrice : undefined;
   };
   return signed

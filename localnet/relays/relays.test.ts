@@ -156,6 +156,35 @@ describe("the transfer relay", () => {
     expect(await network.control.transferRelay.paid()).toEqual([]);
   });
 
+  test("takes the fee and the gas price of this moment; in weather the lowest that it has told", async () => {
+    const { evmNodes, transferRelay, weather } = network.control;
+    const change = (fee: string, baseFee: string) => {
+      transferRelay.change({ fee });
+      return evmNodes.changeFees({ baseFee });
+    };
+    const told = async () => {
+      await ask(`${relay}/rpc-info?chain=ethereum`);
+      return (await ask(`${relay}/assets`)).body.supported_other_assets;
+    };
+    await told();
+    await change("900000", "2900000000");
+    const { code } = (await post(await signed({ approves: true }))).body;
+    expect(code).toBe("APPROVAL_TRANSACTION_INVALID");
+
+    await change("500000", "1000000000");
+    weather.begin({ seed: 1 });
+    const assets = (await told()) as Json[];
+    const { gasless_fee_value: fee } = assets.find(
+      ({ chain, symbol }) => chain === "ethereum" && symbol === "USDT",
+    );
+    expect(Number(fee)).toBeLessThan(500_000);
+    await change("900000", "2900000000");
+    const { transfer_id: id } = (await post(await signed({ approves: true }))).body;
+    weather.end();
+    expect(await ended(id)).toBe("CONFIRMED");
+    expect(await transferRelay.paid()).toMatchObject([{ fee }]);
+  });
+
   test("leaves the last word to the contract", async () => {
     const { forward_request: request, signature } = await signed();
     const forward = async (change = {}) => {
