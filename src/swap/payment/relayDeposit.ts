@@ -5,7 +5,7 @@ import { isTimeoutError } from "@/base/failures/timeout";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { wholeUnits } from "@/otherassets/assets/units";
-import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import { createTransferRun } from "@/otherassets/relays/jobs/createTransferRun";
 import { savedTermsOf } from "@/otherassets/relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { TermsChanged } from "@/otherassets/relays/termsChanged";
@@ -14,13 +14,8 @@ import {
   mapTransferGaslessError,
   transferGaslessErrorTranslationKey,
 } from "@/otherassets/relays/transfer/errors";
-import { executeTransferGasless } from "@/otherassets/relays/transfer/executeTransferGasless";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
 import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
-import {
-  isVerifyingOnChain,
-  transferGaslessPendingStep,
-} from "@/otherassets/send/progress/pendingStep";
 import type { TextKey, TextValues } from "@/i18n/keys";
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
@@ -86,79 +81,41 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
   const { accountName, place, order, privateKey, nativeSymbol: native, onStage } = payment;
   const { networkMode, network, wallet, swapId } = place;
   const token = order.token.toUpperCase();
-  const jobs = useTransferGaslessFlowStore.getState;
-  let isPrepared = false;
-  let isAdmitted = false;
-  let hasGone = false;
+  const run = createTransferRun(accountName);
   try {
     const saved = await savedTerms(place);
     const terms = saved ?? payment.terms;
     if (!terms) return await endWithoutRequest(place);
     const { asset, fee, isFirst } = terms;
     const amount = BigInt(order.amount_in ?? "0");
-    const to = order.deposit_address ?? "";
-    const writeJob = (transferId: string, relayTxHash?: string) =>
-      jobs().setActive(accountName, {
+    const { txHash } = await run.pay({
+      transfer: {
         networkMode,
         network,
-        assetSymbol: token,
-        amount: wholeUnits(amount, asset.decimals),
+        privateKey,
         fromAddress: wallet,
-        toAddress: to,
-        estimatedFee: `${wholeUnits(fee, asset.decimals)} ${token}`,
-        createdAt: Date.now(),
-        transferId,
+        recipient: order.deposit_address ?? "",
+        recipientAmount: amount,
+        feeAmount: fee,
+        asset,
+        includeSponsoredApprove: isFirst,
+        onlyResumes: saved !== undefined,
         swapId,
-        relayTxHash,
-      });
-    const { txHash, status } = await executeTransferGasless({
-      networkMode,
-      network,
-      privateKey,
-      fromAddress: wallet,
-      recipient: to,
-      recipientAmount: amount,
-      feeAmount: fee,
-      asset,
-      includeSponsoredApprove: isFirst,
-      onlyResumes: saved !== undefined,
-      swapId,
-      async onPrepared() {
-        isPrepared = true;
-        await demandPayableOrder(networkMode, order);
-        if (!jobs().activeByAccount[accountName]?.[network]) writeJob("");
       },
-      onSubmitted(transferId) {
-        isAdmitted = true;
-        payment.onAdmitted();
-        writeJob(transferId);
-      },
-      onPhase(phase) {
-        hasGone ||= phase === "submitting" || phase === "polling";
-        const approving = phase === "approving";
-        const step = approving ? 0 : phase === "polling" ? 2 : 1;
-        onStage({ step, approving, preparingGasSubsidy: isFirst });
-      },
-      onStatus: (news) =>
-        onStage({
-          ...transferGaslessPendingStep(news.status),
-          preparingGasSubsidy: isFirst,
-          verifyingOnChain: isVerifyingOnChain(news.status),
-        }),
+      assetSymbol: token,
+      amount: wholeUnits(amount, asset.decimals),
+      onStage,
+      check: () => demandPayableOrder(networkMode, order),
+      onSubmitted: payment.onAdmitted,
+      // Else the watch goes on with it, and tells the relay in the end.
+      onPaid: (paidBy) => notice(accountName, networkMode, order, paidBy),
     });
-    const isTold = await notice(accountName, networkMode, order, txHash);
-    // Else the watch goes on with it, and tells the relay in the end.
-    if (status.status === "CONFIRMED" && isTold) jobs().clearActive(accountName, network);
-    else writeJob(status.transfer_id, txHash);
     return { kind: "sent", txHash };
   } catch (error) {
+    const { forgetJob } = run;
+    const { isPrepared, hasGone, isAdmitted } = run.reached;
     const message = messageOf(error);
     const mapped = mapTransferGaslessError(error, { transferAdmitted: isAdmitted });
-    const forgetJob = () => {
-      if (jobs().activeByAccount[accountName]?.[network]?.swapId === swapId) {
-        jobs().clearActive(accountName, network);
-      }
-    };
     if (mapped.code === "ALREADY_EXECUTED") {
       forgetJob();
       return { kind: "sent" };

@@ -9,7 +9,10 @@ import { getGaslessTransactionSupported } from "../../chains/evm/gaslessRelay";
 import { otherAssetsSection } from "../../endpoints/addresses";
 import { keptTransfers } from "../../kept/transferShelves";
 import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
-import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
+import {
+  type TransferGaslessJob,
+  useTransferGaslessFlowStore,
+} from "../../relays/jobs/useTransferGaslessFlowStore";
 import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
@@ -23,6 +26,7 @@ import { sendThroughFirst, sendThroughTransferRelay } from "./sendThroughRelay";
 
 const network = localNetwork();
 const privateKey = "11".repeat(32);
+const stranger = `0x${"5".repeat(40)}`;
 const AMOUNT = 2_000_000n;
 const POST = { method: "eth_sendRawTransaction" };
 const RELAY = { path: "/api/relay" };
@@ -211,6 +215,40 @@ describe("through the transfer relay", () => {
       expect(network.transferRelay.admitted()).toHaveLength(1);
     },
   );
+
+  test("a payment's end takes no other transfer's job along", async () => {
+    const { setActive } = useTransferGaslessFlowStore.getState();
+    const active = () => useTransferGaslessFlowStore.getState().activeByAccount.Ada?.ethereum;
+    const deposit = (transferId: string): TransferGaslessJob => ({
+      networkMode: "MAIN_NET",
+      network: "ethereum",
+      assetSymbol: "USDC",
+      amount: "9",
+      fromAddress: sender,
+      toAddress: stranger,
+      estimatedFee: "0.5 USDC",
+      createdAt: Date.now(),
+      transferId,
+      swapId: "swap",
+    });
+    network.transferRelay.endNext({ status: "FAILED" });
+    let during: TransferGaslessJob | undefined;
+    submitted.mockImplementationOnce(() => (during = active()));
+    expect(await relayed(500_000n)).toMatchObject({ kind: "failed" });
+    expect(during).toMatchObject({ toAddress: friend, transferId: "" });
+    expect(active()).toBeUndefined();
+
+    network.transferRelay.change({ fee: "700000" });
+    for (const transferId of ["", "deposit"]) {
+      setActive("Ada", deposit(transferId));
+      expect(await relayed(500_000n)).toEqual({ kind: "changed", fee: 700_000n });
+      expect(active()).toMatchObject({ swapId: "swap", transferId });
+    }
+    network.transferRelay.endNext({ status: "FAILED" });
+    expect(await relayed(700_000n)).toMatchObject({ kind: "failed" });
+    expect(await relayed(700_000n)).toMatchObject({ kind: "sent" });
+    expect(active()).toMatchObject({ swapId: "swap" });
+  });
 
   test("a time-out before anything is signed says so; another transfer in the way is named", async () => {
     network.next({ path: "/assets", delay: 1000 });

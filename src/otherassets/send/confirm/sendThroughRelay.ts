@@ -3,7 +3,7 @@ import { messageOf } from "@/base/failures/messageOf";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
-import { wholeUnits } from "../../assets/units";
+import { createTransferRun } from "../../relays/jobs/createTransferRun";
 import {
   type GaslessSubmission,
   type SavedRequest,
@@ -13,17 +13,13 @@ import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/tra
 import { TermsChanged } from "../../relays/termsChanged";
 import { isLongPast } from "../../kept/earlierPayment";
 import { TransferNotSaved } from "../../kept/keptTransfer";
-import { useTransferGaslessFlowStore } from "../../relays/jobs/useTransferGaslessFlowStore";
 import {
   isTransferUnclear,
   mapTransferGaslessError,
   PreviousTransferOpen,
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
-import {
-  executeTransferGasless,
-  readPresentFee,
-} from "../../relays/transfer/executeTransferGasless";
+import { readPresentFee } from "../../relays/transfer/executeTransferGasless";
 import { lookUpTransfer } from "../../relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
@@ -33,7 +29,6 @@ import {
 import { TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
 import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
-import { isVerifyingOnChain, transferGaslessPendingStep } from "../progress/pendingStep";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
 import { findDirectTry, unlessMissing } from "./otherRoad";
@@ -98,8 +93,7 @@ type TransferRelayPayment = RelayPayment & {
 
 function transferRelayFailure(
   error: unknown,
-  { isPrepared, isAdmitted }: { isPrepared: boolean; isAdmitted: boolean },
-  forgetJob: () => void,
+  { reached: { isPrepared, isAdmitted }, forgetJob }: ReturnType<typeof createTransferRun>,
   { native, token }: { native: string; token: string },
 ): PaymentEnd {
   if (error instanceof PreviousTransferOpen) return { kind: "refused", text: PENDING_HINT };
@@ -139,23 +133,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
   const direct = await directTryEnd(payment);
   if (direct) return direct;
 
-  const preparingGasSubsidy = transferGaslessPath === "first";
-  const jobs = useTransferGaslessFlowStore.getState;
-  const writeJob = (transferId: string, more: { relayTxHash?: string } = {}) =>
-    jobs().setActive(account, {
-      networkMode,
-      network,
-      assetSymbol,
-      amount: params.amount,
-      fromAddress: from,
-      toAddress: to,
-      estimatedFee: `${wholeUnits(fee, params.decimals)} ${assetSymbol}`,
-      createdAt: Date.now(),
-      transferId,
-      buyOrderId,
-      ...(more.relayTxHash ? more : { resumeParams: { ...params, isResumed: undefined } }),
-    });
-  const reached = { isPrepared: false, isAdmitted: false };
+  const run = createTransferRun(account);
   let asset = payment.asset;
   let onlyResumes = false;
   try {
@@ -172,44 +150,27 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
         ? { kind: "changed", fee: await readPresentFee(networkMode, asset) }
         : { kind: "paidBefore" };
     }
-    const { txHash, status, deadline } = await executeTransferGasless({
-      networkMode,
-      network,
-      privateKey,
-      fromAddress: from,
-      recipient: to,
-      recipientAmount: amount,
-      feeAmount: fee,
-      asset,
-      includeSponsoredApprove: preparingGasSubsidy,
-      onlyResumes,
-      buyOrderId,
-      resumeParams: { ...params, isResumed: undefined },
-      async onPrepared(request, isRepeated) {
-        reached.isPrepared = true;
-        await demandOrder(payment, request, isRepeated);
-        if (!jobs().activeByAccount[account]?.[network]) writeJob("");
+    const { txHash, deadline } = await run.pay({
+      transfer: {
+        networkMode,
+        network,
+        privateKey,
+        fromAddress: from,
+        recipient: to,
+        recipientAmount: amount,
+        feeAmount: fee,
+        asset,
+        includeSponsoredApprove: transferGaslessPath === "first",
+        onlyResumes,
+        buyOrderId,
+        resumeParams: { ...params, isResumed: undefined },
       },
-      onSubmitted(id) {
-        reached.isAdmitted = true;
-        payment.onSubmitted(id);
-        writeJob(id);
-      },
-      onPhase: (phase) =>
-        onStage({
-          step: phase === "approving" ? 0 : phase === "polling" ? 2 : 1,
-          approving: phase === "approving",
-          preparingGasSubsidy,
-        }),
-      onStatus: (news) =>
-        onStage({
-          ...transferGaslessPendingStep(news.status),
-          preparingGasSubsidy,
-          verifyingOnChain: isVerifyingOnChain(news.status),
-        }),
+      assetSymbol,
+      amount: params.amount,
+      onStage,
+      check: (request, isRepeated) => demandOrder(payment, request, isRepeated),
+      onSubmitted: payment.onSubmitted,
     });
-    if (status.status === "CONFIRMED") jobs().clearActive(account, network);
-    else writeJob(status.transfer_id, { relayTxHash: txHash });
     return isOlder(params, deadline)
       ? { kind: "paidBefore" }
       : { kind: "sent", txHash, fee, isFeeInToken: true };
@@ -217,8 +178,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
     const refusal = orderRefusal(error, payment);
     if (refusal) return refusal;
     const symbols = { native: payment.nativeSymbol, token: assetSymbol };
-    const forgetJob = () => jobs().clearActive(account, network);
-    const end = transferRelayFailure(error, reached, forgetJob, symbols);
+    const end = transferRelayFailure(error, run, symbols);
     if (end.kind !== "failed" || !onlyResumes) return end;
     // The earlier request is over: from here on the user reads what a new one costs.
     const present = await readPresentFee(networkMode, payment.asset).catch(() => undefined);

@@ -1,8 +1,7 @@
-import { isSameAddress } from "@/base/addresses/evmAddress";
 import type { TextKey } from "@/i18n/keys";
+import { isJobFor } from "../../relays/jobs/isJobFor";
 import {
   selectActiveTransferGaslessJob,
-  type TransferGaslessJob,
   useTransferGaslessFlowStore,
 } from "../../relays/jobs/useTransferGaslessFlowStore";
 import {
@@ -12,22 +11,9 @@ import {
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-const isItsJob = (
-  job: TransferGaslessJob,
-  params: OtherAssetsSendSummaryParams,
-  { transfer }: SummaryTransfer,
-) =>
-  job.networkMode === transfer.networkMode &&
-  job.network === params.network &&
-  job.assetSymbol === params.assetSymbol &&
-  job.amount === params.amount &&
-  job.buyOrderId === params.buyOrderId &&
-  isSameAddress(job.fromAddress, transfer.from) &&
-  isSameAddress(job.toAddress, params.address);
-
 /** The transfer that the relay carries out for this account already: this one, or one that has to end first. */
 export function useRelayJob(params: OtherAssetsSendSummaryParams, summary: SummaryTransfer) {
-  const { name, networkMode } = summary;
+  const { name, networkMode, transfer } = summary;
   const found = useTransferGaslessFlowStore((state) =>
     selectActiveTransferGaslessJob(state, name, params.network),
   );
@@ -39,8 +25,14 @@ export function useRelayJob(params: OtherAssetsSendSummaryParams, summary: Summa
     { enabled: job?.networkMode === networkMode },
   );
   const needsApproval = status.data?.status === "APPROVAL_SIGNATURE_REQUIRED";
+  const payment = {
+    ...params,
+    networkMode,
+    fromAddress: transfer.from,
+    toAddress: params.address,
+  };
   const isResumable =
-    job !== undefined && isItsJob(job, params, summary) && (!job.transferId || needsApproval);
+    job !== undefined && isJobFor(job, payment) && (!job.transferId || needsApproval);
   const hint: TextKey | undefined = isResumable
     ? job.transferId
       ? "otherAssets:swap.gasless.approvalRecoveryHint"

@@ -1,0 +1,54 @@
+import type * as WaitModule from "@/base/async/wait";
+import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import { fundSender, gaslessTransfer, sender } from "../../../tools/test/gaslessTransfer";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { getSwapOrder } from "../relay/swapRelayClient";
+import { payThroughTransferRelay } from "./relayDeposit";
+
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
+});
+
+const net = localNetwork();
+const POST = { path: "/transfers", method: "POST" };
+const job = () => useTransferGaslessFlowStore.getState().activeByAccount.Ada?.ethereum;
+
+test("a deposit whose answers are lost stays followed, and goes on as the same one", async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  net.evmNodes.change({ welcomeCoins: false });
+  await loadMainNetConfig();
+  await fundSender(net);
+  const { asset, feeAmount, privateKey } = await gaslessTransfer();
+  const account = `kel01007${"a".repeat(128)}`;
+  const wish = { wallet: sender, account, gas: "gasless_v2", amount: "5" } as const;
+  const { id: swapId } = await net.swapRelay.create(wish);
+  const { order } = await getSwapOrder("MAIN_NET", swapId);
+  const pay = () =>
+    payThroughTransferRelay({
+      accountName: "Ada",
+      place: {
+        networkMode: "MAIN_NET",
+        swapId,
+        accountAddress: account,
+        network: "ethereum",
+        wallet: sender,
+      },
+      order,
+      privateKey,
+      nativeSymbol: "ETH",
+      terms: { asset, fee: feeAmount, isFirst: true },
+      onStage: () => undefined,
+      onAdmitted: () => undefined,
+    });
+
+  net.next({ ...POST, drop: true, times: 2 });
+  expect(await pay()).toEqual({ kind: "open", needsApproval: false });
+  expect(job()).toMatchObject({ swapId, amount: "5", transferId: "" });
+  // The order's relay can't be told of it: the watch will do that.
+  net.next({ path: `/swap/${swapId}/deposit`, method: "POST", status: 503, times: 9 });
+  const end = await pay();
+  expect(end).toEqual({ kind: "sent", txHash: expect.stringMatching(/^0x/) as string });
+  expect(job()).toMatchObject({ swapId, relayTxHash: (end as { txHash: string }).txHash });
+  expect(net.transferRelay.admitted()).toHaveLength(1);
+});
