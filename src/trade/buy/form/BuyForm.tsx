@@ -49,6 +49,8 @@ function BuyDetails({ form }: { form: BuyFormState }) {
   const { walletFee, tokenGas, kelvFee, currency } = form;
   const payInToken = t("otherAssets:send.payWithGasless", { asset: currency?.symbol ?? "USDT" });
   const payInTovi = t("otherAssets:swap.nvtGas.title");
+  /** Who pays the fee is chosen for this currency: it stays, whatever else the list still brings. */
+  const keepCurrency = () => currency && form.choose(currency.id);
   return (
     <InfoCard>
       <InfoRow
@@ -70,7 +72,10 @@ function BuyDetails({ form }: { form: BuyFormState }) {
           <Switch
             accessibilityLabel={payInTovi}
             toggle={tokenGas.gasless}
-            setToggle={tokenGas.setGasless}
+            setToggle={(isOn) => {
+              keepCurrency();
+              tokenGas.setGasless(isOn);
+            }}
           />
         </InfoRow>
       )}
@@ -86,7 +91,10 @@ function BuyDetails({ form }: { form: BuyFormState }) {
           <Switch
             accessibilityLabel={payInToken}
             toggle={walletFee.isInToken}
-            setToggle={walletFee.toggle}
+            setToggle={() => {
+              keepCurrency();
+              walletFee.toggle();
+            }}
             disabled={walletFee.isForced}
           />
         </InfoRow>

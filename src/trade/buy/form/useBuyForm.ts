@@ -82,6 +82,8 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     setTyped(NOTHING_TYPED);
     setIsWithoutBonus(false);
   }
+  // Others may still come before it in the list: they don't take its place under an amount.
+  if (typed.value !== "" && chosenId === undefined && currency) setChosenId(currency.id);
   const inputDecimals = payInputDecimals(currency);
   // Another currency may take fewer digits.
   const fitted =
