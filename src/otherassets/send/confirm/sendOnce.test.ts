@@ -263,6 +263,14 @@ describe("through the transfer relay", () => {
     await relayed(500_000n, { amount: 1_000_000n });
     expect(await relayed(500_000n)).toEqual({ kind: "refused", text: PENDING_HINT });
   });
+
+  test("while a transfer runs, a second press calls none failed", async () => {
+    let second: ReturnType<typeof relayed> | undefined;
+    submitted.mockImplementationOnce(() => (second = relayed(500_000n)));
+    expect(await relayed(500_000n)).toMatchObject({ kind: "sent" });
+    expect(await second).toEqual({ kind: "refused", text: PENDING_HINT });
+    expect(network.transferRelay.admitted()).toHaveLength(1);
+  });
 });
 
 test("a gasless request without an answer is not signed a second time when the fee changes", async () => {

@@ -96,9 +96,12 @@ function transferRelayFailure(
   { reached: { isPrepared, isAdmitted }, forgetJob }: ReturnType<typeof createTransferRun>,
   { native, token }: { native: string; token: string },
 ): PaymentEnd {
-  if (error instanceof PreviousTransferOpen) return { kind: "refused", text: PENDING_HINT };
-  if (isCodeMissing(error)) return { kind: "notBegun" };
   const message = messageOf(error);
+  // What another run works on may be this very payment.
+  if (error instanceof PreviousTransferOpen || message === "GASLESS_SUBMISSION_BUSY") {
+    return { kind: "refused", text: PENDING_HINT };
+  }
+  if (isCodeMissing(error)) return { kind: "notBegun" };
   if (isTransferUnclear(message, isAdmitted)) {
     const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";
     return {
