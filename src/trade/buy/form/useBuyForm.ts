@@ -55,7 +55,9 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const currencies = offer?.paymentCurrencies ?? NONE;
   const takesTovi = currencies.some((one) => isToviPaymentCurrency(one, networkMode, config));
   const tovi = useToviPayment(takesTovi, isFocused);
-  const { identifier, nvt: token } = tovi;
+  const { identifier, nvt: token, nvtQuery } = tovi;
+  // While it can't be read it is still what pays: the form says so, and doesn't go over to other money.
+  const listedToken = token ?? (nvtQuery.isError ? (nvtQuery.data ?? undefined) : undefined);
   const isBalanceKnown = useIsBalanceKnown({ accountName, networkMode });
   const options = useMemo(
     () =>
@@ -63,10 +65,10 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
         networkMode,
         config,
         wallets,
-        tovi: { identifier, token },
+        tovi: { identifier, token: listedToken },
         isBalanceKnown,
       }),
-    [asset, currencies, networkMode, config, wallets, identifier, token, isBalanceKnown],
+    [asset, currencies, networkMode, config, wallets, identifier, listedToken, isBalanceKnown],
   );
   const [chosenId, setChosenId] = useState<string>();
   const currency = options.find(({ id }) => id === chosenId) ?? options[0];
