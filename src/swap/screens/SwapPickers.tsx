@@ -5,10 +5,11 @@ import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { useTranslation } from "@/i18n/useTranslation";
+import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { MODAL_NAMES, type ModalName } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
-import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
 import { AssetOptionRow } from "../form/AssetOptionRow";
 import { ChoiceSheet } from "../form/ChoiceSheet";
@@ -159,15 +160,18 @@ type PairRowProps = { pair: SwapPair; isChosen: boolean; onPress: () => void };
 
 function PairOptionRow({ pair: { chain, token }, isChosen, onPress }: PairRowProps) {
   const accountName = useCurrentAccount()?.name ?? "";
+  const networkMode = useCurrentAccountNetworkMode();
   const network = swapChainToNetwork(chain)!;
-  const balance = useOtherAssetsBalance(accountName, findSwapAssetId(chain, token)!, network, true);
+  const assetId = findSwapAssetId(chain, token)!;
+  const isKnown = useAreBalancesKnown({ accountName, networkMode }, assetId);
+  const balance = useOtherAssetsBalance(accountName, assetId, network, true);
   const symbol = token.toUpperCase();
   return (
     <AssetOptionRow
       icon={<TokenIcon size={36} symbol={symbol} chain={chain} showChainBadge />}
       title={symbol}
       subtitle={TRADE_NETWORK_DISPLAY_NAME[swapChainToNetwork(chain)!]}
-      balanceText={formatBalanceDisplay(balance)}
+      balanceText={isKnown ? formatBalanceDisplay(balance) : "—"}
       selected={isChosen}
       onPress={onPress}
     />
