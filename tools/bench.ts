@@ -14,12 +14,20 @@ async function main() {
   const [wanted = ""] = process.argv.slice(2);
   const isWanted = (name: string) => name.endsWith(".bench.ts") && name.includes(wanted);
   for (const file of readdirSync("tools/bench").filter(isWanted)) {
-    const { bench } = (await import(path.resolve("tools/bench", file))) as { bench: Bench };
-    for (const { name, value, goal } of await bench({ browser, app })) {
-      console.log(`${name}: ${value}${goal ? ` (goal: ${goal})` : ""}`);
+    try {
+      const { bench } = (await import(path.resolve("tools/bench", file))) as { bench: Bench };
+      for (const { name, value, goal } of await bench({ browser, app })) {
+        console.log(`${name}: ${value}${goal ? ` (goal: ${goal})` : ""}`);
+      }
+    } catch (error) {
+      console.error(`${file} has failed:`, error);
+      // Its pages would take time from the next one.
+      await Promise.all(browser.contexts().map((context) => context.close()));
     }
   }
   await browser.close();
+  // One that has failed leaves its network running.
+  process.exit();
 }
 
 void main();

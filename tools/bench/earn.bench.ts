@@ -1,4 +1,5 @@
 // Trading and earning on the layer-2 chain: how soon its tab shows figures, and a quote its price.
+import { typeInto } from "../../e2e/user";
 import type { Bench } from "./figure";
 import { usedPhone } from "./usedPhone";
 
@@ -46,7 +47,7 @@ export const bench: Bench = async (stage) => {
   await page.getByRole("button", { name: "To: DORU" }).click();
   await page.getByRole("button", { name: "WKELV" }).click();
   await page.getByText("Balance: 1 VEXA").waitFor();
-  await page.getByRole("textbox", { name: "From" }).fill("0.1");
+  await typeInto(page.getByRole("textbox", { name: "From" }), "0.1");
   const quoting = await page.evaluate<number>(SEE_ROUTE);
   await close();
   return [

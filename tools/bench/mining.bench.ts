@@ -1,4 +1,5 @@
 // The dashboard of a profile with many payouts, and the way from the shop's page to the review of its order.
+import { typeInto } from "../../e2e/user";
 import { type Bench, median } from "./figure";
 import { SCROLL, type Scrolled } from "./scroll";
 import { usedPhone } from "./usedPhone";
@@ -49,8 +50,8 @@ export const bench: Bench = async (stage) => {
   await page.goto("/");
   await page.getByRole("tab", { name: "Mining Pools" }).click();
   await page.getByRole("button", { name: "Log In" }).click();
-  await page.getByRole("textbox", { name: "Email Address" }).fill(who.email);
-  await page.getByRole("textbox", { name: "Password" }).fill(who.password);
+  await typeInto(page.getByRole("textbox", { name: "Email Address" }), who.email);
+  await typeInto(page.getByRole("textbox", { name: "Password" }), who.password);
   await page.getByRole("button", { name: "Login", exact: true }).click();
   await page.getByText("Current Balance").waitFor();
   await page.waitForTimeout(1000);

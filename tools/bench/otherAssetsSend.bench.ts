@@ -1,4 +1,5 @@
 // The send form of the other assets: how soon it shows, and whether it keeps up with the keys while a fee is read.
+import { touch, typeInto } from "../../e2e/user";
 import { type Bench, median } from "./figure";
 import { usedPhone } from "./usedPhone";
 
@@ -43,10 +44,12 @@ export const bench: Bench = async (stage) => {
   await page.evaluate(PRESS_SEND);
   await page.getByRole("button", { name: "Select Asset..." }).click();
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
-  await page.getByLabel("Recipient's address").fill("0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe");
+  const recipient = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+  await typeInto(page.getByLabel("Recipient's address"), recipient);
   await page.waitForTimeout(1000);
+  await touch(page.getByLabel("Amount of ETH"));
   await page.evaluate(WATCH_KEYS);
-  await page.getByLabel("Amount of ETH").pressSequentially(KEYS, { delay: 200 });
+  await page.keyboard.type(KEYS, { delay: 200 });
   await page.waitForTimeout(500);
   const longest = await page.evaluate<number>("window.longest");
   await close();

@@ -49,7 +49,7 @@ export const bench: Bench = async (stage) => {
   const made = await network.control.thorchain.create({ owner: ownerOf()!, account: shortAddress });
   const { id } = made as { id: string };
   await page.goto("/");
-  const banner = "document.querySelector('[aria-label^=\"View Details\"]')";
+  const banner = `[...document.querySelectorAll("button")].find(({ textContent }) => textContent.startsWith("View Details"))`;
   const summaries: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByRole("button", { name: /^View Details/ }).waitFor();

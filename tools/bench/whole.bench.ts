@@ -3,17 +3,9 @@
 import type { BrowserContext, Page, Request } from "playwright-core";
 import { savedWallets } from "../../e2e/savedState";
 import { type Bench, median } from "./figure";
+import { TABS } from "./tabs";
 import { usedPhone } from "./usedPhone";
 
-/** Each with a text that nothing but its screen has. */
-const TABS = {
-  Vexa: "Dashboard",
-  "Other Assets": "ETH",
-  "Zovid & Ivuv": "Quick Actions",
-  "Mining Pools": "Create Account",
-  Card: "Send code",
-  Norvane: "Register New NVT",
-};
 const STARTS = 3;
 const LATER_PRESSES = 3;
 const VISITS = 20;

@@ -1,0 +1,61 @@
+import type { Page } from "playwright-core";
+
+const WATCH = `
+  const events = [];
+  new PerformanceObserver((list) => events.push(...list.getEntries())).observe({
+    type: "event",
+    durationThreshold: 16,
+  });
+  const isShown = (text) => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode()) {
+      const { data, parentElement } = texts.currentNode;
+      if (data === text && parentElement.checkVisibility()) return true;
+    }
+    return false;
+  };
+  window.pressTimes = {
+    begin(text) {
+      events.length = 0;
+      let start;
+      const note = ({ timeStamp }) => (start ??= timeStamp);
+      for (const name of ["pointerdown", "keydown"]) addEventListener(name, note, { capture: true, once: true });
+      this.shown = new Promise((resolve) => {
+        const look = () => {
+          if (start !== undefined && (!text || isShown(text))) {
+            requestAnimationFrame((now) => resolve(now - start));
+          } else requestAnimationFrame(look);
+        };
+        requestAnimationFrame(look);
+      });
+    },
+    async end() {
+      const whole = await this.shown;
+      // The browser tells of an event some time after its picture.
+      await new Promise((resolve) => setTimeout(resolve, ${600}));
+      const answer = Math.max(0, ...events.filter((one) => one.interactionId).map((one) => one.duration));
+      return { answer, whole };
+    },
+  };`;
+
+/** In ms. */
+export type PressTime = {
+  /** To the next picture, as browsers count it for their "interaction to next paint"; 0 where it takes less than 16. */
+  answer: number;
+  /** To the first picture with the text that was waited for. */
+  whole: number;
+};
+
+/** Before the page loads. */
+export const watchPresses = (page: Page) => page.addInitScript(WATCH);
+
+/** Of one press of the mouse or a key, until a text shows that nothing but its effect has. */
+export async function timePress(
+  page: Page,
+  press: () => Promise<unknown>,
+  text = "",
+): Promise<PressTime> {
+  await page.evaluate((wanted) => (window as any).pressTimes.begin(wanted), text);
+  await press();
+  return page.evaluate<PressTime>("pressTimes.end()");
+}
