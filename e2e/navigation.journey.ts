@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, PHONE, type Scene } from "./scene";
+import { expect, press, see } from "./user";
 
 const openWithAccounts = async (scene: Scene, names: string[]) =>
   openWith(scene, {
@@ -128,4 +129,65 @@ journey("a tab that is pressed just when the other tabs come opens", async (scen
   await page.clock.resume();
   await page.getByRole("tab", { name: "Mining Pools" }).waitFor();
   await page.getByRole("tab", { name: "Other Assets", selected: true }).waitFor();
+});
+
+/** Notes each text that a picture of the page could show from now on; tells which of them it has found. */
+async function watchPictures(page: Page, texts: RegExp[]) {
+  const watch = await page.evaluateHandle(
+    (sources) => {
+      const wanted = sources.map((source) => new RegExp(source, "m"));
+      const found = new Set<string>();
+      const { port1, port2 } = new MessageChannel();
+      // Between any two tasks the browser may paint.
+      port1.addEventListener("message", () => {
+        const shown = document.getElementById("root")?.innerText ?? "";
+        for (const { source } of wanted.filter((text) => text.test(shown))) found.add(source);
+        port2.postMessage("next");
+      });
+      port1.start();
+      port2.postMessage("first");
+      return { found, port1 };
+    },
+    texts.map(({ source }) => source),
+  );
+  return () =>
+    watch.evaluate(({ found, port1 }) => {
+      port1.close();
+      return [...found];
+    });
+}
+
+journey("a tab comes back without what was hidden or belongs to another account", async (scene) => {
+  const page = await openWithAccounts(scene, ["Bo", "Ada"]);
+  // An account can be chosen on the layer-2 chain once it has its wallet there.
+  await savedWallets(page, "Bo");
+  await chip(page, "Bo").click();
+  await row(page, "Ada").click();
+  await savedWallets(page, "Ada");
+  const open = (name: string) => page.getByRole("tab", { name }).click();
+  const amount = /[+-]\d|≈ \$\d/;
+  const [ada, bo] = [/^Ada$/m, /^Bo$/m];
+  const comeHome = async (until: string) => {
+    const found = await watchPictures(page, [ada, bo, amount]);
+    await open("Norvane");
+    await see(page, until);
+    await see(page, "Register New NVT");
+    return found();
+  };
+  await see(page, /^≈ \$\d/);
+  await open("Vexa");
+  await see(page, "Dashboard");
+  expect("what comes back unchanged", await comeHome("Ada"), [ada.source, amount.source]);
+
+  await open("Vexa");
+  await see(page, "Dashboard");
+  await page.getByRole("switch", { name: "Hide balance" }).filter({ visible: true }).click();
+  expect("what comes back hidden", await comeHome("$****"), [ada.source]);
+
+  await open("Vexa");
+  await press(page, "Ada, Select Account");
+  await page.getByRole("dialog").getByRole("button", { name: /^Bo/ }).click();
+  await chip(page, "Bo").waitFor();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect("what comes back of another account", await comeHome("$****"), [bo.source]);
 });

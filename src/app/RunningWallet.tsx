@@ -20,6 +20,7 @@ import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { setPaymentBooks } from "@/user/accounts/paymentBooks";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
+import { DrawnAhead } from "./DrawnAhead";
 import { FetchedLate } from "./FetchedLate";
 import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
@@ -69,12 +70,12 @@ export function RunningWallet() {
     areFontsSettled && savedState === "ready" && isVaultReady,
   );
 
+  const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
+  const isReady = isComplete && savedState === "ready" && isVaultReady;
   const drawInView = () => {
-    const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
     if (!isComplete || !isHoldOver) return SPLASH;
     if (savedState !== "ready") return <StorageNotice />;
-    if (!isVaultReady) return SPLASH;
-    return <Screens onReady={openHeldLink} mayNoticesStart={isFirstScreenThere} />;
+    return isReady ? null : SPLASH;
   };
   return (
     <QueryProvider>
@@ -83,6 +84,11 @@ export function RunningWallet() {
         <PartBoundary>
           <LateJobs mayStart={isFirstScreenThere} />
           {drawInView()}
+          {isReady && (isHoldOver || isFirstScreenThere) && (
+            <DrawnAhead isInView={isHoldOver}>
+              <Screens onReady={openHeldLink} mayNoticesStart={isFirstScreenThere} />
+            </DrawnAhead>
+          )}
         </PartBoundary>
         <ToastHost />
       </SafeAreaProvider>

@@ -1,54 +1,15 @@
 import { useEffect, useState } from "react";
-import { Animated, Easing, StyleSheet, View } from "react-native";
+import { Animated, Easing, View } from "react-native";
 import Svg, { Circle, Path } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
 import { systemSplash } from "@/platform/systemSplash";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
-import { fontStack } from "@/ui/text/fontStack";
-
-const DURATION_MS = 4500;
-const MARK_SIZE = 132;
+import { DURATION_MS, MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
 
 const AnimatedPath = Animated.createAnimatedComponent(Path);
 const AnimatedCircle = Animated.createAnimatedComponent(Circle);
-
-/** Diameter, turn in degrees over the whole animation, and where on the ring its nodes stand. */
-const RINGS = [
-  { size: 252, turn: 120, nodes: [20, 200] },
-  { size: 336, turn: -80, nodes: [75, 160, 310] },
-  { size: 428, turn: 50, nodes: [130, 345] },
-];
-
-function Ring({ size, nodes }: { size: number; nodes: readonly number[] }) {
-  const middle = size / 2;
-  const radius = middle - 4;
-  return (
-    <Svg width={size} height={size}>
-      <Circle
-        cx={middle}
-        cy={middle}
-        r={radius}
-        stroke="#FFFFFF"
-        strokeOpacity={0.14}
-        fill="none"
-      />
-      {nodes.map((degrees) => {
-        const angle = (degrees * Math.PI) / 180;
-        return (
-          <Circle
-            key={degrees}
-            cx={middle + radius * Math.cos(angle)}
-            cy={middle + radius * Math.sin(angle)}
-            r={3}
-            fill={AppColors.gradientBlueStart}
-          />
-        );
-      })}
-    </Svg>
-  );
-}
 
 /** The sign draws itself while rings of nodes turn around it; once, over the length of the splash. */
 export function StartAnimation() {
@@ -153,28 +114,3 @@ export function StartAnimation() {
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  stage: {
-    width: "100%",
-    height: 500,
-    top: -20,
-    alignItems: "center",
-    justifyContent: "center",
-    overflow: "hidden",
-  },
-  centred: {
-    ...StyleSheet.absoluteFill,
-    alignItems: "center",
-    justifyContent: "center",
-  },
-  name: {
-    position: "absolute",
-    top: 290,
-    color: AppColors.white,
-    fontFamily: fontStack("SpaceGrotesk_600"),
-    fontSize: 26,
-    lineHeight: 32,
-    letterSpacing: 1,
-  },
-});

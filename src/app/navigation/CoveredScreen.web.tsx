@@ -1,8 +1,9 @@
 import { useIsFocused } from "@react-navigation/native";
-import { Suspense, use, useEffect, useState, type ReactNode } from "react";
+import { Suspense, use, useDeferredValue, useEffect, useState, type ReactNode } from "react";
 import { enableScreens } from "react-native-screens";
 import { SecretsShown } from "@/security/lock/shownSecret";
 import { Shield } from "@/ui/layer/Shield";
+import { ScreenInUse, useIsInUse } from "@/ui/parts/screenUse";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
 // Without it the tabs that are not in use lie under the one that is, and the keyboard wanders through them.
@@ -19,22 +20,25 @@ function Held({ held, children }: { held: boolean; children: ReactNode }) {
 export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   const isFocused = useIsFocused();
   const areSecretsShown = use(SecretsShown);
-  // It is held only after it has been drawn without the focus: else it would never hear that it has lost it, and
-  // go on asking its services.
-  const [hasLostFocus, setHasLostFocus] = useState(false);
+  const isInUse = useDeferredValue(useIsInUse() && isFocused, false);
+  // It is held only after it has been drawn out of use: else it would never hear of that, and go on asking its services.
+  const isLeft = !isFocused && !isInUse;
+  const [isHeld, setIsHeld] = useState(false);
   useEffect(() => {
-    if (isFocused) return undefined;
-    const timer = setTimeout(() => setHasLostFocus(true));
+    if (!isLeft) return undefined;
+    const timer = setTimeout(() => setIsHeld(true));
     return () => {
       clearTimeout(timer);
-      setHasLostFocus(false);
+      setIsHeld(false);
     };
-  }, [isFocused]);
+  }, [isLeft]);
   return (
     <>
       <Suspense fallback={null}>
-        <Held held={!isFocused && hasLostFocus && !staysLive}>
-          <SecretsShown value={areSecretsShown && isFocused}>{children}</SecretsShown>
+        <Held held={isLeft && isHeld && !staysLive}>
+          <SecretsShown value={areSecretsShown && isFocused}>
+            <ScreenInUse value={isInUse}>{children}</ScreenInUse>
+          </SecretsShown>
         </Held>
       </Suspense>
       {/* A browser shows the next screen at once, under a finger that may come down again. */}

@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useNavigation } from "@react-navigation/native";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { groupDigits } from "@/base/amounts/formatNumber";
@@ -10,6 +10,7 @@ import { useVexaToken } from "@/layer2/useVexaToken";
 import { useVexaTokenBalancesQuery } from "@/layer2/vexaQueries";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useTabHeader } from "@/ui/header/useTabHeader";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { type BridgeOrderRecord, isOpen, mayContinue, needsAction } from "../bridge/order";
 import { useBridgeHistory } from "../bridge/useBridgeHistory";
@@ -169,13 +170,13 @@ const shown = (amount: string | undefined): string =>
 function Balances() {
   const { t } = useTranslation("tradeAndEarn");
   const navigation = useNavigation();
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const { networkMode, isConnected, address = "" } = useVexaWallet();
-  const { data: status } = useCurrentStatus(isFocused);
+  const { data: status } = useCurrentStatus(isInUse);
   const vexa = useTokenBalance(isConnected ? getVexaToken(networkMode) : undefined);
   const wkelv = useTokenBalance(isConnected ? getWkelvToken(networkMode) : undefined);
   const { ziredBalance } = useVexaStaking();
-  const tokens = useVexaTokenBalancesQuery(address, isFocused && isConnected);
+  const tokens = useVexaTokenBalancesQuery(address, isInUse && isConnected);
   const doru = useVexaToken(tokens, "DORU").entry?.balance_formatted;
   const known = ({ balanceWei, balanceFloored }: typeof vexa) =>
     balanceWei === undefined ? undefined : balanceFloored;

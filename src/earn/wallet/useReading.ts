@@ -1,11 +1,11 @@
 // What screens read of the layer-2 chain and its services: by address and network mode, shared by all of them. What was
 // read last stays when a node doesn't answer; an answer for another wallet never shows.
-import { useIsFocused } from "@react-navigation/native";
 import { useQuery } from "@tanstack/react-query";
 import type { Hex, PublicClient } from "viem";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import type { EarnAddress } from "../write/writeNote";
 import { useVexaWallet } from "./useVexaWallet";
 
@@ -39,7 +39,7 @@ export function useReading<T>(
   { every, enabled = true, isPublic = false }: Options = {},
 ) {
   const { address = "", networkMode, chain } = useVexaWallet();
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const holder = isPublic ? "" : address;
   return useQuery({
     queryKey: keyOf(networkMode, holder, about),
@@ -49,7 +49,7 @@ export function useReading<T>(
         address: address as Hex,
         networkMode,
       }),
-    enabled: enabled && isFocused && chain !== undefined && (isPublic || address !== ""),
+    enabled: enabled && isInUse && chain !== undefined && (isPublic || address !== ""),
     refetchInterval:
       every ??
       (({ state }) =>

@@ -1,10 +1,12 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useNavigation } from "@react-navigation/native";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
+import { useIsInUse } from "@/ui/parts/screenUse";
+import { WhileFocused } from "@/ui/parts/WhileFocused";
 import type { UserAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -40,11 +42,11 @@ export function Vexa() {
 const SCAN_BUTTON = <HeaderScanButton />;
 
 function Wallet({ account }: { account: UserAccount | undefined }) {
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const name = account?.name ?? "";
   const vexaAccount = useVexaAccount(name);
   const address = vexaAccount?.address ?? "";
-  const reading = useVexaReading(name, address, isFocused);
+  const reading = useVexaReading(name, address, isInUse);
   const { create, isBusy } = useVexaCreation(account);
   const isLoaded = useHasLoaded(useVexaStore);
   if (!isLoaded) return null;
@@ -60,7 +62,9 @@ function Wallet({ account }: { account: UserAccount | undefined }) {
       ) : (
         <VexaSetup onCreateFromKelv={() => void create()} loading={isBusy} />
       )}
-      {isFocused && <VexaSelectAccountModal />}
+      <WhileFocused>
+        <VexaSelectAccountModal />
+      </WhileFocused>
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useNavigation } from "@react-navigation/native";
 import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
 import { formatOverviewBalance } from "@/base/amounts/kelv";
@@ -11,6 +11,7 @@ import { HistoryList } from "@/ui/history/HistoryList";
 import { AssetRow } from "@/ui/home/AssetRow";
 import { SectionTitle } from "@/ui/home/SectionTitle";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
@@ -52,10 +53,10 @@ export function VexaAccountOverview({
   onRefresh,
 }: Props) {
   const { t } = useTranslation("vexa");
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const { address, balance, type } = vexaAccount;
-  const tokens = useVexaTokenBalancesQuery(address, isFocused);
-  const history = useVexaTransactionHistoryQuery(address, isFocused);
+  const tokens = useVexaTokenBalancesQuery(address, isInUse);
+  const history = useVexaTransactionHistoryQuery(address, isInUse);
   const { rows, pages } = useLoadedRows(history);
   const hasTokens = useServerConfigStore((state) => state.serverConfig?.isDashboardVisible);
   const renderRow = useCallback(

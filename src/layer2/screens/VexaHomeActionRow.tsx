@@ -1,11 +1,16 @@
 import { useNavigation } from "@react-navigation/native";
+import { memo } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 
 /** Where the home of the layer-2 wallet leads to. */
-export function VexaHomeActionRow({ hasAddress }: { hasAddress: boolean }) {
+export const VexaHomeActionRow = memo(function VexaHomeActionRow({
+  hasAddress,
+}: {
+  hasAddress: boolean;
+}) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const isBuyHidden = useServerConfigStore(({ serverConfig }) =>
@@ -32,4 +37,4 @@ export function VexaHomeActionRow({ hasAddress }: { hasAddress: boolean }) {
     actions.unshift({ key: "buy", label: t("buy"), icon: "wallet", onPress });
   }
   return <HomeActionRow actions={actions} />;
-}
+});

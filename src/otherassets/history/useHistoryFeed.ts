@@ -1,12 +1,12 @@
 // The one history behind the home and the page of an asset: rows out of the cache, in a window that grows; older pages
 // as they are wanted; what is new when the screen comes into sight.
-import { useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { afterPaint } from "@/base/async/afterPaint";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { HistoryPages } from "@/ui/history/HistoryList";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
@@ -72,7 +72,7 @@ export function useHistoryFeed({
   assetId,
   prices,
 }: Options): HistoryFeed {
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const config = useServerConfigStore((state) => state.serverConfig);
   const hasNoConfig = useServerConfigStore((state) => state.status === "error");
   const account = useOtherAssetsAccount(accountName);
@@ -126,8 +126,8 @@ export function useHistoryFeed({
   });
   useEffect(() => {
     // The chains' libraries are large: what is known is shown first.
-    return isFocused ? afterPaint(() => readOnSight()) : undefined;
-  }, [isFocused, section, addresses, refresh]);
+    return isInUse ? afterPaint(() => readOnSight()) : undefined;
+  }, [isInUse, section, addresses, refresh]);
 
   // What is older
   const isLoadingOlder = useRef(false);
@@ -152,7 +152,7 @@ export function useHistoryFeed({
   };
 
   const isStuck = older.stuckAt === place;
-  const isWanted = isFocused && left.length < FEW_ROWS && hasOlder && !older.isLoading && !isStuck;
+  const isWanted = isInUse && left.length < FEW_ROWS && hasOlder && !older.isLoading && !isStuck;
   const fetchByItself = useEffectEvent(() => void fetchNextPage());
   useEffect(() => {
     return isWanted ? afterPaint(() => fetchByItself()) : undefined;

@@ -1,5 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
-import { useEffect } from "react";
+import { memo, useEffect } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { entryOf } from "@/base/collections/entriesByName";
 import {
@@ -47,7 +47,7 @@ type Props = {
   prices: PriceTable;
 };
 
-export function AssetCard({ accountName, account, assets, prices }: Props) {
+export const AssetCard = memo(function AssetCard({ accountName, account, assets, prices }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
@@ -76,7 +76,7 @@ export function AssetCard({ accountName, account, assets, prices }: Props) {
       )}
     </View>
   );
-}
+});
 
 function Assets({ accountName, account, assets, prices }: Props) {
   const { t } = useTranslation("otherAssets");

@@ -1,10 +1,11 @@
 import { useNavigation } from "@react-navigation/native";
+import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 import { useOtherAssetsTradeWay } from "./useOtherAssetsTradeWay";
 
 /** Where the home of the other assets leads to. */
-export function OtherAssetsHomeActionRow() {
+export const OtherAssetsHomeActionRow = memo(function OtherAssetsHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const trade = useOtherAssetsTradeWay();
@@ -26,4 +27,4 @@ export function OtherAssetsHomeActionRow() {
     actions.push({ key: "trade", label: t("trade:entry"), icon: "swap", onPress: () => trade() });
   }
   return <HomeActionRow actions={actions} />;
-}
+});

@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useNavigation } from "@react-navigation/native";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { afterPaint } from "@/base/async/afterPaint";
 import {
@@ -19,7 +19,9 @@ import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useGoHome } from "@/ui/parts/useGoHome";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { WhileFocused } from "@/ui/parts/WhileFocused";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -37,7 +39,7 @@ import { otherAssetsRoutes } from "./routes";
 
 /** The tab of the coins and tokens on other chains. */
 export function OtherAssets({ banners }: { banners?: ReactNode }) {
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const account = useCurrentAccount();
   const accountName = account?.name ?? "";
   const networkMode = useCurrentAccountNetworkMode();
@@ -56,12 +58,12 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
     source: "other",
     extraRightAction: HEADER_ACTIONS,
   });
-  useLegacyRefusal(isFocused && isLegacy);
+  useLegacyRefusal(isInUse && isLegacy);
   useScreensAhead(NEXT_SCREENS);
 
   const { historyRefreshToken, refresh } = useBalances(
     accountName,
-    isFocused && !isLegacy && wallets !== undefined,
+    isInUse && !isLegacy && wallets !== undefined,
   );
   const { isCreating, create } = useCreateFromKelv();
 
@@ -80,7 +82,9 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
       ) : (
         <OtherAssetsSetup onCreateFromKelv={() => void create()} loading={isCreating} />
       )}
-      {isFocused && <OtherAssetsSelectAccountModal />}
+      <WhileFocused>
+        <OtherAssetsSelectAccountModal />
+      </WhileFocused>
     </>
   );
 }

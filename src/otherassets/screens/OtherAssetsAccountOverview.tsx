@@ -1,5 +1,4 @@
-import { useIsFocused } from "@react-navigation/native";
-import { type ReactNode, useEffect, useMemo } from "react";
+import { memo, type ReactNode, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatOverviewBalance } from "@/base/amounts/kelv";
@@ -12,6 +11,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -50,14 +50,14 @@ export function OtherAssetsAccountOverview({
   historyRefreshToken = 0,
   banners,
 }: Props) {
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const networkMode = useCurrentAccountNetworkMode();
-  const prices = usePriceTable(isFocused);
+  const prices = usePriceTable(isInUse);
   const assets = useFavouriteAssets(accountName);
   const isCardVisible = useServerConfigStore((state) => state.serverConfig?.isDashboardVisible);
   const feed = useHistoryFeed({ accountName, networkMode, prices });
 
-  const awaitTronRows = useTronCatchUp(accountName, networkMode, isFocused);
+  const awaitTronRows = useTronCatchUp(accountName, networkMode, isInUse);
   useEffect(() => {
     if (historyRefreshToken === 0) return;
     awaitTronRows();
@@ -108,7 +108,7 @@ type TotalProps = {
 };
 
 /** What all assets are worth, shown on the home or not. */
-function TotalCard({ accountName, account, assets, prices }: TotalProps) {
+const TotalCard = memo(function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   const { t } = useTranslation("otherAssets");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const networkMode = useCurrentAccountNetworkMode();
@@ -133,7 +133,7 @@ function TotalCard({ accountName, account, assets, prices }: TotalProps) {
       <AccountOriginBadge accountName={accountName} accountType={account.type} />
     </CoinCard>
   );
-}
+});
 
 const styles = StyleSheet.create({
   content: { paddingBottom: BOTTOM_TAB_CLEARANCE },

@@ -1,10 +1,10 @@
-import { useId } from "react";
+import { memo, useId } from "react";
 import { StyleSheet, View } from "react-native";
 import Svg, { Rect } from "react-native-svg";
 import { Gradient, type GradientProps } from "./Gradient";
 
 /** Fills its parent, behind the parent's later children. */
-export function GradientFill(gradient: GradientProps) {
+export const GradientFill = memo(function GradientFill(gradient: GradientProps) {
   const id = useId();
   return (
     <View style={styles.fill}>
@@ -14,6 +14,6 @@ export function GradientFill(gradient: GradientProps) {
       </Svg>
     </View>
   );
-}
+});
 
 const styles = StyleSheet.create({ fill: { ...StyleSheet.absoluteFill, pointerEvents: "none" } });

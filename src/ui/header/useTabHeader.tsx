@@ -1,5 +1,5 @@
 import type { BottomTabNavigationOptions } from "@react-navigation/bottom-tabs";
-import { useLayoutEffect, type ReactElement } from "react";
+import { useLayoutEffect, useMemo, useRef, type ReactElement } from "react";
 import { StyleSheet, View } from "react-native";
 import type { ModalName } from "../modals/modalNames";
 import { AccountSelector } from "./AccountSelector";
@@ -35,9 +35,8 @@ export function useTabHeader({
   visible = true,
   extraRightAction,
 }: TabHeader): void {
-  useLayoutEffect(() => {
-    if (!visible) return;
-    tabNavigation.setOptions({
+  const options = useMemo<BottomTabNavigationOptions>(
+    () => ({
       headerShown: true,
       headerTitleAlign: "left",
       headerTitle: isPlain
@@ -52,17 +51,16 @@ export function useTabHeader({
       // A long name gives way to the controls; by itself the header lets it run under them.
       headerTitleContainerStyle: styles.title,
       headerRightContainerStyle: styles.controls,
-    });
-  }, [
-    tabNavigation,
-    displayName,
-    accountModalName,
-    isPlain,
-    hasControls,
-    source,
-    visible,
-    extraRightAction,
-  ]);
+    }),
+    [displayName, accountModalName, isPlain, hasControls, source, extraRightAction],
+  );
+  // A tab that comes back runs this again, and each time that it sets something all tabs are drawn anew.
+  const known = useRef<BottomTabNavigationOptions>(undefined);
+  useLayoutEffect(() => {
+    if (!visible || known.current === options) return;
+    known.current = options;
+    tabNavigation.setOptions(options);
+  }, [tabNavigation, options, visible]);
 }
 
 function RightGroup({ source, children }: Pick<TabHeader, "source"> & { children?: ReactElement }) {

@@ -1,4 +1,3 @@
-import { useIsFocused } from "@react-navigation/native";
 import { replaceEqualDeep } from "@tanstack/react-query";
 import {
   memo,
@@ -17,6 +16,7 @@ import { LongList } from "../lists/LongList";
 import { useFillPagedList } from "../lists/useFillPagedList";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
+import { useIsInUse } from "../parts/screenUse";
 import { hiddenRefreshControlProps } from "../refresh/hiddenRefreshControlProps";
 import { RefreshControl } from "../refresh/RefreshControl";
 import { RefreshStatusIndicator } from "../refresh/RefreshStatusIndicator";
@@ -79,7 +79,7 @@ export function HistoryList<Row>({
   contentStyle,
 }: Props<Row>) {
   const { t, language } = useTranslation("common");
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const { status, run, isRefreshing } = useRefreshStatus();
   const refresh = () => void run(onRefresh);
   const { hasAnswer, hasFailed, hasNextPage, isFetchingNextPage, fetchNextPage } = pages;
@@ -147,7 +147,7 @@ export function HistoryList<Row>({
         refreshControl={
           <RefreshControl
             {...hiddenRefreshControlProps}
-            refreshing={isFocused && isRefreshing}
+            refreshing={isInUse && isRefreshing}
             onRefresh={refresh}
           />
         }

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { StyleSheet } from "react-native";
 import Svg, { Path } from "react-native-svg";
 import { LINES } from "./lines";
@@ -7,7 +8,7 @@ export type LineIconName = keyof typeof LINES;
 type Props = { name: LineIconName; size: number; color: string; strokeWidth?: number };
 
 /** An icon beside or inside something that has a name; screen readers pass over it. */
-export function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
+export const LineIcon = memo(function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
   return (
     <Svg
       width={size}
@@ -26,7 +27,7 @@ export function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
       />
     </Svg>
   );
-}
+});
 
 // A long text beside it must not squeeze it.
 const styles = StyleSheet.create({ icon: { flexShrink: 0 } });

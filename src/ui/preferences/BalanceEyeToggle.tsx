@@ -1,3 +1,4 @@
+import { memo } from "react";
 import type { ViewStyle } from "react-native";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -14,7 +15,11 @@ const flip = () => {
 };
 
 /** Hides and shows every amount of the app. */
-export function BalanceEyeToggle({ color = AppColors.white, size = 20, style }: Props) {
+export const BalanceEyeToggle = memo(function BalanceEyeToggle({
+  color = AppColors.white,
+  size = 20,
+  style,
+}: Props) {
   const { t } = useTranslation("common");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   return (
@@ -30,4 +35,4 @@ export function BalanceEyeToggle({ color = AppColors.white, size = 20, style }: 
       <LineIcon name={isHidden ? "eyeOff" : "eye"} size={size} color={color} />
     </IconTouch>
   );
-}
+});

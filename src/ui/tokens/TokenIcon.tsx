@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { StyleSheet, View, type StyleProp, type ViewStyle } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -21,7 +22,7 @@ type Props = {
 };
 
 /** Every coin and token of the app. An unknown one shows the first letter of its symbol. */
-export function TokenIcon({
+export const TokenIcon = memo(function TokenIcon({
   symbol,
   nvtIdentifier,
   chain,
@@ -43,7 +44,7 @@ export function TokenIcon({
       {showChainBadge && <ChainBadge chain={chain} size={size} borderColor={badgeBorderColor} />}
     </View>
   );
-}
+});
 
 const LetterChip = ({ letter, size }: { letter: string; size: number }) => (
   <View aria-hidden style={[styles.chip, { width: size, height: size, borderRadius: size / 2 }]}>

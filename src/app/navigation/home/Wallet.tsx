@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent } from "react";
 import { useAfterPaint } from "@/base/async/useAfterPaint";
 import { SelectAccountModal } from "@/chain/accounts/switcher/SelectAccountModal";
@@ -10,7 +10,9 @@ import { SwapBannersSlot } from "@/swap/screens/SwapBannersSlot";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { WhileFocused } from "@/ui/parts/WhileFocused";
 import type { UserAccount } from "@/user/accounts/account";
 import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { tradeRoutes } from "@/trade/screens/routes";
@@ -34,7 +36,7 @@ const NEXT_SCREENS = [
 
 /** The tab of the main chain. */
 export function Wallet() {
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const account = useCurrentAccount();
   useTabHeader({
     tabNavigation: useNavigation(),
@@ -44,7 +46,7 @@ export function Wallet() {
     extraRightAction: HEADER_ACTIONS,
   });
 
-  useUpgradePrompt(isFocused ? account : undefined);
+  useUpgradePrompt(isInUse ? account : undefined);
   useScreensAhead(NEXT_SCREENS);
 
   return (
@@ -57,7 +59,9 @@ export function Wallet() {
           banners={BANNERS}
         />
       )}
-      {isFocused && <SelectAccountModal />}
+      <WhileFocused>
+        <SelectAccountModal />
+      </WhileFocused>
     </>
   );
 }
@@ -65,7 +69,9 @@ export function Wallet() {
 /** An account that must be upgraded leads to its upgrade, at each return to the tab. */
 function useUpgradePrompt(account: UserAccount | undefined): void {
   const navigation = useNavigation();
-  const goThere = useEffectEvent(() => navigation.navigate("accountUpgrade"));
+  const goThere = useEffectEvent(() => {
+    if (navigation.isFocused()) navigation.navigate("accountUpgrade");
+  });
   useEffect(() => {
     if (!isUpgradeDue(account)) return;
     const timer = setTimeout(() => goThere(), UPGRADE_AFTER_MS);

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -7,7 +8,11 @@ import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
 /** Stands over a history of the main chain. */
-export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {
+export const HistoryTitle = memo(function HistoryTitle({
+  isSyncing = false,
+}: {
+  isSyncing?: boolean;
+}) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   return (
@@ -23,7 +28,7 @@ export function HistoryTitle({ isSyncing = false }: { isSyncing?: boolean }) {
       )}
     </View>
   );
-}
+});
 
 const styles = StyleSheet.create({
   titles: { gap: 8 },

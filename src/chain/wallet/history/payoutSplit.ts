@@ -1,8 +1,8 @@
 // One transfer may pay several orders of the user; his histories then show a row for each. Who knows the orders lies
 // above the wallet: it hands in how rows are split, and reads the orders while a history is in sight.
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import { create } from "zustand";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import type { MainChainHistoryRow } from "./historyRow";
 
 type Rows = readonly MainChainHistoryRow[];
@@ -22,12 +22,12 @@ const count = (by: 1 | -1) =>
 
 /** Unsplit until the orders are known. */
 export function useSplitRows(rows: Rows): Rows {
-  useFocusEffect(
-    useCallback(() => {
-      count(1);
-      return () => count(-1);
-    }, []),
-  );
+  const isInUse = useIsInUse();
+  useEffect(() => {
+    if (!isInUse) return undefined;
+    count(1);
+    return () => count(-1);
+  }, [isInUse]);
   const split = usePayoutSplitStore((state) => state.split);
   return useMemo(() => split?.(rows) ?? rows, [split, rows]);
 }

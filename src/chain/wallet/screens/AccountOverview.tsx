@@ -1,12 +1,12 @@
-import { useFocusEffect, useIsFocused } from "@react-navigation/native";
 import { useQueryClient } from "@tanstack/react-query";
-import { useCallback, useMemo, useRef, type ReactNode } from "react";
+import { useCallback, useEffect, useMemo, useRef, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { BOTTOM_TAB_CLEARANCE } from "@/base/config/constants";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useConnectError } from "@/base/query/useApiState";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import type { UserAccount } from "@/user/accounts/account";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
@@ -31,11 +31,11 @@ type Props = {
 
 /** The home of an account on the main chain: what it owns, and what happened. */
 export function AccountOverview({ account, headerSlot, banners }: Props) {
-  const isFocused = useIsFocused();
+  const isInUse = useIsInUse();
   const isLegacy = useIsLegacy();
   const isOffline = useConnectError() !== undefined;
-  const { data: status, refetch: refetchStatus } = useCurrentStatus(isFocused);
-  const { rows: history, pages, refreshFirstPage } = useMainChainHistory(isFocused);
+  const { data: status, refetch: refetchStatus } = useCurrentStatus(isInUse);
+  const { rows: history, pages, refreshFirstPage } = useMainChainHistory(isInUse);
   const rows = useWithInFlight(history);
   const cache = useQueryClient();
 
@@ -65,15 +65,14 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
   };
 
   const wasShown = useRef(false);
-  useFocusEffect(
-    useCallback(() => {
-      if (wasShown.current) {
-        void invalidate([QUERY_KEYS.USER_STATUS, QUERY_KEYS.NVT_LIST, QUERY_KEYS.SWAP]);
-        void refreshFirstPage();
-      }
-      wasShown.current = true;
-    }, [invalidate, refreshFirstPage]),
-  );
+  useEffect(() => {
+    if (!isInUse) return;
+    if (wasShown.current) {
+      void invalidate([QUERY_KEYS.USER_STATUS, QUERY_KEYS.NVT_LIST, QUERY_KEYS.SWAP]);
+      void refreshFirstPage();
+    }
+    wasShown.current = true;
+  }, [isInUse, invalidate, refreshFirstPage]);
 
   return (
     <MainChainHistoryList

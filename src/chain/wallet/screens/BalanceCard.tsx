@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { formatOverviewBalance, toCoins } from "@/base/amounts/kelv";
 import { PrivacyLevel } from "@/base/config/constants";
@@ -30,7 +31,12 @@ type Props = {
 };
 
 /** What the account is worth, and where to send coins to it. */
-export function BalanceCard({ account, totalBalance, kelvPrice, dolvAmount }: Props) {
+export const BalanceCard = memo(function BalanceCard({
+  account,
+  totalBalance,
+  kelvPrice,
+  dolvAmount,
+}: Props) {
   const { t } = useTranslation("wallet");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const isLegacy = useIsLegacy();
@@ -52,4 +58,4 @@ export function BalanceCard({ account, totalBalance, kelvPrice, dolvAmount }: Pr
       {kind && <Text style={coinCardStyle.chip}>{t(kind)}</Text>}
     </CoinCard>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { useIsFocused, useNavigation } from "@react-navigation/native";
+import { useNavigation } from "@react-navigation/native";
 import { memo, useMemo, useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { isDAZFullPrivacyAddress } from "@/base/addresses/addresses";
@@ -15,6 +15,7 @@ import { AssetRow } from "@/ui/home/AssetRow";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -57,7 +58,7 @@ export const NVTSection = memo(function NVTSection({
   const [isFilterOpen, setIsFilterOpen] = useState(false);
   const config = useServerConfigStore((state) => state.serverConfig);
   const isEnabled = useIsNVTEnabled();
-  const { data, isLoading } = useNVTList(useIsFocused());
+  const { data, isLoading } = useNVTList(useIsInUse());
   const navigation = useNavigation();
   const openTrade = useTradeWay();
 

@@ -1,10 +1,11 @@
 import { useNavigation } from "@react-navigation/native";
+import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 import { useTradeWay } from "../useTradeWay";
 
 /** Where the home of the main chain leads to. */
-export function NorvaneHomeActionRow() {
+export const NorvaneHomeActionRow = memo(function NorvaneHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const openTrade = useTradeWay();
@@ -27,4 +28,4 @@ export function NorvaneHomeActionRow() {
     actions.push({ key: "trade", label: t("trade:entry"), icon: "swap", onPress });
   }
   return <HomeActionRow actions={actions} />;
-}
+});

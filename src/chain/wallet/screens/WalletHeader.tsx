@@ -1,8 +1,8 @@
-import { useIsFocused } from "@react-navigation/native";
-import type { ReactNode } from "react";
+import { memo, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import type { UserAccount } from "@/user/accounts/account";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
@@ -22,10 +22,15 @@ type Props = {
 };
 
 /** What stands above the history of the wallet's home. */
-export function WalletHeader({ account, status, incoming, banners }: Props) {
-  const isFocused = useIsFocused();
-  const kelvPrice = useGetUnitKelvPrice(isFocused);
-  const { data } = useNVTList(isFocused);
+export const WalletHeader = memo(function WalletHeader({
+  account,
+  status,
+  incoming,
+  banners,
+}: Props) {
+  const isInUse = useIsInUse();
+  const kelvPrice = useGetUnitKelvPrice(isInUse);
+  const { data } = useNVTList(isInUse);
   const areTokensKnown = !useIsNVTEnabled() || data !== undefined;
   const dolv = data?.NVTs.find(({ identifier }) => isDOLVIdentifier(identifier));
   const totalBalance = status?.totalBalance;
@@ -47,7 +52,7 @@ export function WalletHeader({ account, status, incoming, banners }: Props) {
       <HistoryTitle isSyncing={status?.isFullySynced === false} />
     </View>
   );
-}
+});
 
 const styles = StyleSheet.create({
   header: { gap: 12 },

@@ -1,7 +1,7 @@
-import { useIsFocused } from "@react-navigation/native";
 import { useEffect } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useIsInUse } from "@/ui/parts/screenUse";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -21,7 +21,7 @@ export function RunningThorchainOrders() {
     isFeatureHidden(serverConfig, "norvaneTrade"),
   );
   const canTrade = useIsLegacy() === false && !!account && isDAZAccount(account) && !isHidden;
-  const isWatching = useIsFocused() && canTrade && !!account?.detectorRootKey;
+  const isWatching = useIsInUse() && canTrade && !!account?.detectorRootKey;
   const { signer } = useThorchainSigner();
   const { data } = useThorchainOrders(networkMode, signer, isWatching, EVERY_MS);
   const owner = useThorchainOwner();
