@@ -24,7 +24,7 @@ const WATCH_START = `
   };
   window.homeStands = new Promise((resolve) => {
     const look = () => {
-      const isThere = document.querySelector("[role=tab]") &&
+      const isThere = document.querySelector("[role=tab]")?.checkVisibility() &&
         document.getElementById("root").textContent.includes("Receive");
       requestAnimationFrame(isThere ? resolve : look);
     };

@@ -32,7 +32,7 @@ const WATCH = `
     async end() {
       const whole = await this.shown;
       // The browser tells of an event some time after its picture.
-      await new Promise((resolve) => setTimeout(resolve, ${600}));
+      await new Promise((resolve) => setTimeout(resolve, 600));
       const answer = Math.max(0, ...events.filter((one) => one.interactionId).map((one) => one.duration));
       return { answer, whole };
     },
@@ -55,7 +55,7 @@ export async function timePress(
   press: () => Promise<unknown>,
   text = "",
 ): Promise<PressTime> {
-  await page.evaluate((wanted) => (window as any).pressTimes.begin(wanted), text);
+  await page.evaluate(`pressTimes.begin(${JSON.stringify(text)})`);
   await press();
   return page.evaluate<PressTime>("pressTimes.end()");
 }

@@ -17,7 +17,9 @@ const watch = (text: string, holdMs: number) => `
   const later = window.setTimeout;
   window.setTimeout = (run, ms, ...rest) => later(run, ms === ${HOLD_MS} ? ${holdMs} : ms, ...rest);
   const look = () => {
-    if (document.getElementById("root")?.textContent.includes("${text}")) {
+    const root = document.getElementById("root");
+    // Screens are drawn ahead, out of sight. What is in sight costs more to find out.
+    if (root?.textContent.includes("${text}") && root.innerText.includes("${text}")) {
       console.log("${SHOWN}", performance.now());
     } else requestAnimationFrame(look);
   };
