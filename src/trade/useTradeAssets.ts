@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { resolveDOLVIdentifier } from "@/base/config/dolv";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { hasFailed } from "@/base/query/useApiState";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { usePurchaseOptions } from "./buy/orderQueries";
@@ -30,8 +31,11 @@ export function useTradeAssets(enabled = true): {
   );
   return {
     assets,
-    isLoading: options.isLoading || (hasTokens && token.isLoading && !item),
-    isError: options.isError && (!hasTokens || token.isError),
+    // What has failed is asked again behind the forms: they keep what is typed.
+    isLoading:
+      (options.isLoading && !hasFailed(options)) ||
+      (hasTokens && token.isLoading && !hasFailed(token)),
+    isError: assets.length === 0 && hasFailed(options) && (!hasTokens || hasFailed(token)),
     refetch: () => {
       void options.refetch();
       if (hasTokens) void token.refetch();

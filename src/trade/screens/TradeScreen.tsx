@@ -73,6 +73,8 @@ export function TradeScreen(props: Props) {
   const isElsewhere = useIsOnAddedNetwork();
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
+  // Another may still come before it: it doesn't take the place of a form that is in use.
+  if (asset && !selectedId && !initialPair && !trade.isLoading) setSelectedId(asset.id);
   const [isDrawn, setIsDrawn] = useState(false);
   useEffect(() => afterPaint(() => setIsDrawn(true)), []);
 

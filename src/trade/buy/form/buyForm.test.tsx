@@ -2,6 +2,8 @@ import { NavigationContainer } from "@react-navigation/native";
 import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
+import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { refreshTokens } from "@/chain/tokens/tokenQueries";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
@@ -15,7 +17,7 @@ const net = localNetwork();
 const UNAVAILABLE = /^Tovi payment is unavailable/;
 const Stack = createNativeStackNavigator();
 
-test("an amount stays one of the currency for which it was typed", async () => {
+async function openTrade(params?: { initialAssetId: string }) {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
   const account = await openAccount();
@@ -26,21 +28,24 @@ test("an amount stays one of the currency for which it was typed", async () => {
         <NavigationContainer>
           <LayerHost>
             <Stack.Navigator>
-              <Stack.Screen
-                name="trade"
-                component={Trade}
-                initialParams={{ initialAssetId: "KELV" }}
-              />
+              <Stack.Screen name="trade" component={Trade} initialParams={params} />
             </Stack.Navigator>
           </LayerHost>
         </NavigationContainer>
       </QueryProvider>
     </SafeAreaProvider>,
   );
-  const paidIn = () => screen.getByRole("button", { name: /^Pay with/ }).textContent;
+  return account;
+}
+const amountField = () => screen.getByRole<HTMLInputElement>("textbox", { name: "You pay" });
+const typeAmount = () => fireEvent.change(amountField(), { target: { value: "25" } });
+
+test("an amount stays one of the currency for which it was typed", async () => {
+  const account = await openTrade({ initialAssetId: "KELV" });
+  const payment = () => screen.getByRole("button", { name: /^Pay with/ });
+  const paidIn = () => payment().textContent;
   await waitFor(() => expect(paidIn()).toBe("TOVI"));
-  const amount = screen.getByRole("textbox", { name: "You pay" });
-  fireEvent.change(amount, { target: { value: "25" } });
+  typeAmount();
 
   // The wallets on other chains are ready a moment later, and stand first in the list.
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
@@ -54,4 +59,38 @@ test("an amount stays one of the currency for which it was typed", async () => {
   act(() => refreshTokens());
   await screen.findByText(UNAVAILABLE, undefined, { timeout: 4000 });
   expect(paidIn()).toBe("TOVI");
+  // Nobody knows what is there: it isn't called too little.
+  fireEvent.click(payment());
+  expect((await screen.findByRole("radio", { name: /^TOVI/ })).textContent).not.toMatch(
+    /Insufficient/,
+  );
+});
+
+test("a token that can't be read takes no purchase off the screen, nor does it when it comes", async () => {
+  net.next({ method: "kelvsnp_nvtView", status: 503, times: 3 });
+  await openTrade();
+  const asked = () => net.calls({ method: "kelvsnp_nvtView" }).length;
+  await waitFor(() => amountField(), { timeout: 4000 });
+  typeAmount();
+  const field = amountField();
+  act(() => refreshTokens());
+  await waitFor(() => expect(asked()).toBe(3));
+  expect(amountField()).toBe(field);
+  await screen.findByRole("tab", { name: "TOVI" }, { timeout: 4000 });
+  expect(amountField()).toBe(field);
+  expect(field.value).toBe("25");
+
+  // Nor do both services together, as long as there is something to show.
+  const failing = { status: 503, times: 100 };
+  net.next({ method: "kelvsnp_nvtView", ...failing });
+  net.next({ path: "/purchase-options", ...failing });
+  act(() => void queryClient.invalidateQueries());
+  const haveFailed = ["NVT_DETAIL", "KAVO_PURCHASE_OPTIONS"] as const;
+  const isFailing = (name: (typeof haveFailed)[number]) =>
+    queryClient
+      .getQueryCache()
+      .findAll({ queryKey: [QUERY_KEYS[name]], type: "active" })
+      .every(({ state }) => state.status === "error");
+  await waitFor(() => expect(haveFailed.every(isFailing)).toBe(true), { timeout: 6000 });
+  expect(amountField()).toBe(field);
 });

@@ -118,11 +118,15 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   };
   const fieldProblem = problem();
 
+  /** Also as long as nobody knows the balance: the form says so itself. */
   const isSufficient = (option: BuyPaymentOption): boolean => {
     const { held, decimals, id } = option;
     const raw = rawOfPayment(amount, held?.decimals ?? decimals);
     if (raw === undefined) return true;
-    if (!held) return !toviBalanceError(raw, toviPurse);
+    if (!held) {
+      const error = toviBalanceError(raw, toviPurse);
+      return error === undefined || error === "unavailable";
+    }
     return held.isUnread || raw + (id === currency?.id ? walletFee.fee : 0n) <= held.balance;
   };
 
