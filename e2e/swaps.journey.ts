@@ -21,7 +21,7 @@ async function demandOneDeposit({ network }: Scene) {
 }
 
 journey("a swap buys Tovi with USDT", async (scene) => {
-  const { look } = scene;
+  const { look, network } = scene;
   const page = await atForm(scene);
   await look(page, "form");
   await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
@@ -31,7 +31,15 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await see(page, "Transaction summary");
   await look(page, "progress");
   await press(page, "Continue");
+  // As long as the deposit is on its way for the first time, there is nothing to check.
+  const send = { method: "eth_sendRawTransaction" };
+  network.control.next({ ...send, delay: 3000 });
   await press(page, "Confirm");
+  while (network.control.calls(send).length === 0) await page.waitForTimeout(50);
+  await page.waitForTimeout(1000);
+  await look(page, "sending");
+  expect("unclear", await page.getByText(/not yet confirmed/).count(), 0);
+  await see(page, "Sending…");
   await see(page, "Swap Progress");
   await look(page, "status");
   await press(page, "Done");

@@ -244,6 +244,8 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   };
 
   const isOpen = deposit.state === "open";
+  /** It is saved before it leaves; as long as this first run lasts, nothing about it is unclear. */
+  const [isFirstRun, setIsFirstRun] = useState(false);
   const ROADS = {
     token: payInTokens,
     native: payNatively,
@@ -252,6 +254,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   };
   const pay = () => {
     if (!isOpen) agreedTerms.current = shownTerms;
+    setIsFirstRun(!isOpen);
     if (mode) void payOrCancel({ orderId: swapId, what: "pay" }, ROADS[mode]);
   };
 
@@ -264,7 +267,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     nativeFee: nativeDeposit.fee,
     failure: isOpen || isPaid || failure?.terms !== shownTerms ? undefined : failure,
     /** The same bytes go out again, and nothing else. */
-    canCheckStatus: isOpen && !isRelayOpen,
+    canCheckStatus: isOpen && !isRelayOpen && !(isFirstRun && isRunning),
     relayRun: {
       ...relayRun,
       isOpen: isRelayOpen,
