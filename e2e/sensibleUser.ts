@@ -45,10 +45,9 @@ const OFFERS: TextKey[] = [
   "common:retry",
   "otherAssets:swap.nvtGas.checkStatus",
   "wallet:send.send",
+  "otherAssets:send.feeUnavailable",
 ];
 const LAST_WORD = OFFERS[0];
-/** Each of these pays, or tries to. */
-const TRIES = OFFERS.filter((key) => /confirm|tryAgain|retry/.test(key));
 const WAYS_OUT: TextKey[] = [
   "wallet:send.backToHome",
   "otherAssets:transactionResult.backToWallet",
@@ -93,11 +92,10 @@ async function findButton(page: Page, keys: TextKey[]) {
 
 export type Payer = {
   page: Page;
-  /** How long he reads before his last word, in ms. */
+  /** How long he reads before his last word, in ms; when he is asked once more, he knows most of it. */
   reads: number;
   /** What the sheet said under his last "Confirm". */
   lastWord?: string;
-  tries: number;
   /** What he saw and pressed. */
   diary: string[];
 };
@@ -106,24 +104,26 @@ export type Payer = {
 export async function payOn(payer: Payer, ms: number): Promise<Told> {
   const { page, diary } = payer;
   const begun = Date.now();
+  let tries = 0;
   const note = (what: string) => diary.push(`${new Date().toISOString().slice(11, 19)} ${what}`);
   let told: Told = "nothing";
   while (Date.now() - begun < ms) {
     const now = await readPage(page);
     if (now.told !== told) note(`is told: ${now.told} (${now.words})`);
     ({ told } = now);
-    if (told === "paid" || (told === "unpaid" && payer.tries >= MOST_TRIES)) return told;
+    if (told === "paid" || (told === "unpaid" && tries === MOST_TRIES)) return told;
     // Where a failure offers nothing else, the way leads over the summary.
     const offer = await findButton(page, told === "unpaid" ? [...OFFERS, "common:back"] : OFFERS);
     if (told === "unclear" && offer?.key !== "otherAssets:swap.nvtGas.checkStatus") return told;
     if (offer) {
       if (offer.key === LAST_WORD) {
         await page.waitForTimeout(payer.reads);
+        payer.reads = Math.min(payer.reads, LOOK_MS);
         // The terms may have changed, and the sheet is gone.
         if (!(await offer.button.isVisible())) continue;
         payer.lastWord = await page.getByRole("dialog").last().innerText();
       }
-      if (TRIES.includes(offer.key)) payer.tries += 1;
+      if (told === "unpaid") tries += 1;
       note(`presses ${textOf(offer.key)}`);
       // It may have gone while he was reaching for it.
       await touch(offer.button).catch(() => note("finds it gone"));

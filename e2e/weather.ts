@@ -36,7 +36,10 @@ type Row = {
   fee: Chain;
   /** The payment itself leaves in that coin. */
   isCoin?: boolean;
-  /** The fee is paid in dollars: there are no coins. */
+  /**
+   * There are no coins: a relay takes its fee in the token, out of the total. It may take less than it has told, and the
+   * recipient gets the rest.
+   */
   relayed?: boolean;
 };
 
@@ -161,7 +164,8 @@ const rows: Row[] = [
       await page.getByRole("button", { name: "USDT Ethereum" }).click();
       await fill(visit, FRIEND, "USDT", "5.25");
       await see(page, /^The network fee will be paid in USDT/);
-      return async () => sum((await transferRelay.paid()).map(({ amount }) => amount));
+      return async () =>
+        sum((await transferRelay.paid()).flatMap(({ amount, fee }) => [amount, fee]));
     },
     decimals: 6,
     fee: "ethereum",
@@ -295,7 +299,7 @@ async function walk(scene: Scene, row: Row, [, reads]: number[], seed: number) {
   const { weather, calls } = scene.network.control;
 
   page.setDefaultTimeout(10_000);
-  const payer: Payer = { page, reads: Math.round(READS_MS * reads!), tries: 0, diary: [] };
+  const payer: Payer = { page, reads: Math.round(READS_MS * reads!), diary: [] };
   weather.begin({ seed });
   try {
     await payOn(payer, WORST_MS);
@@ -305,7 +309,7 @@ async function walk(scene: Scene, row: Row, [, reads]: number[], seed: number) {
     const amount = await paid();
     const whole = (units: bigint, decimals: number) => Number(coins(units, decimals, ""));
     const sheet = payer.lastWord ?? "";
-    const word = shown(sheet, /^(Send|You pay)$/);
+    const word = shown(sheet, row.relayed ? /^Total debited$/ : /^(Send|You pay)$/);
     const fee = shown(sheet, /^(Network fee|Gas fee|Network gas)$/);
     const facts = `told: ${told}; paid ${amount}`;
     if (told === "nothing") throw new Error(`The page tells no end (${facts}).`);

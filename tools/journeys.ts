@@ -21,7 +21,8 @@ async function main() {
   });
   await browser.close();
   console.log(`${result.passed} passed, ${result.failed} failed`);
-  if (result.failed > 0 || result.passed === 0) process.exitCode = 1;
+  // Whatever a journey has left open must not keep this process.
+  process.exit(result.failed > 0 || result.passed === 0 ? 1 : 0);
 }
 
 void main();
