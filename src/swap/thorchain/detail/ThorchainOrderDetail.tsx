@@ -1,7 +1,8 @@
 import { useNavigation } from "@react-navigation/native";
-import { useLayoutEffect, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
+import { showToast } from "@/otherassets/send/showToast";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TradeSubmitFooter } from "@/ui/layout/TradeSubmitFooter";
@@ -14,6 +15,7 @@ import { useStateColors } from "@/ui/text/stateColors";
 import { OrderFrame } from "../../progress/OrderFrame";
 import { formatDurationSeconds } from "../../relay/expiry";
 import { UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
+import { thorchainDisplayStatus, thorchainStatusLabelKey } from "../relay/thorchainOrder";
 import { refreshThorchainQueries } from "../relay/thorchainQueryKeys";
 import { ThorchainProgress } from "./ThorchainProgress";
 import { type PartProps, ThorchainSummary } from "./ThorchainSummary";
@@ -44,9 +46,8 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   );
   useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
 
-  const [isAsking, setIsAsking] = useState(false);
   const canGoOn = offer === "pay" || offer === "resume";
-  if (isAsking && !canGoOn) setIsAsking(false);
+  const lastWord = useLastWord(view, canGoOn);
 
   const shown = isLoading ? undefined : order;
   const reading = {
@@ -91,7 +92,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
                 {canGoOn && (
                   <Button
                     disabled={view.isHeld}
-                    onPress={() => setIsAsking(true)}
+                    onPress={lastWord.ask}
                     style={summaryActionStyle.button}
                   >
                     {t("common:continue")}
@@ -117,8 +118,8 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
         {offer === "nothing" && <Problem view={view} />}
       </OrderFrame>
       <ConfirmTransactionDrawer
-        visible={isAsking}
-        onClose={() => setIsAsking(false)}
+        visible={lastWord.isAsking}
+        onClose={lastWord.close}
         onConfirm={() => void actions.pay()}
         note={t("wallet:txSummary.irreversibleNote")}
         confirmDisabled={view.isHeld}
@@ -128,6 +129,28 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
       </ConfirmTransactionDrawer>
     </>
   );
+}
+
+/** Asks for it, but no longer once the order has been paid, or has ended, without the user: he is told then. */
+function useLastWord({ order, offer, isOpen }: ThorchainOrderView, canGoOn: boolean) {
+  const { t } = useTranslation();
+  const [step, setStep] = useState<"closed" | "open" | "tooLate">("closed");
+  if (step === "open" && !canGoOn) setStep("tooLate");
+  const tellWhy = useEffectEvent(() => {
+    // What may have arrived has a text of its own on the page.
+    if (!order || isOpen) return;
+    const status = offer === "cancel" ? "expired" : thorchainDisplayStatus(order);
+    const key = thorchainStatusLabelKey(status);
+    showToast("info", key ? t(key) : status);
+  });
+  useEffect(() => {
+    if (step === "tooLate") tellWhy();
+  }, [step]);
+  return {
+    isAsking: step === "open",
+    ask: () => setStep("open"),
+    close: () => setStep("closed"),
+  };
 }
 
 function Problem({ view: { problem } }: { view: ThorchainOrderView }) {

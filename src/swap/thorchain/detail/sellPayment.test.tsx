@@ -3,6 +3,7 @@ import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { render, screen, waitFor } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
+import { useToastStore } from "@/base/toast/toast";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -75,3 +76,22 @@ test("a sell that is being paid rests when it is opened again", async () => {
     screen.getByRole("button", { name }).getAttribute("aria-disabled");
   await waitFor(() => expect([rests("Continue"), rests("Cancel")]).toEqual(["true", "true"]));
 });
+
+test.each([
+  ["cancelled", { status: "cancelled" }, "Cancelled"],
+  ["paid", { "legs.nvt.source_tx_hash": "ab".repeat(32) }, "Swapping"],
+])(
+  "whoever is asked for the last word on an order that was %s elsewhere is told",
+  async (...how) => {
+    const [, order, told] = how;
+    const id = await makeSell();
+    openOrder(id);
+    await press("Continue");
+    await screen.findByRole("button", { name: "Confirm" });
+    net.thorchain.wish({ id, order });
+    await waitFor(() => expect(useToastStore.getState().current?.text1).toBe(told), {
+      timeout: 6000,
+    });
+    await waitFor(() => expect(screen.queryByRole("button", { name: "Confirm" })).toBeNull());
+  },
+);
