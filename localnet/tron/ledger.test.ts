@@ -2,6 +2,8 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { type LocalNetwork, startLocalNetwork } from "../network";
+import { openState } from "../state";
+import { openTronLedgers } from "./networks";
 
 const holder = "TCLBgkbfVkJroVBJVqBEsxtPNQEQMTQCLQ";
 
@@ -32,4 +34,12 @@ test("Tron is the same after a restart", async () => {
   expect(await pictureOf(network)).toEqual(before);
   await network.close();
   rmSync(state, { recursive: true });
+});
+
+test("whoever is still being answered at the end starts no new node", async () => {
+  const ends: (() => void)[] = [];
+  const { journal } = openState(undefined);
+  const ledger = openTronLedgers({ journal, atEnd: (end) => ends.push(end) })("test");
+  for (const end of ends) end();
+  await expect(ledger.history()).rejects.toThrow("The network has ended.");
 });

@@ -126,6 +126,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   let entries: Entry[] = [];
   let chain: Promise<Chain> | undefined;
   let isHeld = false;
+  let isOver = false;
   /** What the chain's clock is ahead of this machine's. */
   let ahead = 0;
   const now = () => Date.now() + ahead;
@@ -259,6 +260,8 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   });
 
   const upToDate = async (): Promise<Chain> => {
+    // A call that was still being answered at the end would leave a node behind, and with it this process.
+    if (isOver) throw new Error("The network has ended.");
     const state = await (chain ??= openChain());
     for (let entry = entries[state.length]; entry; entry = entries[state.length]) {
       state.length += 1;
@@ -302,7 +305,10 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   return {
     network,
     chainId,
-    stop,
+    end: () => {
+      isOver = true;
+      stop();
+    },
     /** Grows with everything that happens on the chain. */
     length: () => entries.length,
     block: (number?: number): Block =>

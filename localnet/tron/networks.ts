@@ -46,7 +46,7 @@ export type TronLedgers = (net: keyof typeof TRON_NETWORKS) => TronLedger;
 export function openTronLedgers({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): TronLedgers {
   const open = (network: TronNetwork) => {
     const ledger = openTronLedger(network, journal);
-    atEnd(ledger.stop);
+    atEnd(ledger.end);
     return ledger;
   };
   const ledgers = { main: open(TRON_NETWORKS.main), test: open(TRON_NETWORKS.test) };
