@@ -268,6 +268,24 @@ journey("Thorchain: a deposit whose code can't be fetched can be paid again", as
   await demandPayments(scene, id);
 });
 
+journey(
+  "Thorchain: a Bitcoin fee that rises under the last word is confirmed anew",
+  async (scene) => {
+    const { page, make, open } = await atHome(scene);
+    const id = await make("bitcoin");
+    await open();
+    await press(page, "Continue");
+    scene.network.control.bitcoin.changeFees({ rate: 20 });
+    await press(page, "Confirm");
+    await see(page, /^The network fee went up/);
+    await scene.look(page, "risen");
+    await demandPayments(scene, id, 0);
+    await confirm(page);
+    await page.getByRole("button", { name: "Done" }).waitFor();
+    await demandPayments(scene, id);
+  },
+);
+
 journey("Thorchain: orders that end otherwise say so", async (scene) => {
   const { thorchain } = scene.network.control;
   const { page, make, open } = await atHome(scene);

@@ -98,8 +98,17 @@ const DECIMALS: Record<Chain, number> = {
   tron: 6,
   zcash: 8,
 };
-/** There the block sets it. */
-const MOVING_FEE: Chain[] = ["vexa", "ethereum", "bnb-smart-chain", "tron"];
+/**
+ * How many times the shown fee may be paid. Where the block sets it, nobody knows it before; and the wallet asks anew
+ * only when Bitcoin's has risen by more than a fifth.
+ */
+const MOST_FEES: Partial<Record<Chain, number>> = {
+  vexa: 2,
+  ethereum: 2,
+  "bnb-smart-chain": 2,
+  tron: 2,
+  bitcoin: 1.2,
+};
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
@@ -320,7 +329,7 @@ async function walk(scene: Scene, row: Row, [, reads]: number[], seed: number) {
         throw new Error(`Not paid as confirmed (${facts}).`);
       if (!row.relayed) {
         const cost = whole(before - (await held()) - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
-        const most = MOVING_FEE.includes(row.fee) ? 2 * fee.value : fee.value;
+        const most = (MOST_FEES[row.fee] ?? 1) * fee.value;
         if (cost > most + fee.step) throw new Error(`The fee was ${cost}, not ${fee.value}.`);
       }
     }

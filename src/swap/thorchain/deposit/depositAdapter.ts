@@ -38,6 +38,8 @@ export type DepositSigning = {
   deposit: CheckedDeposit;
   payload: ThorchainCustomerDeposit;
   terms: SigningTerms;
+  /** In base units, as the user has confirmed it. */
+  shownFee?: bigint;
 };
 
 export type DepositAdapter = {

@@ -16,6 +16,7 @@ import { getThorchainOrder } from "../relay/thorchainClient";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
+import { quoteThorchainDeposit } from "./depositAdapter";
 import { depositOfOrder, isThorchainCoinDepositInFlight } from "./depositRecords";
 import { payCoinDeposit } from "./payCoinDeposit";
 import { tendCoinDeposits } from "./tendCoinDeposits";
@@ -73,7 +74,7 @@ async function makeOrder(chain: Name, amount?: string): Promise<ThorchainOrder> 
   return read((made as { id: string }).id);
 }
 
-const pay = (order: ThorchainOrder, more: { accountAddress?: string } = {}) =>
+const pay = (order: ThorchainOrder, more: { accountAddress?: string; shownFee?: bigint } = {}) =>
   payCoinDeposit({
     networkMode: MODE,
     accountAddress: account,
@@ -164,6 +165,22 @@ test("Bitcoin: what never arrived is not sent again near the end, and then holds
   expect(depositOfOrder(order.id)).toMatchObject({ isGivenUp: true });
   expect(isThorchainCoinDepositInFlight(depositOfOrder(order.id), "expired")).toBe(false);
   expect(await network.thorchain.payments({ id: order.id })).toEqual([]);
+});
+
+test("Bitcoin: nothing leaves at a fee that has risen since it was shown", async () => {
+  const order = await makeOrder("bitcoin");
+  const amount = BigInt(order.amount_in!);
+  const { address } = CHAINS.bitcoin;
+  const quote = async () =>
+    (await quoteThorchainDeposit("bitcoin", { networkMode: MODE, address, amount })).fee;
+  const shownFee = await quote();
+  network.bitcoin.changeFees({ rate: 20 });
+  expect(await pay(order, { shownFee })).toMatchObject({
+    failure: { key: "otherAssets:send.bitcoinFeeRisen" },
+  });
+  expect(depositOfOrder(order.id)).toBeUndefined();
+  expect(await pay(order, { shownFee: await quote() })).toHaveProperty("txHash");
+  network.bitcoin.changeFees();
 });
 
 test("a given-up deposit that has arrived is reported until the relay answers", async () => {

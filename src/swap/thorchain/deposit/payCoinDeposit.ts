@@ -38,6 +38,8 @@ export type CoinDeposit = {
   signer: SwapRequestSigner;
   /** On the coin's chain. */
   wallet: { address: string; privateKey?: string } | undefined;
+  /** The network's, in base units, as the user has confirmed it. */
+  shownFee?: bigint;
 };
 
 export type CoinDepositEnd = { txHash: string } | { failure: SaidText };
@@ -78,6 +80,7 @@ async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTr
     deposit: checked,
     payload,
     terms,
+    shownFee: deposit.shownFee,
   });
 }
 

@@ -44,7 +44,7 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
     const units = /^\d+$/.test(amount) ? BigInt(amount) : undefined;
     return ask(coin.chain, { networkMode, address, amount: units });
   };
-  const { data, isLoading, isPlaceholderData } = useQuery({
+  const { data, isLoading, isPlaceholderData, refetch } = useQuery({
     queryKey: ["thorchainDepositFee", networkMode, order?.id, coin?.chain, address, amount],
     queryFn: async ({ client, queryKey }): Promise<Estimate> => {
       try {
@@ -62,7 +62,8 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
     refetchInterval: ({ state }) =>
       isPayable && (state.data?.error || state.data?.quote?.refusal) ? AGAIN_AFTER_MS : false,
   });
-  if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false };
+  const renew = () => void refetch();
+  if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false, renew };
 
   // The fee of the order before is nothing to show.
   const { quote, error }: Partial<Estimate> = data?.orderId === order.id ? data : {};
@@ -79,5 +80,8 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
       : undefined,
     failure: error ? depositFailureText(error, symbol) : refusal,
     loading: isLoading || isPlaceholderData,
+    /** The one in the text, in base units. */
+    fee: isPriced ? quote.fee : undefined,
+    renew,
   };
 }

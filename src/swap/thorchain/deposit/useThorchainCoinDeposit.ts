@@ -29,8 +29,8 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
   const failure = useThorchainDepositRuns(({ failures }) => entryOf(failures, order?.id));
   const canDeposit = order !== undefined && canExecuteThorchainCoinDeposit(order, record);
 
-  /** Nothing when it didn't start. */
-  const execute = async (): Promise<CoinDepositEnd | undefined> => {
+  /** Nothing when it didn't start. `shownFee`: the network's, as the user has confirmed it. */
+  const execute = async (shownFee?: bigint): Promise<CoinDepositEnd | undefined> => {
     if (!order || !signer || !canDeposit || isDepositRunning(order.id)) return undefined;
     const { id: orderId } = order;
     const wallet = walletOn(getThorchainCoinMeta(order.coin_chain)?.walletNetwork);
@@ -39,7 +39,7 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
     setDepositFailure(orderId, undefined);
     const code = await import("./payCoinDeposit").catch(() => undefined);
     const end: CoinDepositEnd = code
-      ? await code.payCoinDeposit({ networkMode, accountAddress, order, signer, wallet })
+      ? await code.payCoinDeposit({ networkMode, accountAddress, order, signer, wallet, shownFee })
       : { failure: { key: depositOfOrder(orderId) ? UNKNOWN_OUTCOME : "common:networkUnstable" } };
     if ("failure" in end) setDepositFailure(orderId, end.failure);
     setDepositRun(orderId, undefined);

@@ -67,8 +67,10 @@ export function useThorchainActions(view: ThorchainOrderView) {
       return tell(paid?.errorKey ?? UNKNOWN_OUTCOME);
     }
     if (!isOpen && view.gas.failure) return tell(view.gas.failure.key, view.gas.failure.values);
-    const paid = await view.deposit.execute();
+    const paid = await view.deposit.execute(view.gas.fee);
     if (!paid) return undefined;
+    // It may have risen: the next try is about the present one.
+    if ("failure" in paid) view.gas.renew();
     return "txHash" in paid ? end(paid.txHash) : tell(paid.failure.key, paid.failure.values);
   };
 

@@ -18,6 +18,7 @@ import {
   bitcoinFeeFor,
   bitcoinOpReturnOutputVb,
   estimateBitcoinVsize,
+  hasBitcoinFeeRisen,
   isBitcoinFeeRateTooHigh,
 } from "@/otherassets/chains/bitcoin/bitcoinFees";
 import { buildAndSignBitcoinTransfer } from "@/otherassets/chains/bitcoin/bitcoinTransaction";
@@ -80,7 +81,7 @@ export const bitcoinDeposit: DepositAdapter = {
     longestMemo: BITCOIN_OP_RETURN_MAX_BYTES,
   },
   reasonText,
-  async sign({ networkMode, wallet, deposit, terms }) {
+  async sign({ networkMode, wallet, deposit, terms, shownFee }) {
     const { address: from, privateKey } = wallet;
     const { to, amount, memo: opReturn, changeBeforeMemo: opReturnAfterChange } = deposit;
     const { utxos, feeRate } = await readWallet(networkMode, from).catch(
@@ -102,6 +103,10 @@ export const bitcoinDeposit: DepositAdapter = {
         firstInputs: terms.firstInputs,
       });
       const selection = demandCoins(result, reasonText);
+      if (shownFee !== undefined && hasBitcoinFeeRisen(shownFee, selection.fee)) {
+        const said = { key: "otherAssets:send.bitcoinFeeRisen" } as const;
+        throw new ThorchainDepositError("gas_unavailable", said);
+      }
       const plan = { net, from, to, selection, opReturn, opReturnAfterChange, rbf: false };
       const { txid, hex, fee, outpoints } = buildAndSignBitcoinTransfer(plan, privateKey);
       return { id: txid, bytes: hex, fee: String(fee), outpoints };
