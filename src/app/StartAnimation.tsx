@@ -6,7 +6,9 @@ import { systemSplash } from "@/platform/systemSplash";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
-import { DURATION_MS, MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
+import { MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
+
+const DURATION_MS = 4500;
 
 const AnimatedPath = Animated.createAnimatedComponent(Path);
 const AnimatedCircle = Animated.createAnimatedComponent(Circle);

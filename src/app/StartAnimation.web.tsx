@@ -5,41 +5,30 @@ import Svg, { Circle, Path } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
-import { DURATION_MS, MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
+import { MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
 
-/** `from` and `to` as parts of the whole time; each moves one property of its own. */
-type Move = { property: string; values: [string, string]; from?: number; to?: number };
-
-/** React Native's types don't know styles of browsers. */
-const moved = (moves: readonly Move[]): object =>
+/** Each of the frames ends, or begins, with what the picture is without them. Times in seconds, one for each. */
+const moving = (frames: object[], delay: string, duration: string): object =>
   StyleSheet.create({
-    moved: {
-      animationKeyframes: moves.map(({ property, values: [first, last] }) => ({
-        "0%": { [property]: first },
-        "100%": { [property]: last },
-      })),
-      animationDelay: moves.map(({ from = 0 }) => `${from * DURATION_MS}ms`).join(),
-      animationDuration: moves
-        .map(({ from = 0, to = 1 }) => `${(to - from) * DURATION_MS}ms`)
-        .join(),
-      animationTimingFunction: moves
-        .map(({ property }) => (property === "scale" ? "ease-out" : "linear"))
-        .join(),
+    // React Native's types don't know styles of browsers.
+    moving: {
+      animationKeyframes: frames,
+      animationDelay: delay,
+      animationDuration: duration,
+      animationTimingFunction: "linear",
       animationFillMode: "both",
     } as object,
-  }).moved;
+  }).moving;
 
+const FADE = { "0%": { opacity: 0 } };
 const rings = RINGS.map(({ turn }, at) =>
-  moved([
-    { property: "rotate", values: ["0deg", `${turn}deg`] },
-    { property: "scale", values: ["0.86", "1"], to: 0.4 },
-    { property: "opacity", values: ["0", "1"], from: 0.08 * at, to: 0.25 + 0.08 * at },
-  ]),
+  moving(
+    [{ "100%": { rotate: `${turn}deg` } }, { "0%": { scale: "0.86" } }, FADE],
+    `0s,0s,${0.36 * at}s`,
+    "4.5s,1.8s,1.1s",
+  ),
 );
-const name = moved([
-  { property: "opacity", values: ["0", "1"], from: 0.3, to: 0.45 },
-  { property: "translate", values: ["0 10px", "0 0"], from: 0.3, to: 0.45 },
-]);
+const name = moving([FADE, { "0%": { translate: "0 10px" } }], "1.4s", "0.7s");
 
 export function StartAnimation() {
   const isReduced = useReducedMotion();

@@ -3,7 +3,6 @@ import Svg, { Circle } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
 import { fontStack } from "@/ui/text/fontStack";
 
-export const DURATION_MS = 4500;
 export const MARK_SIZE = 132;
 
 /** Diameter, turn in degrees over the whole animation, and where on the ring its nodes stand. */

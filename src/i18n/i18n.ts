@@ -21,12 +21,22 @@ void texts.init({
   interpolation: { escapeValue: false },
 });
 
+type Place = { namespace?: Namespace; language?: LanguageCode };
+
+/** Finding a text takes its time, and screens are drawn again and again. */
+const found = new Map<string, string>();
+
+/** A text of the language in use, which is there in full. */
+export function lookUp(key: string, values: TextValues | undefined, from: Place = {}): string {
+  if (values || !from.language) return translate(key, values, from);
+  const place = [from.language, from.namespace, key].join();
+  const text = found.get(place) ?? translate(key, values, from);
+  found.set(place, text);
+  return text;
+}
+
 /** One lookup. Values go in as plain replacements, so that a `count` picks no plural form. */
-export function lookUp(
-  key: string,
-  values: TextValues = {},
-  from: { namespace?: Namespace; language?: LanguageCode } = {},
-): string {
+function translate(key: string, values: TextValues = {}, from: Place): string {
   const { defaultValue, ...rest } = values;
   const replace = Object.fromEntries(
     Object.entries(rest).map(([name, value]) => [name, value ?? ""]),

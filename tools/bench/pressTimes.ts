@@ -20,10 +20,13 @@ const WATCH = `
       let start;
       const note = ({ timeStamp }) => (start ??= timeStamp);
       for (const name of ["pointerdown", "keydown"]) addEventListener(name, note, { capture: true, once: true });
-      this.shown = new Promise((resolve) => {
+      const patience = performance.now() + 20_000;
+      this.shown = new Promise((resolve, reject) => {
         const look = () => {
           if (start !== undefined && (!text || isShown(text))) {
             requestAnimationFrame((now) => resolve(now - start));
+          } else if (performance.now() > patience) {
+            reject(new Error("No " + text + " at " + location + ": " + document.body.innerText));
           } else requestAnimationFrame(look);
         };
         requestAnimationFrame(look);

@@ -2,6 +2,7 @@ import { useNavigation, useRoute, type RouteProp } from "@react-navigation/nativ
 import { useEffect, useLayoutEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { formatKelv } from "@/base/amounts/kelv";
+import { useAfterPaint } from "@/base/async/useAfterPaint";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SendAssetSelector, type SendAssetOption } from "@/send/form/SendAssetSelector";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
@@ -31,10 +32,12 @@ export function SendScreen() {
   const { params } = useRoute<RouteProp<SendRoutes, "send">>();
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
-  const { data: status, isError } = useCurrentStatus();
+  // What is known shows first, and is then read again.
+  const isShown = useAfterPaint(true);
+  const { data: status, isError } = useCurrentStatus(isShown);
   const [selectedId, setSelectedId] = useState(params?.assetId ?? KELV);
   const isToken = selectedId !== KELV;
-  const { data: list } = useNVTList();
+  const { data: list } = useNVTList(isShown);
   const detail = useNVTDetail(selectedId, isToken);
   const isOff = useIsNVTOff();
   const isUnread = useIsNVTUnread();
