@@ -6,7 +6,7 @@ import { systemSplash } from "@/platform/systemSplash";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
-import { MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
+import { LINE, MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
 
 const DURATION_MS = 4500;
 
@@ -82,12 +82,7 @@ export function StartAnimation() {
       })}
       <Svg width={MARK_SIZE} height={MARK_SIZE} viewBox="0 10 64 64">
         <AnimatedPath
-          d={MARK.stroke}
-          fill="none"
-          stroke="#FFFFFF"
-          strokeWidth={5}
-          strokeLinecap="round"
-          strokeLinejoin="round"
+          {...LINE}
           strokeDasharray={[MARK.length, MARK.length]}
           strokeDashoffset={stroke.interpolate({
             inputRange: [0, 1],

@@ -5,7 +5,7 @@ import Svg, { Circle, Path } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
-import { MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
+import { LINE, MARK_SIZE, Ring, RINGS, styles } from "./startPicture";
 
 /** Each of the frames ends, or begins, with what the picture is without them. Times in seconds, one for each. */
 const moving = (frames: object[], delay: string, duration: string): object =>
@@ -40,14 +40,7 @@ export function StartAnimation() {
         </View>
       ))}
       <Svg width={MARK_SIZE} height={MARK_SIZE} viewBox="0 10 64 64">
-        <Path
-          d={MARK.stroke}
-          fill="none"
-          stroke="#FFFFFF"
-          strokeWidth={5}
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
+        <Path {...LINE} />
         {MARK.nodes.map(([x, y], at) => (
           <Circle key={at} cx={x} cy={y} r={4.5} fill={AppColors.gradientBlueStart} />
         ))}

@@ -1,9 +1,20 @@
 import { StyleSheet } from "react-native";
 import Svg, { Circle } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
+import { MARK } from "@/ui/brand/norvaneMark";
 import { fontStack } from "@/ui/text/fontStack";
 
 export const MARK_SIZE = 132;
+
+/** Of the sign's one line. */
+export const LINE = {
+  d: MARK.stroke,
+  fill: "none",
+  stroke: "#FFFFFF",
+  strokeWidth: 5,
+  strokeLinecap: "round",
+  strokeLinejoin: "round",
+} as const;
 
 /** Diameter, turn in degrees over the whole animation, and where on the ring its nodes stand. */
 export const RINGS = [
