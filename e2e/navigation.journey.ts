@@ -46,6 +46,8 @@ journey("accounts are switched and put in order", async (scene) => {
   await chip(page, "Ada").click();
   await scene.look(page, "accounts");
 
+  // Before the sheet is up its rows lie below the window, where no mouse gets.
+  await page.clock.runFor(1500);
   await carry(page, "Ada", ((await row(page, "Cy").boundingBox())?.y ?? 0) + 40);
   await page.mouse.up();
   await expectRows(page, "Bo Cy Ada");
