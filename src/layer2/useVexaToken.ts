@@ -8,8 +8,10 @@ import type { useVexaTokenBalancesQuery } from "./vexaQueries";
 
 /** A token of the layer-2 chain: where it lives, and how much of it there is. */
 export function useVexaToken(
-  { data, isLoading, isError, errorUpdateCount }: ReturnType<typeof useVexaTokenBalancesQuery>,
+  { data, isError, errorUpdateCount }: ReturnType<typeof useVexaTokenBalancesQuery>,
   symbol: string,
+  /** Nobody waits for the balance of an account that has no address. */
+  address: string,
 ) {
   const { t } = useTranslation("common");
   const networkMode = useCurrentAccountNetworkMode();
@@ -22,8 +24,8 @@ export function useVexaToken(
     entry,
     // The service lists no token that is all spent, which has a history all the same.
     contract: configured ?? entry?.token.address,
-    /** In place of the balance while that is on its way. */
-    loadingText: isLoading && !isUnknown ? t("loading") : undefined,
+    /** In place of the balance until that is known, also while nobody has asked for it yet. */
+    loadingText: address && data === undefined && !isUnknown ? t("loading") : undefined,
     balanceText: isUnknown ? "—" : formatBalanceDisplay(entry?.balance_formatted),
   };
 }

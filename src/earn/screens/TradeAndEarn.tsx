@@ -177,7 +177,7 @@ function Balances() {
   const wkelv = useTokenBalance(isConnected ? getWkelvToken(networkMode) : undefined);
   const { ziredBalance } = useVexaStaking();
   const tokens = useVexaTokenBalancesQuery(address, isInUse && isConnected);
-  const doru = useVexaToken(tokens, "DORU").entry?.balance_formatted;
+  const doru = useVexaToken(tokens, "DORU", address).entry?.balance_formatted;
   const known = ({ balanceWei, balanceFloored }: typeof vexa) =>
     balanceWei === undefined ? undefined : balanceFloored;
   const rows = [

@@ -97,7 +97,7 @@ export function VexaAccountOverview({
             <View>
               <SectionTitle>{t("dashboard.heading")}</SectionTitle>
               {VEXA_TOKEN_ASSET_IDS.map((id) => (
-                <TokenRow key={id} id={id} tokens={tokens} />
+                <TokenRow key={id} id={id} tokens={tokens} address={address} />
               ))}
             </View>
           )}
@@ -108,13 +108,17 @@ export function VexaAccountOverview({
   );
 }
 
-type TokenProps = { id: VexaAssetId; tokens: ReturnType<typeof useVexaTokenBalancesQuery> };
+type TokenProps = {
+  id: VexaAssetId;
+  tokens: ReturnType<typeof useVexaTokenBalancesQuery>;
+  address: string;
+};
 
-function TokenRow({ id, tokens }: TokenProps) {
+function TokenRow({ id, tokens, address }: TokenProps) {
   const navigation = useNavigation();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const symbol = getVexaAssetSymbol(id, useCurrentAccountNetworkMode());
-  const { loadingText, balanceText } = useVexaToken(tokens, symbol);
+  const { loadingText, balanceText } = useVexaToken(tokens, symbol, address);
   return (
     <AssetRow
       icon={<TokenIcon symbol={symbol} size={36} />}

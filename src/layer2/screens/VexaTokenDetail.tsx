@@ -45,7 +45,7 @@ function Token({ symbol }: { symbol: string }) {
   const { bottom } = useSafeAreaInsets();
   const address = useVexaAccount(useCurrentAccount()?.name)?.address ?? "";
   const balances = useVexaTokenBalancesQuery(address, isFocused);
-  const { contract, loadingText, balanceText } = useVexaToken(balances, symbol);
+  const { contract, loadingText, balanceText } = useVexaToken(balances, symbol, address);
   const transfers = useVexaTokenTransfersQuery(address, contract, isFocused);
   const { rows, pages } = useLoadedRows(transfers);
   const canRead = !!address && !!contract;
