@@ -302,13 +302,13 @@ async function prepare(scene: Scene, row: Row) {
 /** A start takes much of the processor, and what follows mostly waits: two rows start at a time. */
 const starts = [oneByOne(prepare), oneByOne(prepare)];
 
-async function walk(scene: Scene, row: Row, [, reads]: number[], seed: number) {
+async function walk(scene: Scene, row: Row, reads: number, seed: number) {
   const { page, paid, held } = await starts[seed % starts.length]!(scene, row);
   const before = await held();
   const { weather, calls } = scene.network.control;
 
   page.setDefaultTimeout(10_000);
-  const payer: Payer = { page, reads: Math.round(READS_MS * reads!), diary: [] };
+  const payer: Payer = { page, reads, diary: [] };
   weather.begin({ seed });
   try {
     await payOn(payer, WORST_MS);
@@ -353,11 +353,11 @@ const CLOCK_MS = 120_000;
 
 export const weatherJourneys = (seed: number): Journey[] =>
   rows.map((row, at) => {
-    const draws = draw(seed, row.name);
+    const [clock, patience] = draw(seed, row.name);
     return {
       name: `weather ${seed}: ${row.name}`,
       // Payments of one kind make the same calls: each row has a day of its own.
-      walk: (scene) => walk(scene, row, draws, 100 * seed + at),
-      view: { clockAhead: Math.round(CLOCK_MS * (2 * draws[0] - 1)) },
+      walk: (scene) => walk(scene, row, Math.round(READS_MS * patience), 100 * seed + at),
+      view: { clockAhead: Math.round(CLOCK_MS * (2 * clock - 1)) },
     };
   });
