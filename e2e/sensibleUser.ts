@@ -96,6 +96,8 @@ export type Payer = {
   reads: number;
   /** What the sheet said under his last "Confirm". */
   lastWord?: string;
+  /** In the history, after it had been unclear for a while: now he goes on as the page lets him. */
+  hasLooked?: boolean;
   /** What he saw and pressed. */
   diary: string[];
 };
@@ -113,8 +115,13 @@ export async function payOn(payer: Payer, ms: number): Promise<Told> {
     ({ told } = now);
     if (told === "paid" || (told === "unpaid" && tries === MOST_TRIES)) return told;
     // Where a failure offers nothing else, the way leads over the summary.
-    const offer = await findButton(page, told === "unpaid" ? [...OFFERS, "common:back"] : OFFERS);
-    if (told === "unclear" && offer?.key !== "otherAssets:swap.nvtGas.checkStatus") return told;
+    const hasFailed = told === "unpaid" || (told === "unclear" && payer.hasLooked);
+    const offer = await findButton(page, hasFailed ? [...OFFERS, "common:back"] : OFFERS);
+    if (
+      told === "unclear" &&
+      (hasFailed ? tries === MOST_TRIES : offer?.key !== "otherAssets:swap.nvtGas.checkStatus")
+    )
+      return told;
     if (offer) {
       if (offer.key === LAST_WORD) {
         await page.waitForTimeout(payer.reads);
@@ -123,7 +130,7 @@ export async function payOn(payer: Payer, ms: number): Promise<Told> {
         if (!(await offer.button.isVisible())) continue;
         payer.lastWord = await page.getByRole("dialog").last().innerText();
       }
-      if (told === "unpaid") tries += 1;
+      if (hasFailed) tries += 1;
       note(`presses ${textOf(offer.key)}`);
       // It may have gone while he was reaching for it.
       await touch(offer.button).catch(() => note("finds it gone"));

@@ -25,6 +25,8 @@ type Visit = Pick<Scene, "network"> & {
   page: Payer["page"];
   ada: Awaited<ReturnType<typeof savedAccount>>;
   addressOn: (chain: Chain) => string;
+  /** Whom the user has named, where he names somebody. */
+  recipient?: string;
 };
 
 type Row = {
@@ -112,7 +114,9 @@ const MOST_FEES: Partial<Record<Chain, number>> = {
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
-async function fill({ page }: Visit, to: string, symbol: string, amount: string) {
+async function fill(visit: Visit, to: string, symbol: string, amount: string) {
+  const { page } = visit;
+  visit.recipient = to;
   await typeInto(page.getByLabel("Recipient's address"), to);
   await typeInto(page.getByLabel(`Amount of ${symbol}`), amount);
 }
@@ -173,8 +177,9 @@ const rows: Row[] = [
       await page.getByRole("button", { name: "USDT Ethereum" }).click();
       await fill(visit, FRIEND, "USDT", "5.25");
       await see(page, /^The network fee will be paid in USDT/);
+      const isFriend = ({ to }: { to: string }) => to.toLowerCase() === FRIEND.toLowerCase();
       return async () =>
-        sum((await transferRelay.paid()).flatMap(({ amount, fee }) => [amount, fee]));
+        sum((await transferRelay.paid()).filter(isFriend).flatMap((one) => [one.amount, one.fee]));
     },
     decimals: 6,
     fee: "ethereum",
@@ -277,12 +282,60 @@ const rows: Row[] = [
 const WORST_MS = 180_000;
 const LATER_MS = 60_000;
 
-/** The number that stands below a caption of the last confirmed sheet. */
-function shown(sheet: string, caption: RegExp): { value: number; step: number } {
+/** What stands below a caption of the last confirmed sheet. */
+function shownText(sheet: string, caption: RegExp): string {
   const lines = sheet.split("\n");
-  const text = lines[lines.findIndex((line) => caption.test(line)) + 1] ?? "";
-  const [digits = ""] = /[\d.]+/.exec(text.replaceAll(",", "")) ?? [];
-  return { value: Number(digits), step: 10 ** -(digits.split(".")[1]?.length ?? 0) };
+  const at = lines.findIndex((line) => caption.test(line));
+  if (at < 0) throw new Error(`The last word has no ${caption}.`);
+  return lines[at + 1] ?? "";
+}
+
+function shown(sheet: string, caption: RegExp): { value: number; step: number } {
+  const text = shownText(sheet, caption);
+  const [digits] = /\d[\d.]*/.exec(text.replaceAll(",", "")) ?? [];
+  if (!digits) throw new Error(`The last word has no number under ${caption}.`);
+  // "50" is short for "50.00", and no word for 50.51.
+  return { value: Number(digits), step: 10 ** -Math.max(2, digits.split(".")[1]?.length ?? 0) };
+}
+
+const isShortFor = (short: string, address: string) => {
+  const [start = "", end = ""] = short.toLowerCase().split("...");
+  const whole = address.toLowerCase();
+  return start !== "" && whole.startsWith(start) && whole.endsWith(end);
+};
+
+const AMOUNT = /^(Send|You pay)$/;
+const FEE = /^(Network fee|Gas fee|Network gas)$/;
+
+type Facts = {
+  row: Row;
+  /** What the chain or the books tell, and what has left the payer's coins. */
+  amount: bigint;
+  spent: bigint;
+  recipient?: string;
+  /** Nothing when the user never came to his last "Confirm". */
+  sheet?: string;
+};
+
+/** Whether that was paid which the user has confirmed last, at the fee that he was shown. */
+function judge({ row, amount, spent, recipient, sheet }: Facts) {
+  const whole = (units: bigint, decimals: number) => Number(coins(units, decimals, ""));
+  if (sheet === undefined) {
+    if (amount + spent > 0n) throw new Error(`${spent} was spent without a last word.`);
+    return;
+  }
+  const to = recipient && shownText(sheet, /^To$/);
+  if (to && !isShortFor(to, recipient)) throw new Error(`The last word names ${to}.`);
+  const word = shown(sheet, row.relayed ? /^Total debited$/ : AMOUNT);
+  if (amount > 0n && Math.abs(whole(amount, row.decimals) - word.value) >= word.step)
+    throw new Error(`${amount} was paid, not ${word.value}.`);
+  // A dash promises nothing: it stands where an estimate is missing, or was shown before an earlier try.
+  if (row.relayed || /^[-—]$/.test(shownText(sheet, FEE))) return;
+  // Also where nobody was paid: the coins may have gone to somebody else.
+  const cost = whole(spent - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
+  const fee = shown(sheet, FEE);
+  if (cost > (MOST_FEES[row.fee] ?? 1) * fee.value + fee.step)
+    throw new Error(`The fee was ${cost}, not ${fee.value}.`);
 }
 
 /** In fine weather. */
@@ -294,16 +347,17 @@ async function prepare(scene: Scene, row: Row) {
   const wallets = await savedWallets(page, ada.name);
   const addressOn = (chain: Chain) =>
     chain === "norvane" ? ada.shortAddress : wallets[chain]!.address;
-  const visit = { network, page, ada, addressOn };
+  const visit: Visit = { network, page, ada, addressOn };
   const paid = await row.open(visit);
-  return { page, paid, held: () => HELD[row.fee](visit, addressOn(row.fee)) };
+  const { recipient } = visit;
+  return { page, paid, recipient, held: () => HELD[row.fee](visit, addressOn(row.fee)) };
 }
 
 /** A start takes much of the processor, and what follows mostly waits: two rows start at a time. */
 const starts = [oneByOne(prepare), oneByOne(prepare)];
 
 async function walk(scene: Scene, row: Row, reads: number, seed: number) {
-  const { page, paid, held } = await starts[seed % starts.length]!(scene, row);
+  const { page, paid, recipient, held } = await starts[seed % starts.length]!(scene, row);
   const before = await held();
   const { weather, calls } = scene.network.control;
 
@@ -314,28 +368,22 @@ async function walk(scene: Scene, row: Row, reads: number, seed: number) {
     await payOn(payer, WORST_MS);
     weather.end();
     await page.waitForTimeout(LATER_MS);
-    const { told } = await readPage(page);
+    const first = (await readPage(page)).told;
+    // Whoever still doesn't know goes on as the page lets him: it must lead to one payment, or to a clear no.
+    payer.hasLooked = true;
+    const told = first === "unclear" ? await payOn(payer, LATER_MS) : first;
     const amount = await paid();
-    const whole = (units: bigint, decimals: number) => Number(coins(units, decimals, ""));
-    const sheet = payer.lastWord ?? "";
-    const word = shown(sheet, row.relayed ? /^Total debited$/ : /^(Send|You pay)$/);
-    const fee = shown(sheet, /^(Network fee|Gas fee|Network gas)$/);
-    const facts = `told: ${told}; paid ${amount}`;
+    const facts = `told: ${first}, then ${told}; paid ${amount}`;
     if (told === "nothing") throw new Error(`The page tells no end (${facts}).`);
-    if (amount === 0n && told === "paid") throw new Error(`Nothing was paid (${facts}).`);
-    if (amount > 0n) {
-      if (told === "unpaid") throw new Error(`It was paid (${facts}).`);
-      if (Math.abs(whole(amount, row.decimals) - word.value) >= word.step)
-        throw new Error(`Not paid as confirmed (${facts}).`);
-      if (!row.relayed) {
-        const cost = whole(before - (await held()) - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
-        const most = (MOST_FEES[row.fee] ?? 1) * fee.value;
-        if (cost > most + fee.step) throw new Error(`The fee was ${cost}, not ${fee.value}.`);
-      }
-    }
+    if (amount === 0n && told !== "unpaid") throw new Error(`Nothing was paid (${facts}).`);
+    if (amount > 0n && told === "unpaid") throw new Error(`It was paid (${facts}).`);
+    judge({ row, amount, recipient, sheet: payer.lastWord, spent: before - (await held()) });
     await leave(payer);
     // Nobody has told him yet.
-    if (told === "unclear" && amount > 0n) await see(page, new RegExp(`${word.value}|Completed`));
+    if (told === "unclear") {
+      const { value } = shown(payer.lastWord ?? "", AMOUNT);
+      await see(page, new RegExp(`(?<![\\d.])${value}(?!\\d)|Completed`));
+    }
   } catch (error) {
     const draws = calls()
       .filter(({ weather }) => weather && (weather.delay > 5000 || Object.keys(weather).length > 1))
