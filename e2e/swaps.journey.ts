@@ -33,13 +33,13 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await press(page, "Continue");
   // As long as the deposit is on its way for the first time, there is nothing to check.
   const send = { method: "eth_sendRawTransaction" };
-  network.control.next({ ...send, delay: 3000 });
+  network.control.next({ ...send, delay: 6000 });
   await press(page, "Confirm");
+  await see(page, "Sending…");
   while (network.control.calls(send).length === 0) await page.waitForTimeout(50);
   await page.waitForTimeout(1000);
   await look(page, "sending");
   expect("unclear", await page.getByText(/not yet confirmed/).count(), 0);
-  await see(page, "Sending…");
   await see(page, "Swap Progress");
   await look(page, "status");
   await press(page, "Done");
