@@ -207,7 +207,8 @@ test.each([
     await until(() => finding()?.hasArrived === isThere);
     expect(finding()).toMatchObject({ hasArrived: isThere, summary: { amount: "10" } });
     expect(await bought.isBeingPaid()).toBe(true);
-    expect(await bought[pay]()).toMatchObject({ kind: "sent" });
+    // While a screen's look at the payment lasts, nobody else gets at it.
+    await until(async () => (await bought[pay]()).kind === "sent");
     expect(await bought.payments()).toBe(1);
   },
 );
