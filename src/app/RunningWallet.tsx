@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
 import { useSSLPinning, useSSLPinningErrorListener } from "@/base/http/keyPinning";
+import { setJoins } from "@/base/joins/joins";
 import { sanitizeLegacyLogsOnce } from "@/base/log/legacyLogs";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { useAppSettingsStore, useAreTextsSettled } from "@/base/settings/useAppSettingsStore";
@@ -15,20 +16,18 @@ import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { PartBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
 import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
-import { setLateShelf } from "@/otherassets/kept/lateShelf";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
-import { setPaymentBooks } from "@/user/accounts/paymentBooks";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
 import { DrawnAhead } from "./DrawnAhead";
 import { FetchedLate } from "./FetchedLate";
+import { JOINS } from "./joins";
 import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
 import { ORDER_ERRANDS } from "./orderErrands";
-import { fetchPaymentBooks } from "./paymentBooks";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -42,11 +41,7 @@ import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
 setOrderErrands(ORDER_ERRANDS);
-setPaymentBooks(fetchPaymentBooks);
-setLateShelf(async () => {
-  const { thorchainDepositShelf } = await import("@/swap/thorchain/deposit/depositShelf");
-  return thorchainDepositShelf;
-});
+setJoins(JOINS);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {

@@ -1,3 +1,4 @@
+import { setJoins } from "@/base/joins/joins";
 import { storage } from "@/base/storage/storage";
 import { upgradeAccount } from "@/chain/accounts/opening/upgradeAccount";
 import type { MadeTransaction } from "@/chain/node/dazTransaction";
@@ -14,12 +15,11 @@ import { swapNvtSellDraftKey } from "@/swap/payment/tokenPaymentRules";
 import { useSwapNvtPaymentStore } from "@/swap/payment/useSwapNvtPaymentStore";
 import { toviPaymentKey, useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
 import type { DAZAccount } from "@/user/accounts/account";
-import { setPaymentBooks } from "@/user/accounts/paymentBooks";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { openShopper } from "../../tools/test/merchant";
-import { fetchPaymentBooks } from "./paymentBooks";
+import { JOINS } from "./joins";
 
 // Nobody sits through the pause between two questions to the node.
 jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
@@ -29,7 +29,6 @@ const TXID = "ab".repeat(32);
 const reports = { onStatus: () => undefined, onGenerated: () => undefined };
 const upgrade = () => upgradeAccount(currentAccount() as DAZAccount, reports);
 
-beforeEach(() => setPaymentBooks(fetchPaymentBooks));
 afterEach(() => jest.restoreAllMocks());
 
 /** The current account is one that still goes by its plain address. */
@@ -54,7 +53,10 @@ function refuseToWrite(name: string) {
 
 test.each<[string, () => unknown]>([
   ["the node", () => net.next({ method: "kelvsnp_onBoarding", status: 503, times: 2 })],
-  ["the code of the books", () => setPaymentBooks(() => Promise.reject(new Error("offline")))],
+  [
+    "the code of the books",
+    () => setJoins({ paymentBooks: () => Promise.reject(new Error("offline")) }),
+  ],
   ["the plain payments", () => refuseToWrite("plain-payments")],
   ["the shop's payments", () => refuseToWrite("merchant-payment-recovery")],
   ["the swaps' payments", () => refuseToWrite("swap-nvt-payments")],
@@ -82,7 +84,7 @@ test.each<[string, () => unknown]>([
     expect(await upgrade().catch(() => "cut off")).toBe("cut off");
     expect(currentAccount()).toEqual(old);
     jest.restoreAllMocks();
-    setPaymentBooks(fetchPaymentBooks);
+    setJoins(JOINS);
     await upgrade();
     expect(currentAccount()?.shortAddress).toBe(old.address.pseudonymCTShort);
     await expect(pay()).rejects.toThrow(AlreadyPaid);

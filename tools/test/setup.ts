@@ -1,4 +1,6 @@
 import "fake-indexeddb/auto";
+import { JOINS } from "@/app/joins";
+import { setJoins } from "@/base/joins/joins";
 import { localVexaSettings } from "../../localnet/evm/vexaContracts";
 
 // The app under test looks for its services where `localNetwork` of this folder starts them: at a port that no
@@ -6,3 +8,6 @@ import { localVexaSettings } from "../../localnet/evm/vexaContracts";
 process.env.EXPO_PUBLIC_LOCAL_NETWORK = `http://localhost:${10_000 + 2 * (process.pid % 11_000)}`;
 Object.assign(process.env, localVexaSettings);
 jest.mock("@/platform/appOrigin", () => ({ appOrigin: undefined }));
+
+// As the app does it at its start.
+setJoins(JOINS);

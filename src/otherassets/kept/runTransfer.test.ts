@@ -1,5 +1,6 @@
 // The mechanism on a chain made of one list: what it has, and what is asked of it. Restarts read the store anew.
 import { BroadcastError } from "../chains/keptBroadcast";
+import { setJoins } from "@/base/joins/joins";
 import { storage } from "@/base/storage/storage";
 import type { ChainSide, Finding, SignedTransfer } from "./keptTransfer";
 import {
@@ -10,7 +11,6 @@ import {
   type SigningTerms,
   type TransferRun,
 } from "./runTransfer";
-import { setLateShelf } from "./lateShelf";
 import { keptTransfers } from "./transferShelves";
 import { unsettledTransfers, useUnsettledTransferStore } from "./useUnsettledTransferStore";
 
@@ -124,9 +124,9 @@ test.each(["save", "check", "sign"])(
 test("nothing is signed while the transfers of a feature can't be had", async () => {
   const { side, taken } = fakeChain();
   const failure = new Error("Loading module failed");
-  setLateShelf(() => Promise.reject(failure));
+  setJoins({ transferShelf: () => Promise.reject(failure) });
   expect(await pay(side)).toEqual({ kind: "stopped", error: failure });
-  setLateShelf(async () => unsettledTransfers);
+  setJoins({ transferShelf: async () => unsettledTransfers });
   expect([signatures, taken]).toEqual([[], []]);
   expect(await pay(side)).toMatchObject({ kind: "sent" });
 });

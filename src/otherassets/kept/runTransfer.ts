@@ -43,7 +43,7 @@ export type TransferRun = TransferPlace & {
   isOrder?: boolean;
   /** Saved with the transfer: plain data, no secret. */
   data?: unknown;
-  /** The store of a feature that has its own; `addTransferShelf` has been given it, too. */
+  /** The store of a feature that has its own: the one that `openShelves` fetches. */
   shelf?: TransferShelf;
   /** Builds and signs. Without it only kept bytes go out again. */
   sign?: (terms: SigningTerms) => Promise<SignedTransfer>;

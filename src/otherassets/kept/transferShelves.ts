@@ -1,5 +1,6 @@
 // All kept transfers of the wallet, wherever they lie.
 import { useSyncExternalStore } from "react";
+import { fetchJoin } from "@/base/joins/joins";
 import {
   isSameSender,
   type KeptTransfer,
@@ -7,8 +8,14 @@ import {
   type TransferSender,
   type TransferShelf,
 } from "./keptTransfer";
-import { fetchLateShelf } from "./lateShelf";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
+
+declare module "@/base/joins/joins" {
+  interface Joins {
+    /** Of a feature that has a store of its own. */
+    transferShelf: TransferShelf;
+  }
+}
 
 const LONGEST_LOAD_MS = 5000;
 
@@ -16,7 +23,7 @@ const shelves: TransferShelf[] = [];
 const listeners = new Set<() => void>();
 const tellAll = () => listeners.forEach((listener) => listener());
 
-export function addTransferShelf(shelf: TransferShelf): void {
+function addTransferShelf(shelf: TransferShelf): void {
   if (shelves.includes(shelf)) return;
   shelves.push(shelf);
   shelf.subscribe(tellAll);
@@ -27,8 +34,7 @@ addTransferShelf(unsettledTransfers);
 /** Rejects while a shelf can't be had or read: what it holds might be paid a second time. */
 export async function openShelves(): Promise<void> {
   // A transfer is held up by those of a feature that was never opened, too.
-  const late = await fetchLateShelf();
-  if (late) addTransferShelf(late);
+  addTransferShelf(await fetchJoin("transferShelf"));
   const loads = shelves.map((shelf) => shelf.whenLoaded(LONGEST_LOAD_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSaved();
 }

@@ -1,6 +1,7 @@
 // The books that keep a payment from being made twice when its answer was lost, and know the payer by his short address.
 // An account that gets another address takes them along: else it would not know its own payments any more.
 import type { ByName } from "@/base/collections/entriesByName";
+import { fetchJoin } from "@/base/joins/joins";
 import type { Persistence } from "@/base/storage/persistedStore";
 import { accountNetworkMode } from "./account";
 import { useUserStore } from "./useUserStore";
@@ -19,14 +20,11 @@ export type PaymentBook = {
   copy: (change: AddressChange) => void;
 };
 
-type FetchBooks = () => Promise<readonly PaymentBook[]>;
-
-let fetchBooks: FetchBooks = () => Promise.reject(new Error("Nobody has named the payment books"));
-
-/** Handed in at start: accounts know none of these stores themselves. */
-export const setPaymentBooks = (fetch: FetchBooks): void => {
-  fetchBooks = fetch;
-};
+declare module "@/base/joins/joins" {
+  interface Joins {
+    paymentBooks: readonly PaymentBook[];
+  }
+}
 
 const LOADING_MS = 10_000;
 
@@ -38,7 +36,7 @@ export async function copyPaymentBooks(
   change: Pick<AddressChange, "networkMode" | "from" | "to">,
 ): Promise<void> {
   const { networkMode, to } = change;
-  const books = await fetchBooks();
+  const books = await fetchJoin("paymentBooks");
   const isTaken = useUserStore
     .getState()
     .accounts.some((one) => one.shortAddress === to && accountNetworkMode(one) === networkMode);

@@ -1,11 +1,9 @@
 import { ACCOUNT_FOLLOWERS } from "@/app/accountFollowers";
-import { fetchPaymentBooks } from "@/app/paymentBooks";
 import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { secureVault } from "@/security/vault/secureVault";
 import type { DAZAccount } from "@/user/accounts/account";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
-import { setPaymentBooks } from "@/user/accounts/paymentBooks";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { accountSecretId, withoutAccountSecrets } from "@/user/secrets/accountSecrets";
@@ -137,7 +135,6 @@ describe("the upgrade of an account with a plain pseudonym address", () => {
   test("gives it today's address in its own place, and nobody else's", async () => {
     const account = await oldAccount();
     const namesake = { ...account, networkMode: TEST_NET_2 };
-    setPaymentBooks(fetchPaymentBooks);
     useUserStore.setState({ accounts: [namesake, account] });
     await upgradeAccount(account, reports);
     const [untouched, upgraded] = user().accounts;

@@ -4,7 +4,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer, SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
-import { addTransferShelf, findKeptTransfer } from "@/otherassets/kept/transferShelves";
+import { findKeptTransfer } from "@/otherassets/kept/transferShelves";
 import { swapOrderRemainingSeconds } from "../../relay/expiry";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { getThorchainCustomerDeposit, getThorchainOrder } from "../relay/thorchainClient";
@@ -25,9 +25,6 @@ import { depositOfOrder, noteShownDeposit } from "./depositRecords";
 import { thorchainDepositShelf } from "./depositShelf";
 import { UNKNOWN_OUTCOME } from "./reportDeposit";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
-
-// Whatever the start hands in: without it a kept deposit would not be found, and be made again.
-addTransferShelf(thorchainDepositShelf);
 
 export type CoinDeposit = {
   networkMode: NetworkMode;

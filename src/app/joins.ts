@@ -1,0 +1,13 @@
+import type { JoinLoaders } from "@/base/joins/joins";
+
+/** Who gives a lower room what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it. */
+export const JOINS: JoinLoaders = {
+  transferShelf: async () =>
+    (await import("@/swap/thorchain/deposit/depositShelf")).thorchainDepositShelf,
+  paymentBooks: async () => [
+    (await import("@/chain/payment/usePlainPaymentStore")).plainPaymentBook,
+    (await import("@/payments/checkout/recovery")).merchantPaymentBook,
+    (await import("@/swap/payment/useSwapNvtPaymentStore")).swapNvtPaymentBook,
+    (await import("@/trade/buy/tovi/useToviBuyPaymentStore")).toviBuyPaymentBook,
+  ],
+};
