@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { press, see } from "./user";
+import { confirm, expect, press, see } from "./user";
 
 /** The form of a user who holds test coins. */
 async function atForm(scene: Scene): Promise<Page> {
@@ -10,6 +10,15 @@ async function atForm(scene: Scene): Promise<Page> {
   const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/kavo");
   await see(page, /^≈/);
   return page;
+}
+
+/** From the form on, until the order can be paid from the wallet. */
+async function makeOrder(page: Page) {
+  await press(page, "Continue");
+  await see(page, "Receiving address");
+  await press(page, "Continue");
+  await press(page, "Confirm");
+  await see(page, "Recipient's address");
 }
 
 journey("buying DORU from the layer-2 home, paid with USDT from the wallet", async (scene) => {
@@ -77,11 +86,7 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
   const { look, network } = scene;
   const page = await atForm(scene);
   await page.getByText("EXT").waitFor({ state: "detached" });
-  await press(page, "Continue");
-  await see(page, "Receiving address");
-  await press(page, "Continue");
-  await press(page, "Confirm");
-  await see(page, "Recipient's address");
+  await makeOrder(page);
   const { id } = network.control.buy.orders()[0]!;
   network.control.buy.wish({ id, blindFor: 600 });
   network.control.next({ method: "eth_sendRawTransaction", drop: true });
@@ -99,6 +104,40 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
   const { length } = await network.control.buy.payments({ id });
   if (length !== 1) throw new Error(`${length} payments reached the order.`);
 });
+
+journey(
+  "an order is paid right after the start, while the late parts are still to come",
+  async (scene) => {
+    const { context, look, network } = scene;
+    // The account's wallets were opened in an earlier run.
+    const before = await atForm(scene);
+    await before.getByText("EXT").waitFor({ state: "detached" });
+    await before.close();
+
+    await context.route(/BackgroundJobs/, () => undefined);
+    const page = await scene.open("/kavo");
+    await see(page, /^≈/);
+    await makeOrder(page);
+    const { id } = network.control.buy.orders()[0]!;
+    const demandPayments = async (wanted: number) =>
+      expect("Payments", (await network.control.buy.payments({ id })).length, wanted);
+    await press(page, "Send");
+
+    // Whoever answers for the order can't be had at first.
+    const owner = /buyOrderOwner/;
+    await context.route(owner, (route) => route.abort());
+    await confirm(page);
+    await see(page, /^Network connection is unstable/);
+    await look(page, "without-owner");
+    await press(page, "Back");
+    await demandPayments(0);
+    await context.unroute(owner);
+
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    await demandPayments(1);
+  },
+);
 
 journey("a buy service that is down, and a price that has changed", async (scene) => {
   const { look, network } = scene;

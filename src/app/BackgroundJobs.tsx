@@ -15,8 +15,6 @@ import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActi
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { startAutoBackup } from "@/settings/backup/autoBackup";
-import { joinTransferRelay } from "@/swap/payment/relayJoins";
-import { joinBuyOrders } from "@/trade/buy/paying/joinBuyOrders";
 import { useTendedCoinDeposits } from "@/swap/thorchain/deposit/useTendedCoinDeposits";
 import { thorchainHistoryRows } from "@/swap/thorchain/history/receiveRows";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -28,8 +26,6 @@ import { usePayoutSplit } from "./usePayoutSplit";
 
 // Whoever makes an account waits for its wallets for a moment.
 setDerivedWalletsOpener(ensureDerivedWallets);
-joinTransferRelay();
-joinBuyOrders();
 setFurtherHistoryRows(thorchainHistoryRows);
 
 function usePayoutRegistration(): void {

@@ -2,6 +2,8 @@ import type { JoinLoaders } from "@/base/joins/joins";
 
 /** Who gives a lower room what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it. */
 export const JOINS: JoinLoaders = {
+  buyOrders: async () => (await import("@/trade/buy/paying/buyOrderOwner")).buyOrderOwner,
+  swapDeposits: async () => (await import("@/swap/payment/swapDepositOwner")).swapDepositOwner,
   transferShelf: async () =>
     (await import("@/swap/thorchain/deposit/depositShelf")).thorchainDepositShelf,
   paymentBooks: async () => [

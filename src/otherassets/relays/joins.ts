@@ -1,29 +1,50 @@
+// Orders lie above those who pay them from the other chains' wallets. What their owners have to say and to hear comes
+// from there.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { fetchJoin } from "@/base/joins/joins";
+import type { OrderPayment } from "../send/confirm/orderJoins";
+import type { OtherAssetsSendSummaryParams } from "../send/sendSummaryParams";
 import type { RequestEnd } from "./saved/requestOutcome";
 import type { SavedRequest } from "./saved/savedRequest";
 
-/** Hears how a saved request has ended, before it is removed; its removal waits for the listener. */
-type EndListener = (request: SavedRequest, end: RequestEnd) => void | Promise<void>;
+type RequestOwner = {
+  /** How a saved request has ended. It is removed after that, and stays when this fails. */
+  onRequestEnded: (request: SavedRequest, end: RequestEnd) => void | Promise<void>;
+};
 
-/** What those who pay through the relays want to be told. */
-export type RelayJoins = {
-  markBuyOrderPaid: (buyOrderId: string, txHash: string, network: OtherAssetsNetwork) => void;
+export type BuyOrderOwner = RequestOwner & {
+  /** Awaited before every broadcast or post that pays the order, a repeated one too; a throw stops it. */
+  check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
+  /** This payment can never go through any more. */
+  onRefused: (payment: OrderPayment) => unknown;
+  markPaid: (buyOrderId: string, txHash: string, network: OtherAssetsNetwork) => void;
+};
+
+export type SwapDepositOwner = RequestOwner & {
   /** Never rejects. Without a key the notice goes unsigned. */
-  notifySwapDeposit: (deposit: {
+  notify: (deposit: {
     networkMode: string;
     swapId: string;
     txHash: string;
     privateKey: string | undefined;
   }) => Promise<void>;
-  onBuyOrderRequestEnded: EndListener;
-  onSwapRequestEnded: EndListener;
 };
 
-let joins: Partial<RelayJoins> = {};
+declare module "@/base/joins/joins" {
+  interface Joins {
+    buyOrders: BuyOrderOwner;
+    swapDeposits: SwapDepositOwner;
+  }
+}
 
-/** Handed in at start: the relays lie below those who pay through them. */
-export const setRelayJoins = (given: Partial<RelayJoins>): void => {
-  joins = { ...joins, ...given };
-};
-
-export const relayJoins = (): Partial<RelayJoins> => joins;
+/** Of the orders that a request pays. Rejects while one of them can't be had. */
+export const ownersOf = async ({
+  buyOrderId,
+  swapId,
+}: {
+  buyOrderId?: string;
+  swapId?: string;
+}): Promise<RequestOwner[]> => [
+  ...(buyOrderId ? [await fetchJoin("buyOrders")] : []),
+  ...(swapId ? [await fetchJoin("swapDeposits")] : []),
+];

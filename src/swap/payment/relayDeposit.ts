@@ -22,9 +22,6 @@ import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
 import { hasSavedRequest, readKnownDeposit, type DepositPlace } from "./knownDeposit";
 import { demandPayableOrder, DepositStopped } from "./payableOrder";
-import { joinTransferRelay } from "./relayJoins";
-
-joinTransferRelay();
 
 type Said = { key: TextKey; values?: TextValues };
 

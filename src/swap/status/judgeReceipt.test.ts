@@ -4,7 +4,6 @@ import { fundSender, gaslessTransfer, sender } from "../../../tools/test/gasless
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { until } from "../../../tools/test/until";
 import { readKnownDeposit } from "../payment/knownDeposit";
-import { joinTransferRelay } from "../payment/relayJoins";
 import { judgeReceipt } from "./judgeReceipt";
 
 const net = localNetwork();
@@ -12,7 +11,6 @@ const net = localNetwork();
 test("a relay's deposit that has failed can be paid again as soon as it is called failed, and not before", async () => {
   jest.spyOn(console, "warn").mockReturnValue();
   queryClient.clear();
-  joinTransferRelay();
   net.evmNodes.change({ welcomeCoins: false });
   net.transferRelay.change({ pause: 10 });
   await loadMainNetConfig();

@@ -1,12 +1,13 @@
 // How a transfer that the relay carries out ends for the user, whichever screen he is on by then.
 import { entryOf } from "@/base/collections/entriesByName";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import { fetchJoin } from "@/base/joins/joins";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { messageOf } from "@/base/failures/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
-import { relayJoins } from "../joins";
+import { ownersOf } from "../joins";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import {
   mapTransferGaslessError,
@@ -32,7 +33,7 @@ const tell = (type: ToastRequest["type"], text1: string, text2?: string) =>
 export const tellOfApproval = () =>
   tell("info", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
 
-/** The swap service finds a deposit sooner when it knows its transaction. */
+/** The swap service finds a deposit sooner when it knows its transaction. Rejects while nobody can tell it. */
 export async function notifySwapDepositForJob(
   account: string,
   { networkMode, network, swapId }: TransferGaslessJob,
@@ -41,7 +42,8 @@ export async function notifySwapDepositForJob(
   if (!swapId || !txHash) return;
   const wallets = otherAssetsAccountOf(account);
   const privateKey = entryOf(wallets?.networks ?? {}, network)?.privateKey;
-  await relayJoins().notifySwapDeposit?.({ networkMode, swapId, txHash, privateKey });
+  const { notify } = await fetchJoin("swapDeposits");
+  await notify({ networkMode, swapId, txHash, privateKey });
 }
 
 function tellOfFailure(
@@ -71,7 +73,8 @@ async function report(
     return tell("info", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
   }
   if (txHash && job.buyOrderId) {
-    relayJoins().markBuyOrderPaid?.(job.buyOrderId, txHash, job.network);
+    const { markPaid } = await fetchJoin("buyOrders");
+    markPaid(job.buyOrderId, txHash, job.network);
   }
   if (job.swapId) return notifySwapDepositForJob(account, job, txHash);
   if (txHash && showResult?.(account, job, txHash)) return;
@@ -79,13 +82,17 @@ async function report(
   tell("success", i18n.t("otherAssets:transactionResult.success"), hint);
 }
 
-/** Clears a job and tells its end. Whoever clears it first reports, nobody else. */
+/**
+ * Clears a job and tells its end. Whoever clears it first reports, nobody else. Rejects, with the job still there, while
+ * the owner of the order that it pays can't be had: he has to hear of it.
+ */
 export async function endTransferJob(
   account: string,
   job: TransferGaslessJob,
   end: TransferEnd,
   showResult?: ShowResult,
 ): Promise<void> {
+  if (job.buyOrderId || job.swapId) await ownersOf(job);
   const jobs = useTransferGaslessFlowStore.getState();
   const current = selectActiveTransferGaslessJob(jobs, account, job.network);
   if (current?.transferId !== job.transferId) return;
@@ -108,6 +115,7 @@ export function endJobOf(transfer: GaslessSubmission, end: TransferEnd): void {
       job?.networkMode === networkMode &&
       job.fromAddress.toLowerCase() === sender &&
       (!job.transferId || !transferId || job.transferId === transferId);
-    if (isIts) void endTransferJob(account, job, end);
+    // One that stays is ended by the watch.
+    if (isIts) endTransferJob(account, job, end).catch(() => undefined);
   }
 }

@@ -1,4 +1,5 @@
 import type * as WaitModule from "@/base/async/wait";
+import { setJoins } from "@/base/joins/joins";
 import { queryClient } from "@/base/query/queryClient";
 import { useToastStore } from "@/base/toast/toast";
 import {
@@ -9,7 +10,6 @@ import {
 } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
-import { setRelayJoins, type RelayJoins } from "../joins";
 import { acquireGaslessSubmissionLock } from "../saved/submissionLock";
 import { readGaslessSubmission, removeGaslessSubmission } from "../saved/submissionStore";
 import {
@@ -128,26 +128,43 @@ test("those who pay an order hear of its end before the request is removed", asy
   const listener = (name: string) => async () => {
     heard.push(`${name}${(await readGaslessSubmission(key)) ? "" : " too late"}`);
   };
-  const joins = {
-    onBuyOrderRequestEnded: listener("order"),
-    onSwapRequestEnded: listener("swap"),
-    markBuyOrderPaid: jest.fn(),
-    notifySwapDeposit: jest.fn().mockResolvedValue(undefined),
-  } satisfies RelayJoins;
-  setRelayJoins(joins);
+  const markPaid = jest.fn();
+  const notify = jest.fn().mockResolvedValue(undefined);
+  setJoins({
+    buyOrders: async () => ({ onRequestEnded: listener("order"), markPaid }) as never,
+    swapDeposits: async () => ({ onRequestEnded: listener("swap"), notify }),
+  });
   const swap = { wallet: sender, account: `kel01007${"a".repeat(128)}`, amount: "2" };
   const { id: swapId, deposit } = await net.swapRelay.create({ ...swap, gas: "gasless_v2" });
   const left = await lostTransfer({ buyOrderId: "order", swapId, recipient: deposit });
   await relayHas("CONFIRMED");
   watch(left);
-  await until(() => joins.notifySwapDeposit.mock.calls.length === 2);
+  await until(() => notify.mock.calls.length === 2);
   expect(heard).toEqual(["order", "swap"]);
   const hash = expect.stringMatching(/^0x/) as string;
-  expect(joins.markBuyOrderPaid.mock.calls).toEqual([["order", hash, "ethereum"]]);
-  expect(joins.notifySwapDeposit).toHaveBeenLastCalledWith(
+  expect(markPaid.mock.calls).toEqual([["order", hash, "ethereum"]]);
+  expect(notify).toHaveBeenLastCalledWith(
     expect.objectContaining({ networkMode: "MAIN_NET", swapId, txHash: hash }),
   );
   expect(texts()).toEqual([]);
+});
+
+test("what the owner of an order has to hear waits until he is there", async () => {
+  const [onRequestEnded, markPaid] = [jest.fn(), jest.fn()];
+  const owner = async () => ({ onRequestEnded, markPaid }) as never;
+  setJoins({ buyOrders: owner });
+  const left = await lostTransfer({ buyOrderId: "order" });
+  await relayHas("CONFIRMED");
+  setJoins({ buyOrders: () => Promise.reject(new Error("Loading module failed")) });
+  watch(left);
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect([job(), await readGaslessSubmission(key)]).toEqual([left, expect.anything()]);
+
+  setJoins({ buyOrders: owner });
+  await until(() => job() === undefined);
+  await until(() => markPaid.mock.calls.length === 1);
+  expect(onRequestEnded).toHaveBeenCalledTimes(1);
+  expect(await readGaslessSubmission(key)).toBeNull();
 });
 
 test("a transfer that the relay never got ends with its deadline", async () => {

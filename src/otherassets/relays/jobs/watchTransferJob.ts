@@ -85,7 +85,9 @@ export function watchTransferJob({ account, job, isSendOpen, told, signal }: Wat
     const deposit = [job.swapId, transferId, txHash].join(":");
     if (told.deposit === deposit) return;
     told.deposit = deposit;
-    void notifySwapDepositForJob(account, job, txHash);
+    notifySwapDepositForJob(account, job, txHash).catch(() => {
+      told.deposit = undefined;
+    });
   };
 
   const take = (status: TransferGaslessStatusRecord | undefined) => {

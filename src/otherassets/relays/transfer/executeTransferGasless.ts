@@ -10,6 +10,7 @@ import { HttpFailure } from "@/base/http/httpFailure";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import { endJobOf } from "../jobs/endTransferJob";
+import { ownersOf } from "../joins";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { UNPAID } from "../saved/requestOutcome";
@@ -215,6 +216,8 @@ async function prepare(
   if (!origin) throw new Error("RELAYER_UNAVAILABLE");
   const fee = await readPresentFee(networkMode, asset);
   if (input.onlyResumes || fee !== input.feeAmount) throw new TermsChanged(fee);
+  // Before anything is signed: they have to hear how it ends.
+  await ownersOf(input);
   const place = { networkMode, network };
   const startedAt = performance.now();
   const approvalTransactions: string[] = [];

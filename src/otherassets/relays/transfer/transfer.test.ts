@@ -1,6 +1,7 @@
 import { privateKeyToAddress } from "viem/accounts";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type * as WaitModule from "@/base/async/wait";
+import { setJoins } from "@/base/joins/joins";
 import { secureStore } from "@/platform/secureStore";
 import {
   friend,
@@ -10,7 +11,6 @@ import {
 } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
-import { setRelayJoins } from "../joins";
 import { readGaslessSubmission } from "../saved/submissionStore";
 import { executeTransferGasless } from "./executeTransferGasless";
 import { transferSubmissionKey } from "../saved/transferKey";
@@ -125,7 +125,7 @@ describe("a transfer is paid once", () => {
   test("when its order is over: nothing is posted, and nothing of it stays", async () => {
     await fundSender(net);
     const ended = jest.fn();
-    setRelayJoins({ onBuyOrderRequestEnded: ended });
+    setJoins({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
     const input = { ...(await gaslessTransfer()), buyOrderId: "order" };
     const onPrepared = jest.fn().mockRejectedValue(new Error("order is over"));
     expect(await messageOf(executeTransferGasless({ ...input, onPrepared }))).toBe("order is over");
@@ -191,10 +191,21 @@ test.each([
   expect(await saved()).toBeNull();
 });
 
+test("nothing is signed for an order whose owner can't be had", async () => {
+  await fundSender(net);
+  const input = { ...(await gaslessTransfer()), swapId: "swap" };
+  const onPhase = jest.fn();
+  setJoins({ swapDeposits: () => Promise.reject(new Error("Loading module failed")) });
+  const run = executeTransferGasless({ ...input, onPhase });
+  expect(await messageOf(run)).toBe("Loading module failed");
+  expect(onPhase).not.toHaveBeenCalled();
+  expect(await saved()).toBeNull();
+});
+
 test("an open transfer holds up another until its deadline has passed on the chain", async () => {
   await fundSender(net);
   const ended = jest.fn();
-  setRelayJoins({ onSwapRequestEnded: ended });
+  setJoins({ swapDeposits: async () => ({ onRequestEnded: ended }) as never });
   const input = await gaslessTransfer();
   net.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
   await messageOf(executeTransferGasless({ ...input, swapId: "swap" }));

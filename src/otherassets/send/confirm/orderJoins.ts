@@ -1,7 +1,8 @@
 // What the owner of an order has to say while the order is paid from here.
 import type { NetworkMode } from "@/base/config/networkModes";
+import { fetchJoin } from "@/base/joins/joins";
 import { type SavedRequest, senderAndNonceOf } from "../../relays/saved/savedRequest";
-import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { directSendKey } from "./sendKey";
 
@@ -14,31 +15,17 @@ export type OrderPayment = {
   name: OrderPaymentName;
 };
 
-type OrderJoins = {
-  /** Awaited before every broadcast or post that pays the order, a repeated one too; a throw stops it. */
-  check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
-  /** This payment can never go through any more. */
-  onRefused: (payment: OrderPayment) => unknown;
-};
-
-/** As long as nobody answers for orders, none is paid. */
-let joins: OrderJoins = {
-  check: () => {
-    throw new TransferRefused({ key: "trade:detail.paymentChanged" });
-  },
-  onRefused: () => undefined,
-};
-
-/** Handed in at start: orders lie above those who pay them. */
-export const setBuyOrderJoins = (given: OrderJoins): void => {
-  joins = given;
-};
-
-/** The order's owner, for one payment. Nothing for a transfer that pays no order. */
-export function orderOwnerOf(params: OtherAssetsSendSummaryParams, transfer: PlannedTransfer) {
+/**
+ * The order's owner, for one payment; nothing for a transfer that pays no order. Rejects while he can't be had: then the
+ * order isn't paid.
+ */
+export async function orderOwnerOf(
+  params: OtherAssetsSendSummaryParams,
+  transfer: PlannedTransfer,
+) {
   const { buyOrderId } = params;
   if (!buyOrderId) return undefined;
-  const { check, onRefused } = joins;
+  const { check, onRefused, markPaid } = await fetchJoin("buyOrders");
   const { networkMode, asset, from } = transfer;
   const { network } = asset;
   const payment = (name: OrderPaymentName): OrderPayment => ({ buyOrderId, networkMode, name });
@@ -50,7 +37,8 @@ export function orderOwnerOf(params: OtherAssetsSendSummaryParams, transfer: Pla
       return check(payment({ network, address, nonce }), params);
     },
     onTransferRefused: () => onRefused(kept),
+    onPaid: (txHash: string) => markPaid(buyOrderId, txHash, network),
   };
 }
 
-export type OrderOwner = NonNullable<ReturnType<typeof orderOwnerOf>>;
+export type OrderOwner = NonNullable<Awaited<ReturnType<typeof orderOwnerOf>>>;

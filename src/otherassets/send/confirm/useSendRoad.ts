@@ -1,15 +1,15 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
+import { fetchJoin } from "@/base/joins/joins";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { relayJoins } from "../../relays/joins";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
 import { approvalDue, refusalOf, shortfallOf, type SummaryPayment } from "../summaryRules";
-import { orderOwnerOf } from "./orderJoins";
+import { type OrderOwner, orderOwnerOf } from "./orderJoins";
 import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import { recordSent, resultOf, showResult } from "./transferResult";
@@ -57,7 +57,6 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   const [isOver, setIsOver] = useState(false);
 
   const { name, native, transfer, privateKey, road, records } = summary;
-  const { network, buyOrderId } = params;
   const shown = fee.fee;
   /** For a relay, at the user's last word: while he types his passcode the summary may read something else. */
   const confirmed = useRef<{ fee: bigint; resumes?: GaslessSubmission }>({ fee: 0n });
@@ -75,14 +74,13 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     isBlocked,
   };
 
-  const record = (end: PaymentEnd & { kind: "sent" }) => {
+  const record = (end: PaymentEnd & { kind: "sent" }, order: OrderOwner | undefined) => {
     recordSent(name!, params, transfer, resultOf(params, summary, end));
-    if (buyOrderId) relayJoins().markBuyOrderPaid?.(buyOrderId, end.txHash, network);
+    order?.onPaid(end.txHash);
   };
 
-  const pay = async (): Promise<PaymentEnd> => {
+  const pay = async (order: OrderOwner | undefined): Promise<PaymentEnd> => {
     const onStage = overlay.show;
-    const order = orderOwnerOf(params, transfer);
     if (road === "direct") {
       return sendDirectly({
         params,
@@ -94,7 +92,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         onStage,
         onFee: (paid) => fee.replace({ ...paid, isInToken: false }),
         order,
-        record,
+        record: (end) => record(end, order),
       });
     }
     const relays = await import("./sendThroughRelay");
@@ -211,6 +209,11 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         approving: !!due || isTronApproval || isSubsidised,
         preparingGasSubsidy: isSubsidised,
       });
+      // Whoever has a say in it is there before anything is signed, an approval too.
+      const [order] = await Promise.all([
+        orderOwnerOf(params, transfer),
+        fetchJoin("transferShelf"),
+      ]);
       if (due) {
         if (!(await approval.approve(due))) {
           overlay.hide();
@@ -219,10 +222,10 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         }
         overlay.show({ step: 0 });
       }
-      const end = await pay();
+      const end = await pay(order);
       if (end.kind === "sent" && road !== "direct") {
         try {
-          record(end);
+          record(end, order);
         } catch (error) {
           // It is paid all the same: whoever reads anything else might pay again.
           console.error("Post-broadcast bookkeeping failed:", error);

@@ -24,7 +24,6 @@ import { createPayOrder, currentBuyOwner, getPurchaseOptions } from "../buyClien
 import { readOrderNow } from "../orderQueries";
 import type { PayOrderDetails } from "../payOrder";
 import { isBeingPaid } from "./beingPaid";
-import { joinBuyOrders } from "./joinBuyOrders";
 import { payableOrder, sendParamsOf } from "./payableOrder";
 import { useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
 import { useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
@@ -42,7 +41,6 @@ const POST = { method: "eth_sendRawTransaction" };
 const TO_RELAY = { method: "POST", path: "/transfers" };
 const CHANGED = { key: "trade:detail.paymentChanged" };
 
-joinBuyOrders();
 beforeEach(async () => {
   for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
   queryClient.clear();
@@ -114,7 +112,7 @@ async function order() {
         problem: () => undefined,
         coinBalance: 0n,
         onFee: () => undefined,
-        order: orderOwnerOf({ ...params, ...more }, transfer),
+        order: await orderOwnerOf({ ...params, ...more }, transfer),
         record: () => undefined,
       }),
     payThroughRelay: async () => {
@@ -123,7 +121,7 @@ async function order() {
       return sendThroughTransferRelay({
         ...payment,
         params: { ...params, useGasless: true, transferGaslessPath: path },
-        order: orderOwnerOf(params, transfer),
+        order: await orderOwnerOf(params, transfer),
         account: "Ada",
         asset,
         fee: feeAmount,

@@ -1,0 +1,26 @@
+// What is to be done when the transfer that the transfer relay carries out is a swap's deposit.
+import { queryClient } from "@/base/query/queryClient";
+import { QUERY_KEYS } from "@/base/query/queryKeys";
+import type { SwapDepositOwner } from "@/otherassets/relays/joins";
+import { makeRequestSigner } from "../relay/requestSigning";
+import { notifySwapDeposit } from "../relay/swapRelayClient";
+import { refreshKnownDeposits } from "./useKnownDeposit";
+import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
+
+export const swapDepositOwner: SwapDepositOwner = {
+  async notify({ networkMode, swapId, txHash, privateKey }) {
+    // The relay carries out transfers on EVM chains alone.
+    const signer = privateKey ? makeRequestSigner(false, privateKey) : undefined;
+    await notifySwapDeposit(networkMode, swapId, txHash, signer);
+  },
+  async onRequestEnded({ networkMode, swapId }, end) {
+    // The request is removed once the note is on the device.
+    if (end.state === "paid" && swapId) {
+      await useSwapDepositNoteStore.getState().write(networkMode, swapId, end.txHash);
+    }
+    void refreshKnownDeposits();
+    // It may have used the wallet's free approval up.
+    const eligibility = [QUERY_KEYS.TRANSFER_GASLESS, "eligibility"];
+    void queryClient.invalidateQueries({ queryKey: eligibility });
+  },
+};
