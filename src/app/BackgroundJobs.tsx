@@ -2,31 +2,23 @@ import { useEffect, type ReactNode } from "react";
 import { bitcoinNetFor, normalizeBitcoinAddress } from "@/base/addresses/bitcoinAddress";
 import { storage } from "@/base/storage/storage";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
-import { setDerivedWalletsOpener } from "@/chain/accounts/opening/openingSteps";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
 import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
 import { useUnsettledEarnings } from "@/earn/useUnsettledEarnings";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
-import { ensureDerivedWallets } from "@/layer2/derived/ensureDerivedWallets";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
-import { setFurtherHistoryRows } from "@/otherassets/history/furtherRows";
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { startAutoBackup } from "@/settings/backup/autoBackup";
 import { useTendedCoinDeposits } from "@/swap/thorchain/deposit/useTendedCoinDeposits";
-import { thorchainHistoryRows } from "@/swap/thorchain/history/receiveRows";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useWalletConnectInit } from "@/walletconnect/useWalletConnectInit";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { InFlightBuysJob } from "./InFlightBuysJob";
 import { usePayoutSplit } from "./usePayoutSplit";
-
-// Whoever makes an account waits for its wallets for a moment.
-setDerivedWalletsOpener(ensureDerivedWallets);
-setFurtherHistoryRows(thorchainHistoryRows);
 
 function usePayoutRegistration(): void {
   const networkMode = useCurrentAccountNetworkMode();

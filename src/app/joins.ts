@@ -2,10 +2,14 @@ import type { JoinLoaders } from "@/base/joins/joins";
 
 /** Who gives a lower room what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it. */
 export const JOINS: JoinLoaders = {
+  derivedWallets: async () =>
+    (await import("@/layer2/derived/ensureDerivedWallets")).ensureDerivedWallets,
   buyOrders: async () => (await import("@/trade/buy/paying/buyOrderOwner")).buyOrderOwner,
   swapDeposits: async () => (await import("@/swap/payment/swapDepositOwner")).swapDepositOwner,
   transferShelf: async () =>
     (await import("@/swap/thorchain/deposit/depositShelf")).thorchainDepositShelf,
+  historyRows: async () =>
+    (await import("@/swap/thorchain/history/receiveRows")).thorchainHistoryRows,
   paymentBooks: async () => [
     (await import("@/chain/payment/usePlainPaymentStore")).plainPaymentBook,
     (await import("@/payments/checkout/recovery")).merchantPaymentBook,

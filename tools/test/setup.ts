@@ -9,5 +9,5 @@ process.env.EXPO_PUBLIC_LOCAL_NETWORK = `http://localhost:${10_000 + 2 * (proces
 Object.assign(process.env, localVexaSettings);
 jest.mock("@/platform/appOrigin", () => ({ appOrigin: undefined }));
 
-// As the app does it at its start.
-setJoins(JOINS);
+// As the app does it at its start. But an account has no other wallets than its test gives it.
+setJoins({ ...JOINS, derivedWallets: async () => async () => undefined });

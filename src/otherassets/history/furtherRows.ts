@@ -1,7 +1,9 @@
 // Payments that other features know of before the chain's listing does, such as what a swap has paid out. Those
-// features live above this one: the root hands in where their rows come from.
+// features live above this one.
 import { useSyncExternalStore } from "react";
+import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { fetchJoin } from "@/base/joins/joins";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 
 type Rows = readonly OtherAssetsHistoryRow[];
@@ -12,27 +14,35 @@ export type FurtherHistoryRows = {
   subscribe(listener: () => void): () => void;
 };
 
-const NONE: Rows = [];
-let source: FurtherHistoryRows | undefined;
-const waiting = new Set<() => void>();
-
-/** Once; screens that stand already show the rows from then on. */
-export function setFurtherHistoryRows(given: FurtherHistoryRows): void {
-  source = given;
-  for (const listener of waiting) given.subscribe(listener);
-  for (const listener of waiting) listener();
+declare module "@/base/joins/joins" {
+  interface Joins {
+    historyRows: FurtherHistoryRows;
+  }
 }
 
+const FETCH_AGAIN_AFTER_MS = 5000;
+const NONE: Rows = [];
+let source: FurtherHistoryRows | undefined;
+
+async function follow(listener: () => void, signal: AbortSignal): Promise<void> {
+  while (!source) {
+    try {
+      source = await fetchJoin("historyRows");
+    } catch {
+      await wait(FETCH_AGAIN_AFTER_MS, signal);
+    }
+  }
+  if (signal.aborted) return;
+  signal.addEventListener("abort", source.subscribe(listener));
+  listener();
+}
+
+/** A history that stands already shows the rows as soon as their code is there. */
 function subscribe(listener: () => void): () => void {
-  let isOn = true;
-  const tell = () => isOn && listener();
-  waiting.add(tell);
-  const end = source?.subscribe(tell);
-  return () => {
-    isOn = false;
-    waiting.delete(tell);
-    end?.();
-  };
+  const end = new AbortController();
+  // It fails only when nobody waits any more.
+  follow(listener, end.signal).catch(() => undefined);
+  return () => end.abort();
 }
 
 export const useFurtherHistoryRows = (accountName: string, networkMode: NetworkMode): Rows =>

@@ -1,6 +1,7 @@
 import { ACCOUNT_FOLLOWERS } from "@/app/accountFollowers";
 import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
+import { setJoins } from "@/base/joins/joins";
 import { secureVault } from "@/security/vault/secureVault";
 import type { DAZAccount } from "@/user/accounts/account";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
@@ -62,6 +63,21 @@ test("a new account takes over no wallets that a deleted one of its name has lef
   for (const name of ["Ada", "Bo"]) useOtherAssetsStore.getState().upsertAccount(name, wallets);
   await finalizeAccount(await generateAccount("Ada", pseudonym), steps);
   expect(useOtherAssetsStore.getState().accounts).toEqual({ Bo: wallets });
+});
+
+test("an account opens with its other wallets, or without them while their code can't be had", async () => {
+  const opened: string[] = [];
+  const open = async ({ name }: { name: string }) => opened.push(name);
+  for (const [name, derivedWallets] of [
+    ["Ada", () => Promise.reject(new Error("Loading module failed"))],
+    ["Bo", async () => open],
+  ] as const) {
+    setJoins({ derivedWallets });
+    const { mnemonic = [] } = await generateAccount(name, pseudonym);
+    const params = { name, networkMode: MAIN_NET, words: mnemonic, privacyLevel: pseudonym };
+    await importAccount(params);
+  }
+  expect([names(), opened]).toEqual([["Ada", "Bo"], ["Bo"]]);
 });
 
 test("one phrase gives one account for each network and privacy level, and no second copy", async () => {

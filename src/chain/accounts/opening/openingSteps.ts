@@ -3,6 +3,7 @@ import { retry } from "@/base/async/retry";
 import { withinTime } from "@/base/async/timeLimit";
 import { API_REFETCH_RETRY_NETWORK_ERR } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { fetchJoin } from "@/base/joins/joins";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
 import { saveAccountSecrets } from "@/security/vault/persistSecrets";
 import { accountNetworkMode, type DAZAccount, type UserAccount } from "@/user/accounts/account";
@@ -64,19 +65,18 @@ export const store = (account: UserAccount): Promise<void> =>
 
 export { saveAccountSecrets as saveSecrets };
 
-type OpenWallets = (account: UserAccount, networkMode: NetworkMode) => Promise<unknown>;
-
-let openWallets: OpenWallets | undefined;
-
-/** Handed in at start: accounts know nothing of the wallets on other chains that come out of their phrase. */
-export const setDerivedWalletsOpener = (open: OpenWallets): void => {
-  openWallets = open;
-};
+declare module "@/base/joins/joins" {
+  interface Joins {
+    /** Opens the wallets on other chains that come out of an account's phrase. */
+    derivedWallets: (account: UserAccount, networkMode: NetworkMode) => Promise<unknown>;
+  }
+}
 
 const LONGEST_WAIT_MS = 10_000;
 
 /** Never fails: those wallets go on opening without the user, and are tried again at each start. */
 export async function openDerivedWallets(account: UserAccount): Promise<void> {
-  const opening = openWallets?.(account, accountNetworkMode(account));
-  if (opening) await withinTime(LONGEST_WAIT_MS, opening, "still opening").catch(() => undefined);
+  const open = async () =>
+    (await fetchJoin("derivedWallets"))(account, accountNetworkMode(account));
+  await withinTime(LONGEST_WAIT_MS, open(), "still opening").catch(() => undefined);
 }
