@@ -2,7 +2,13 @@
 import { BroadcastError } from "../chains/keptBroadcast";
 import { setJoins } from "@/base/joins/joins";
 import { storage } from "@/base/storage/storage";
-import type { ChainSide, Finding, SignedTransfer } from "./keptTransfer";
+import type {
+  ChainSide,
+  Finding,
+  KeptTransfer,
+  SignedTransfer,
+  TransferShelf,
+} from "./keptTransfer";
 import {
   giveUpTransfer,
   lookAtTransfer,
@@ -129,6 +135,24 @@ test("nothing is signed while the transfers of a feature can't be had", async ()
   setJoins({ transferShelf: async () => unsettledTransfers });
   expect([signatures, taken]).toEqual([[], []]);
   expect(await pay(side)).toMatchObject({ kind: "sent" });
+});
+
+test("what a feature has kept itself may be paid, also while its shelf can't be fetched", async () => {
+  const { side, taken } = fakeChain();
+  const kept = { id: "tx0", key: "order 7", sender: me } as KeptTransfer;
+  let all = [kept];
+  const shelf = {
+    whenLoaded: async () => true,
+    all: () => all,
+    subscribe: () => () => undefined,
+  } as unknown as TransferShelf;
+  const failure = new Error("Loading module failed");
+  setJoins({ transferShelf: () => Promise.reject(failure) });
+  const outcome = await pay(side, { key: "order 7", isOrder: true, shelf });
+  setJoins({ transferShelf: async () => unsettledTransfers });
+  all = [];
+  expect(outcome).toEqual({ kind: "stopped", error: failure, transfer: kept });
+  expect([signatures, taken]).toEqual([[], []]);
 });
 
 test("an order's key that runs twice pays once, with a restart and a plain send in between", async () => {

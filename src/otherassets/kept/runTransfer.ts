@@ -20,7 +20,13 @@ import {
   unsettledSenderKey,
 } from "./keptTransfer";
 import { chainSideOf } from "./sides/chainSides";
-import { findKeptTransfer, keptTransfers, openShelves, shelfOf } from "./transferShelves";
+import {
+  addTransferShelf,
+  findKeptTransfer,
+  keptTransfers,
+  openShelves,
+  shelfOf,
+} from "./transferShelves";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
 
 /** What a transfer has to be made of so that it can't be paid beside an earlier one. */
@@ -275,6 +281,8 @@ async function signAndSend(
 async function pay(run: TransferRun): Promise<TransferOutcome> {
   let kept: KeptTransfer | undefined;
   let side: ChainSide;
+  // Whether or not `openShelves` can have it fetched: what it holds must not pass for unpaid.
+  if (run.shelf) addTransferShelf(run.shelf);
   try {
     await openShelves();
     kept = findKeptTransfer(run, run.key);

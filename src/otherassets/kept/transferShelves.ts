@@ -23,7 +23,7 @@ const shelves: TransferShelf[] = [];
 const listeners = new Set<() => void>();
 const tellAll = () => listeners.forEach((listener) => listener());
 
-function addTransferShelf(shelf: TransferShelf): void {
+export function addTransferShelf(shelf: TransferShelf): void {
   if (shelves.includes(shelf)) return;
   shelves.push(shelf);
   shelf.subscribe(tellAll);
