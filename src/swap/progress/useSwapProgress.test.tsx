@@ -86,7 +86,7 @@ test("whoever goes on with a request that has just ended unpaid signs no new one
   const { road } = shown!;
   await act(async () => {
     await removeEndedRequest(key, saved!, UNPAID);
-    endJobOf(saved!, UNPAID);
+    await endJobOf(saved!, UNPAID);
     road.pay();
   });
   await waitFor(() => expect(shown?.canPay).toBe(true));

@@ -82,17 +82,13 @@ async function report(
   tell("success", i18n.t("otherAssets:transactionResult.success"), hint);
 }
 
-/**
- * Clears a job and tells its end. Whoever clears it first reports, nobody else. Rejects, with the job still there, while
- * the owner of the order that it pays can't be had: he has to hear of it.
- */
-export async function endTransferJob(
+/** Whoever clears it first reports, nobody else. */
+async function clearAndReport(
   account: string,
   job: TransferGaslessJob,
   end: TransferEnd,
   showResult?: ShowResult,
 ): Promise<void> {
-  if (job.buyOrderId || job.swapId) await ownersOf(job);
   const jobs = useTransferGaslessFlowStore.getState();
   const current = selectActiveTransferGaslessJob(jobs, account, job.network);
   if (current?.transferId !== job.transferId) return;
@@ -104,8 +100,25 @@ export async function endTransferJob(
   }
 }
 
-/** For a run that has found out how an earlier transfer of its sender has ended. */
-export function endJobOf(transfer: GaslessSubmission, end: TransferEnd): void {
+/**
+ * Clears a job and tells its end. Rejects, with the job still there, while the owner of the order that it pays can't be
+ * had: he has to hear of it.
+ */
+export async function endTransferJob(
+  account: string,
+  job: TransferGaslessJob,
+  end: TransferEnd,
+  showResult?: ShowResult,
+): Promise<void> {
+  await ownersOf(job);
+  await clearAndReport(account, job, end, showResult);
+}
+
+/**
+ * For a run that has found out how an earlier transfer of its sender has ended, and waits until that one's job is out of
+ * the way of its own. Never rejects.
+ */
+export async function endJobOf(transfer: GaslessSubmission, end: TransferEnd): Promise<void> {
   const { networkMode, network, transferId = "", body } = transfer;
   const sender = body.forward_request.from.toLowerCase();
   const { activeByAccount } = useTransferGaslessFlowStore.getState();
@@ -115,7 +128,12 @@ export function endJobOf(transfer: GaslessSubmission, end: TransferEnd): void {
       job?.networkMode === networkMode &&
       job.fromAddress.toLowerCase() === sender &&
       (!job.transferId || !transferId || job.transferId === transferId);
+    if (!isIts) continue;
     // One that stays is ended by the watch.
-    if (isIts) endTransferJob(account, job, end).catch(() => undefined);
+    const hasOwners = await ownersOf(job).then(
+      () => true,
+      () => false,
+    );
+    if (hasOwners) void clearAndReport(account, job, end);
   }
 }

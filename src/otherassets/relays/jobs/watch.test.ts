@@ -17,6 +17,7 @@ import {
   type TransferGaslessInput,
 } from "../transfer/executeTransferGasless";
 import { transferSubmissionKey } from "../saved/transferKey";
+import { endJobOf } from "./endTransferJob";
 import {
   useTransferGaslessFlowStore,
   type TransferGaslessJob,
@@ -165,6 +166,15 @@ test("what the owner of an order has to hear waits until he is there", async () 
   await until(() => markPaid.mock.calls.length === 1);
   expect(onRequestEnded).toHaveBeenCalledTimes(1);
   expect(await readGaslessSubmission(key)).toBeNull();
+});
+
+test("a run that has found an order's transfer ended goes on once that one's job is gone", async () => {
+  const markPaid = jest.fn();
+  setJoins({ buyOrders: async () => ({ markPaid }) as never });
+  await lostTransfer({ buyOrderId: "order" });
+  await endJobOf((await readGaslessSubmission(key))!, { state: "paid", txHash: "0x1" });
+  expect(job()).toBeUndefined();
+  await until(() => markPaid.mock.calls.length === 1);
 });
 
 test("a transfer that the relay never got ends with its deadline", async () => {

@@ -65,7 +65,7 @@ export async function endOrderRequest(request: OrderRequest): Promise<void> {
   const { endJobOf } = await import("../jobs/endTransferJob");
   return end(request, transferSubmissionKey(networkMode, network, sender), async (saved) => {
     const outcome = await lookUpTransfer(saved);
-    if (outcome.state !== "open") endJobOf(saved, outcome);
+    if (outcome.state !== "open") await endJobOf(saved, outcome);
     return outcome;
   });
 }

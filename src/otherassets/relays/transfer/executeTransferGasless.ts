@@ -188,7 +188,7 @@ async function findSaved(
     throw paysTheSame(saved, input) ? new SavedRequestUnavailable() : new PreviousTransferOpen();
   }
   await removeEndedRequest(key, saved, end);
-  endJobOf(saved, end);
+  await endJobOf(saved, end);
   if (end.state === "paid" && paysTheSame(saved, input)) {
     throw alreadyExecuted();
   }
@@ -274,7 +274,7 @@ async function submit(key: Key, transfer: GaslessSubmission, wasSaved: boolean):
       return submitSavedTransfer(key, transfer, true);
     });
   } catch (error) {
-    if (messageOf(error) === "ALREADY_EXECUTED") endJobOf(transfer, { state: "paid" });
+    if (messageOf(error) === "ALREADY_EXECUTED") await endJobOf(transfer, { state: "paid" });
     throw error;
   }
 }

@@ -51,7 +51,7 @@ async function findTransferRelayTry(
   const end = await lookUpTransfer(saved);
   if (end.state === "open") return "open";
   await forget(key, saved, end);
-  endJobOf(saved, end);
+  await endJobOf(saved, end);
   return end.state === "paid" ? "paid" : "none";
 }
 
