@@ -1,7 +1,7 @@
 import { screen, waitFor } from "@testing-library/react";
 import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
-import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
+import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { openShopper } from "../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";

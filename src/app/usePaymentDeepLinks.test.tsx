@@ -3,11 +3,8 @@ import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { act, render, waitFor } from "@testing-library/react";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { useSendProgressStore } from "@/chain/payment/confirm/useSendProgressStore";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { navigationRef } from "@/ui/navigationRef";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { usePaymentDeepLinks } from "./usePaymentDeepLinks";
 
 const linkOf = (memo: string) => `norvane://send?to=kel1a&amount=1&memo=${memo}`;

@@ -5,12 +5,12 @@ import {
   PAYMENT_LINK_PREFIX,
   type PaymentDeepLinkRequest,
 } from "@/contacts/scanning/paymentLink";
-import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { paymentReviewRoutes } from "@/payments/screens/routes";
 import { links } from "@/platform/links";
 import { navigationRef } from "@/ui/navigationRef";
 import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 
 /** There is an account that may pay, and no payment under way that the review would cover. */
 const canOpen = (): boolean =>

@@ -8,9 +8,9 @@ import { qrScanner } from "@/platform/qrScanner";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import type { AddressBookChainType } from "../chains";
 import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "./paymentLink";
-import { useMiningPaymentStore } from "./useMiningPaymentStore";
 import { readScanForField, type ScannedChain } from "./fieldScan";
 
 type Options = {

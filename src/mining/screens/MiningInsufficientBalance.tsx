@@ -3,7 +3,6 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -15,6 +14,7 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 
 const AMBER = "#E0A800";
 

@@ -1,6 +1,6 @@
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { record, text } from "@/base/answers/readers";
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
 /** What the page says; the rest of the request is the wallet's own. */
 export type PagePayRequest = Omit<

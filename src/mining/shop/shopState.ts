@@ -1,11 +1,8 @@
 // What the wallet knows of the miner shop's checkout page, what can happen to it, and what one step may change.
-import type {
-  MerchantPayRequest,
-  MiningPaymentResult,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import type { OrderWay } from "@/payments/checkout/orderWay";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
 import { privateOriginOf } from "@/payments/checkoutUrl";
+import type { MerchantPayRequest, MiningPaymentResult } from "@/user/useMiningPaymentStore";
 import type { MerchantPageHandoff } from "./handoff";
 
 /** A pay request on its way to the payment screens. */

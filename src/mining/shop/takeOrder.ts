@@ -1,6 +1,6 @@
 // Hands an order of the shop's page to the payment screens: one at a time, and none that has a record already.
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
 import { orderWay } from "@/payments/checkout/orderWay";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { handOff } from "./giveBack";
 import { parsePayRequest } from "./payRequest";
 import { settleReturn } from "./paymentReturn";

@@ -3,7 +3,6 @@ import { useEffect, useLayoutEffect, useState, useSyncExternalStore, type RefObj
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import { useNVTList } from "@/chain/tokens/tokenQueries";
-import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { i18n } from "@/i18n/i18n";
 import { privateOriginOf, resolveMiningCheckoutUrl } from "@/payments/checkoutUrl";
 import {
@@ -21,6 +20,7 @@ import {
   useCurrentAccountNetworkMode,
   useUserStore,
 } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import { merchantSubmissionScript, submissionDetail } from "./pageScripts";
 import { stepShop } from "./shop";
 import {

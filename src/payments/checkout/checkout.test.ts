@@ -1,6 +1,6 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { storage } from "@/base/storage/storage";
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openShopper } from "../../../tools/test/merchant";

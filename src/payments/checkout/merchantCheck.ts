@@ -1,6 +1,6 @@
 // What the shop says of an order of its checkout page: whether it can be paid, and whether it is.
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { privateOriginOf } from "../checkoutUrl";
 import { callMerchant } from "../merchantCall";
 import { refusal } from "../refusal";

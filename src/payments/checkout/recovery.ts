@@ -3,13 +3,10 @@
 // payments, rather than to let one of them be paid again.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { accountNetworkMode } from "@/user/accounts/account";
 import type { PaymentBook } from "@/user/accounts/paymentBooks";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { OrderRefusal, refusal } from "../refusal";
 import { checkPayment, isOfOneOrigin } from "./merchantCheck";
 

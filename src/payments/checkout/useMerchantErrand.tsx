@@ -14,13 +14,10 @@ import type { PaymentKeeper } from "@/chain/payment/keeper";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import { plainKeeper } from "@/chain/payment/usePlainPaymentStore";
 import { memoInHex } from "@/chain/tokens/tokenPayment";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { accountNetworkMode } from "@/user/accounts/account";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { refusal } from "../refusal";
 import { checkPayment } from "./merchantCheck";
 import {

@@ -1,9 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import {
   getMerchantRecovery,
   resumeMerchantPayment,

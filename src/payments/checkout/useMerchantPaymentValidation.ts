@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
 import { messageOf } from "@/base/failures/messageOf";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import type { PaymentTransfer } from "../paymentTransfer";
 import { validateMerchantPayment } from "./validation";
 

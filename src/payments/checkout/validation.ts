@@ -1,7 +1,7 @@
 import { bn } from "@/base/amounts/decimal";
 import { serviceNow } from "@/base/http/serviceClock";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import {
   amountMismatch,
   isSameAmount,

@@ -1,7 +1,7 @@
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
-import type { MerchantPayRequest } from "@/contacts/scanning/useMiningPaymentStore";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
+import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
 export type PaymentReviewRoutes = {
   /** `merchantPayment`: the checkout page asks for it. */

@@ -1,11 +1,8 @@
 import { NavigationContext } from "@react-navigation/native";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { NVTSendModal } from "./NVTSendModal";
 
 const order: MerchantPayRequest = {

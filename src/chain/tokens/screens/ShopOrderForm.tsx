@@ -1,9 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { orderWay } from "@/payments/checkout/orderWay";
 import { Button } from "@/ui/buttons/Button";
@@ -13,6 +9,7 @@ import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { TextField } from "@/ui/fields/TextField";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import type { NvtItem } from "../tokenClient";
 
 /** What the miner shop asks for in this token, if it does. */

@@ -2,11 +2,8 @@ import { NavigationContext } from "@react-navigation/native";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import {
-  useMiningPaymentStore,
-  type MerchantPayRequest,
-} from "@/contacts/scanning/useMiningPaymentStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { SendForm } from "./SendForm";
 

@@ -9,7 +9,6 @@ import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { bytesToBase64 } from "@/base/encoding/base64";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { useMiningPaymentStore } from "@/contacts/scanning/useMiningPaymentStore";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddressField } from "@/send/form/AddressField";
@@ -23,6 +22,7 @@ import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
+import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import {
   getDefaultGasFee,
