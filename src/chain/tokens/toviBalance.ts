@@ -1,10 +1,10 @@
 // Whether an account's balances pay an order in the payment token, whose network fee is paid in KELV.
 import { bn } from "@/base/amounts/decimal";
 import { toSubUnits, type Coins } from "@/base/amounts/kelv";
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import type { NvtItem } from "./tokenClient";
-import { isUnsignedAmount } from "./toviPaymentRules";
 
 /** In KELV; nothing when the remote configuration names no fee that can be paid. */
 export function getToviGasFee(config: ServerConfig | null | undefined): Coins | undefined {

@@ -1,14 +1,7 @@
 // The token in which orders are paid on the main chain.
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
-
-/** Sub-units, as digits alone. */
-export const isUnsignedAmount = (value: unknown): value is string =>
-  typeof value === "string" && /^\d+$/.test(value);
-
-/** Nothing for what is no such amount. */
-export const unsignedAmount = (value: unknown): bigint | undefined =>
-  isUnsignedAmount(value) ? BigInt(value) : undefined;
 
 type Config = ServerConfig | null | undefined;
 

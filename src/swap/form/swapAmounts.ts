@@ -1,7 +1,7 @@
 // What a swap costs and brings. The relay swaps one to one, and takes its fee out of what the user pays.
 import { BigNumber } from "bignumber.js";
 import { bn, floor, pow10, type Decimal } from "@/base/amounts/decimal";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { SwapDirection } from "../relay/order";
 import type { SwapConfig } from "../relay/terms";
 import { TRADE_AMOUNT_DECIMALS } from "../tradeTerms";

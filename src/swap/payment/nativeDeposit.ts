@@ -1,10 +1,10 @@
 // What a buy's deposit is made of when the wallet signs and broadcasts it itself. Everything is read afresh right before
 // the signature; a rate limit is waited out, since reading pays nothing.
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { getBalance } from "@/otherassets/chains/balances";
 import { with429Retry } from "@/otherassets/chains/request";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type {
   OtherAssetsAssetBalance,
   OtherAssetsNetworkWallet,

@@ -1,5 +1,6 @@
 // How an order's deposit is paid in a user token: on which terms, at what fee, and what the user reads when it fails.
 import { bn } from "@/base/amounts/decimal";
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -9,7 +10,6 @@ import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import {
   getToviNvtGasBalanceError,
   getToviPaymentIdentifier,
-  isUnsignedAmount,
 } from "@/chain/tokens/toviPaymentRules";
 import type { TextKey } from "@/i18n/keys";
 import type { SwapOrder } from "../relay/order";

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { PrivacyLevel } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getSwapNvtGasFee, isDefaultToviNvtGasless, swapKelvFee } from "./tokenPaymentRules";

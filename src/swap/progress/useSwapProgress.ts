@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
+import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
-import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {

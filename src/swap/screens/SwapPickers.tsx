@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { MODAL_NAMES, type ModalName } from "@/ui/modals/modalNames";

@@ -1,5 +1,5 @@
 // The rules of a swap against a coin of another chain: what can be paid in beside the network's fee, and why not.
-import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
+import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import { checkSolanaTransfer } from "@/otherassets/chains/solana/solanaTransferCheck";
 import type { ThorchainCounterAsset, ThorchainQuote } from "@/swap/thorchain/relay/thorchainClient";

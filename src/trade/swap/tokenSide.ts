@@ -1,12 +1,12 @@
 // The dollar token's side of a swap. It is the same whatever the token is swapped against.
 import { useIsFocused } from "@react-navigation/native";
 import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
+import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { rawOf, unitsText } from "@/swap/form/useSwapForm";
 import { getSwapNvtMax, hasSwapNvtBalance } from "@/swap/payment/tokenPaymentRules";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";

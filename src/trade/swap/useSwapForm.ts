@@ -1,8 +1,8 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
+import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TradePair } from "@/otherassets/assets/tradePair";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {

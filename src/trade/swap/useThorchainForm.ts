@@ -3,8 +3,8 @@ import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
+import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { unsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import type { TradePair } from "@/otherassets/assets/tradePair";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {

@@ -1,6 +1,7 @@
 // An order for KELV that is paid in the payment token: when it can be, from which balance, and at which rate.
 import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { bn, ceil, floor, pow10 } from "@/base/amounts/decimal";
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { getConfiguredChainId } from "@/base/config/chainIds";
 import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
@@ -12,7 +13,6 @@ import { getToviBalanceError } from "@/chain/tokens/toviBalance";
 import {
   getToviNvtGasBalanceError,
   getToviPaymentIdentifier,
-  isUnsignedAmount,
 } from "@/chain/tokens/toviPaymentRules";
 import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";

@@ -1,9 +1,9 @@
 // The books of orders that are paid in the payment token. A payment is written down before it is sent, and no other one
 // is written down before the service has counted it.
+import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { flag, number, record, text, textLike, type ReadBy } from "@/base/answers/readers";
 import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { isUnsignedAmount } from "@/chain/tokens/toviPaymentRules";
 import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 
 /** An order, and who pays it. */
