@@ -10,6 +10,22 @@ export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {
 };
 export const MAX_TRADE_INPUT_DECIMALS = 6;
 
+/** The user types one of the two amounts, and the other follows from it. */
+export type TypedAmount = { source: "pay" | "receive"; value: string };
+export const NOTHING_TYPED: TypedAmount = { source: "pay", value: "" };
+
+/** In base units; nothing for what is no amount of the token. */
+export function rawOf(text: string, decimals: number | undefined): bigint | undefined {
+  const raw = bn(text || NaN).shiftedBy(decimals ?? 0);
+  return decimals !== undefined && raw.isInteger() ? BigInt(raw.toFixed()) : undefined;
+}
+
+/** The same; nothing also for 0. */
+export function payableRaw(text: string, decimals: number | undefined): bigint | undefined {
+  const raw = rawOf(text, decimals);
+  return raw !== undefined && raw > 0n ? raw : undefined;
+}
+
 /** Never more than the token has. */
 export function getTradeAmountInputDecimals(
   symbol: string | undefined,

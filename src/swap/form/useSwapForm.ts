@@ -10,7 +10,7 @@ import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import { wholeUnits } from "@/otherassets/assets/units";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -36,6 +36,7 @@ import {
 import {
   getAcceptedTradeAmountInput,
   getTradeAmountInputDecimals,
+  rawOf,
   truncateTradeMaxAmountRaw,
 } from "./amountInput";
 import {
@@ -47,6 +48,7 @@ import {
   shownSwapFee,
 } from "./swapAmounts";
 import { knownPairs } from "./knownPairs";
+import type { FormProblem } from "./submitErrors";
 import { useDepositFee } from "./useDepositFee";
 import { depositFeeText, kelvFiguresOf } from "./useSwapGasPrecondition";
 
@@ -60,7 +62,6 @@ export type OtherAssetsSwapParams = {
 };
 
 export type SwapNvtOption = { identifier: string; symbol: string; decimals?: number };
-export type FormProblem = { key: TextKey; values?: TextValues };
 
 /** One side of the form. */
 export type SwapSide = {
@@ -71,16 +72,6 @@ export type SwapSide = {
   /** In base units. */
   balance: bigint | undefined;
 };
-
-/** In whole tokens, without separators. */
-export const unitsText = (raw: bigint, decimals: number): string =>
-  bn(raw).shiftedBy(-decimals).toFixed();
-
-/** In base units; nothing for what is no amount of the token. */
-export function rawOf(text: string, decimals: number | undefined): bigint | undefined {
-  const raw = bn(text || NaN).shiftedBy(decimals ?? 0);
-  return decimals !== undefined && raw.isInteger() ? BigInt(raw.toFixed()) : undefined;
-}
 
 type Typed = { side: "from" | "to"; text: string };
 const NOTHING: Typed = { side: "from", text: "" };
@@ -215,7 +206,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const mostText =
     most === undefined || from.decimals === undefined
       ? undefined
-      : unitsText(
+      : wholeUnits(
           truncateTradeMaxAmountRaw(most, from.decimals, from.inputDecimals),
           from.decimals,
         );
@@ -247,7 +238,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
 
   const tokenFeeText = () => {
     const { decimals = 0, symbol } = nvtSide;
-    return `${amountFormatted(unitsText(BigInt(gaslessFee), decimals), decimals, "floor")} ${symbol}`;
+    return `${amountFormatted(wholeUnits(BigInt(gaslessFee), decimals), decimals, "floor")} ${symbol}`;
   };
   const gasText = isSell
     ? nvtGas.gasless
@@ -274,7 +265,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const paidCaption = isSell ? from.symbol : formatSwapPairLabel(token, chain);
   const coversFee = () =>
     hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
-  const limitText = (raw: bigint) => unitsText(raw, from.decimals ?? 0);
+  const limitText = (raw: bigint) => wholeUnits(raw, from.decimals ?? 0);
   const amountProblem = (): FormProblem | undefined => {
     // Such an account can neither get nor pay the token, whatever is typed.
     const unfit = getNvtRecipientErrorKey(accountAddress);

@@ -10,8 +10,9 @@ import {
   mapSwapSubmitError,
   SWAP_MAINTENANCE_CODE,
   swapSubmitErrorKey,
+  type FormProblem,
 } from "./submitErrors";
-import type { FormProblem, SwapForm } from "./useSwapForm";
+import type { SwapForm } from "./useSwapForm";
 
 /** What still keeps the form from making an order. */
 function problemOf(form: SwapForm): FormProblem | undefined {

@@ -5,6 +5,7 @@ import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
 import { useTranslation } from "@/i18n/useTranslation";
+import { wholeUnits } from "@/otherassets/assets/units";
 import { AmountField } from "@/send/form/AmountField";
 import { SendFormPage } from "@/send/form/SendFormPage";
 import { IconTouch } from "@/ui/buttons/IconTouch";
@@ -22,7 +23,7 @@ import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { getTradeAmountInputMaxLength, shouldBlockTradeAmountInputKey } from "../form/amountInput";
 import { useSecondFactorGate } from "../form/useSecondFactorGate";
-import { unitsText, useSwapForm, type SwapForm } from "../form/useSwapForm";
+import { useSwapForm, type SwapForm } from "../form/useSwapForm";
 import { useSwapSubmit } from "../form/useSwapSubmit";
 import { NO_AMOUNT, shortAddress } from "../relay/amounts";
 import { swapRoutes, type SwapRoutes } from "./routes";
@@ -126,7 +127,7 @@ function AmountBlock({ form, side, onType }: BlockProps) {
   const amount = side === "from" ? form.fromAmount : form.toAmount;
   const balanceText =
     balance !== undefined && decimals !== undefined
-      ? `${t("swap.balance")}: ${formatBalanceDisplay(unitsText(balance, decimals))} ${symbol}`
+      ? `${t("swap.balance")}: ${formatBalanceDisplay(wholeUnits(balance, decimals))} ${symbol}`
       : undefined;
   const blockKey: TextInputProps["onKeyPress"] = (event) => {
     const { key } = event.nativeEvent;

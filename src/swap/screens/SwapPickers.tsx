@@ -5,6 +5,7 @@ import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useTranslation } from "@/i18n/useTranslation";
+import { wholeUnits } from "@/otherassets/assets/units";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { MODAL_NAMES, type ModalName } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
@@ -15,7 +16,7 @@ import { AssetOptionRow } from "../form/AssetOptionRow";
 import { ChoiceSheet } from "../form/ChoiceSheet";
 import { TokenChip } from "../form/TokenChip";
 import type { SwapPair } from "../form/knownPairs";
-import { unitsText, type SwapNvtOption } from "../form/useSwapForm";
+import type { SwapNvtOption } from "../form/useSwapForm";
 import { findSwapAssetId, formatSwapPairLabel, swapChainToNetwork } from "../relay/swapChains";
 import { TRADE_NETWORK_DISPLAY_NAME } from "../tradeTerms";
 
@@ -100,7 +101,7 @@ function NvtOptionRow({ option, isChosen, onPress }: NvtRowProps) {
       subtitle={truncateWalletAddress(identifier, 6, 6, "…", 12)}
       balanceText={
         isUnsignedAmount(balance) && decimals !== undefined
-          ? formatBalanceDisplay(unitsText(BigInt(balance), decimals))
+          ? formatBalanceDisplay(wholeUnits(BigInt(balance), decimals))
           : undefined
       }
       selected={isChosen}

@@ -8,8 +8,11 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { tradePairSourceFromInitial, type TradePair } from "@/otherassets/assets/tradePair";
 import { SendFormPage } from "@/send/form/SendFormPage";
 import { TokenChip } from "@/swap/form/TokenChip";
-import type { FormProblem } from "@/swap/form/useSwapForm";
-import { CLIENT_UPDATE_REQUIRED_CODE, SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
+import {
+  CLIENT_UPDATE_REQUIRED_CODE,
+  SWAP_MAINTENANCE_CODE,
+  type FormProblem,
+} from "@/swap/form/submitErrors";
 import { thorchainErrorI18nKey } from "@/swap/thorchain/relay/thorchainErrors";
 import { ConfirmModal } from "@/ui/confirm/ConfirmModal";
 import { FieldMessage } from "@/ui/fields/FieldMessage";

@@ -9,8 +9,8 @@ import {
   CREATE_ALREADY_EXISTS_CODE,
   SWAP_MAINTENANCE_CODE,
   swapSubmitErrorKey,
+  type FormProblem,
 } from "@/swap/form/submitErrors";
-import type { FormProblem } from "@/swap/form/useSwapForm";
 import {
   SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE,
   SWAP_TRANSFER_GASLESS_NEEDS_ONCHAIN_APPROVE_CODE,

@@ -2,20 +2,19 @@
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
-import { truncateTradeMaxAmountRaw } from "@/swap/form/amountInput";
+import { wholeUnits } from "@/otherassets/assets/units";
+import { payableRaw, truncateTradeMaxAmountRaw, type TypedAmount } from "@/swap/form/amountInput";
 import {
   getSwapPayFromReceive,
   getSwapPercentFeeAbsolute,
   getSwapReceiveFromPay,
 } from "@/swap/form/swapAmounts";
-import { unitsText } from "@/swap/form/useSwapForm";
 import {
   isSwapUsdtBalanceInsufficient,
   type SwapGasPaymentMethod,
 } from "@/swap/gasless/gasPayment";
-import type { TypedAmount } from "../form/typedAmount";
 import type { FieldError } from "./swapFormState";
-import { payableRaw, saleProblem } from "./tokenSide";
+import { saleProblem } from "./tokenSide";
 
 /** What isn't known yet is missing. */
 export type SwapTerms = {
@@ -68,7 +67,7 @@ export function mostToSwap(
 ): string {
   if (balance === undefined || balance <= 0n) return "0";
   const most = maxAmountRaw !== undefined && maxAmountRaw < balance ? maxAmountRaw : balance;
-  return unitsText(truncateTradeMaxAmountRaw(most, payDecimals, payInputDecimals), payDecimals);
+  return wholeUnits(truncateTradeMaxAmountRaw(most, payDecimals, payInputDecimals), payDecimals);
 }
 
 export function serviceFieldError({

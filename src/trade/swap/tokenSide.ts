@@ -7,18 +7,12 @@ import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { rawOf, unitsText } from "@/swap/form/useSwapForm";
+import { wholeUnits } from "@/otherassets/assets/units";
 import { getSwapNvtMax, hasSwapNvtBalance } from "@/swap/payment/tokenPaymentRules";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { isLargeNvtAmount } from "@/swap/status/largeOrder";
 import type { SwapTradeAsset } from "../tradeAsset";
 import type { FieldError } from "./swapFormState";
-
-/** What was typed, in base units; nothing for what is no amount to pay. */
-export function payableRaw(text: string, decimals: number | undefined): bigint | undefined {
-  const raw = rawOf(text, decimals);
-  return raw !== undefined && raw > 0n ? raw : undefined;
-}
 
 /** Nothing while the amount or its precision isn't known. */
 export const balanceText = (
@@ -27,7 +21,7 @@ export const balanceText = (
 ): string | undefined =>
   raw === undefined || decimals === undefined
     ? undefined
-    : formatBalanceDisplay(unitsText(raw, decimals));
+    : formatBalanceDisplay(wholeUnits(raw, decimals));
 
 type Gas = { gasless: boolean; fee: string | undefined };
 
@@ -66,7 +60,7 @@ export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: stri
   const { fee, gasless } = gas;
   const spendable = unsignedAmount(item?.txMaxSpendable);
   const feeText = () => {
-    const units = unitsText(BigInt(fee ?? 0), decimals);
+    const units = wholeUnits(BigInt(fee ?? 0), decimals);
     return `${amountFormatted(units, decimals, "floor")} ${asset.symbol}`;
   };
   return {

@@ -8,7 +8,9 @@ import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown"
 import {
   fittedTradeAmount,
   getTradeAmountInputDecimals,
+  NOTHING_TYPED,
   takeTypedTradeAmount,
+  type TypedAmount,
 } from "@/swap/form/amountInput";
 import { resolveSwapFee, resolveSwapLimitsRaw, shownSwapFee } from "@/swap/form/swapAmounts";
 import { useSwapGasPrecondition } from "@/swap/form/useSwapGasPrecondition";
@@ -18,7 +20,6 @@ import { findSwapAssetId, swapChainToNetwork } from "@/swap/relay/swapChains";
 import { TRADE_AMOUNT_DECIMALS } from "@/swap/tradeTerms";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { NOTHING_TYPED, type TypedAmount } from "../form/typedAmount";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { buildSwapPairOptions, selectPair } from "./pairOptions";
 import { mostToSwap, quoteServiceSwap, serviceFieldError } from "./serviceSwap";

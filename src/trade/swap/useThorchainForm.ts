@@ -6,13 +6,14 @@ import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { TradePair } from "@/otherassets/assets/tradePair";
+import { wholeUnits } from "@/otherassets/assets/units";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   getTradeAmountInputDecimals,
+  payableRaw,
   takeTypedTradeAmount,
   truncateTradeMaxAmountRaw,
 } from "@/swap/form/amountInput";
-import { unitsText } from "@/swap/form/useSwapForm";
 import { useKelvGas } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapSwitches } from "@/swap/relay/orderQueries";
@@ -46,7 +47,7 @@ import {
   swapToviAllowlist,
   thorchainPairOptions,
 } from "./thorchainSwap";
-import { balanceText, payableRaw, saleProblem, useTokenSide } from "./tokenSide";
+import { balanceText, saleProblem, useTokenSide } from "./tokenSide";
 import { useThorchainDepositFee } from "./useThorchainDepositFee";
 import { useThorchainQuotes } from "./useThorchainQuotes";
 import { useThorchainSubmit } from "./useThorchainSubmit";
@@ -156,14 +157,14 @@ export function useThorchainForm(
   const mostText = () => {
     const isKnown = most !== undefined && fromDecimals !== undefined;
     if (!isKnown || (!isSell && reserve === undefined)) return "";
-    return unitsText(truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals), fromDecimals);
+    return wholeUnits(truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals), fromDecimals);
   };
   // The quote for all that there is may ask for a larger reserve than the first estimate did.
   if (isMost && amountRaw !== undefined && most && amountRaw > most) setAmount(mostText());
   const coinFee = shownDepositFee(adapter, deposit) ?? reserve;
   const coinFeeText = () => {
     if (coinFee === undefined || fromDecimals === undefined) return undefined;
-    const units = unitsText(coinFee, fromDecimals);
+    const units = wholeUnits(coinFee, fromDecimals);
     return `${amountFormatted(units, GAS_DIGITS, "floor")} ${fromSymbol}`;
   };
 

@@ -2,7 +2,7 @@
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import type { TextKey } from "@/i18n/keys";
-import type { FormProblem } from "@/swap/form/useSwapForm";
+import type { FormProblem } from "@/swap/form/submitErrors";
 import type { BuyProblem } from "./purchase";
 import type { BuyFormState } from "./useBuyForm";
 

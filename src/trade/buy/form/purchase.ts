@@ -16,10 +16,13 @@ import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
-import { getTradeAmountInputDecimals, MAX_TRADE_INPUT_DECIMALS } from "@/swap/form/amountInput";
+import {
+  getTradeAmountInputDecimals,
+  MAX_TRADE_INPUT_DECIMALS,
+  type TypedAmount,
+} from "@/swap/form/amountInput";
 import { TRADE_KELV_ASSET_ID, TRADE_NETWORK_DISPLAY_NAME } from "@/swap/tradeTerms";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import type { TypedAmount } from "../../form/typedAmount";
 import {
   getBuyMaxReceiveAmount,
   getBuyMinReceiveAmount,

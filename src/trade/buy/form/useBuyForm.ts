@@ -5,14 +5,18 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
-import { fittedTradeAmount, takeTypedTradeAmount } from "@/swap/form/amountInput";
+import {
+  fittedTradeAmount,
+  NOTHING_TYPED,
+  takeTypedTradeAmount,
+  type TypedAmount,
+} from "@/swap/form/amountInput";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { TRADE_KELV_ASSET_ID } from "@/swap/tradeTerms";
 import { useInFront } from "@/ui/parts/useInFront";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { NOTHING_TYPED, type TypedAmount } from "../../form/typedAmount";
 import type { BuyTradeAsset } from "../../tradeAsset";
 import { useAirdropBonus } from "../airdropBonus";
 import { isPositive } from "../buyTiers";

@@ -13,7 +13,7 @@ import { wholeUnits } from "@/otherassets/assets/units";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import type { SwapOwner } from "@/swap/form/createOrder";
-import type { FormProblem } from "@/swap/form/useSwapForm";
+import type { FormProblem } from "@/swap/form/submitErrors";
 import { getSwapNvtGasFee, isDefaultToviNvtGasless } from "@/swap/payment/tokenPaymentRules";
 import { isTokenFeeAccount } from "@/swap/payment/useSwapNvtGas";
 import { networkToSwapChain, swapChainNativeSymbol } from "@/swap/relay/swapChains";
