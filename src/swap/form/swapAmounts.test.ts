@@ -12,6 +12,8 @@ import {
   getSwapPayFromReceive,
   getSwapPercentFeeAbsolute,
   getSwapReceiveFromPay,
+  mostToSwap,
+  quoteSwap,
   resolveSwapFee,
   resolveSwapLimitsRaw,
 } from "./swapAmounts";
@@ -124,4 +126,33 @@ describe("what is paid and what comes", () => {
   test("a percentage that is too small to take is none", () => {
     expect(getSwapPercentFeeAbsolute("0.0001", "0.3", 6)).toBeUndefined();
   });
+});
+
+const terms = {
+  feeType: "percent",
+  feeValue: "0.3",
+  payDecimals: 6,
+  receiveDecimals: 6,
+  payInputDecimals: 2,
+};
+
+test("either amount of a swap follows from the other", () => {
+  expect(quoteSwap({ source: "pay", value: "10" }, terms)).toMatchObject({
+    amountRaw: 10_000_000n,
+    receiveAmount: "9.97",
+    percentFeeAbsolute: "0.03",
+  });
+  const wanted = quoteSwap({ source: "receive", value: "100" }, terms);
+  expect(wanted).toMatchObject({ amount: "100.31", receiveAmount: "100" });
+  const unknown = { ...terms, feeType: "flat", feeValue: undefined };
+  expect(quoteSwap({ source: "pay", value: "10" }, unknown).receiveAmount).toBe("");
+});
+
+test("Max never exceeds the balance, the limit, or what can be typed", () => {
+  expect(mostToSwap(12_345_678n, undefined, 6, 2)).toBe("12.34");
+  expect(mostToSwap(12_345_678n, 5_000_001n, 6, 2)).toBe("5");
+  expect([undefined, 0n].map((balance) => mostToSwap(balance, undefined, 6, 2))).toEqual([
+    "0",
+    "0",
+  ]);
 });

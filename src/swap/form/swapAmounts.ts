@@ -1,11 +1,19 @@
 // What a swap costs and brings. The relay swaps one to one, and takes its fee out of what the user pays.
 import { BigNumber } from "bignumber.js";
 import { bn, floor, pow10, type Decimal } from "@/base/amounts/decimal";
+import { amountFormatted } from "@/base/amounts/formatNumber";
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
+import { wholeUnits } from "@/otherassets/assets/units";
 import type { SwapDirection } from "../relay/order";
 import type { SwapConfig } from "../relay/terms";
 import { TRADE_AMOUNT_DECIMALS } from "../tradeTerms";
-import { rescaleTradeLimitRaw, truncateTradeFee } from "./amountInput";
+import {
+  payableRaw,
+  rescaleTradeLimitRaw,
+  truncateTradeFee,
+  truncateTradeMaxAmountRaw,
+  type TypedAmount,
+} from "./amountInput";
 
 type Config = SwapConfig | undefined;
 /** A flat fee in whole tokens, or a percentage. */
@@ -44,14 +52,17 @@ function wholeNumber(value: FeeValue): bigint | undefined {
   return isUnsignedAmount(text) ? BigInt(text) : undefined;
 }
 
-/** In the base units of what the user pays. */
+export type SwapLimits = { minAmountRaw: bigint | undefined; maxAmountRaw: bigint | undefined };
+
+/** In the base units of what the user pays; none while its precision isn't known. */
 export function resolveSwapLimitsRaw(
   config: Config,
   direction: SwapDirection,
   identifier: string,
   chain: string,
-  payDecimals: number,
-): { minAmountRaw: bigint | undefined; maxAmountRaw: bigint | undefined } {
+  payDecimals: number | undefined,
+): SwapLimits {
+  if (payDecimals === undefined) return { minAmountRaw: undefined, maxAmountRaw: undefined };
   const own =
     direction === "sell_nvt" ? config?.sell_limits?.[identifier] : config?.buy_limits?.[chain];
   const hasOwn = own?.min !== undefined && own.max !== undefined;
@@ -63,6 +74,26 @@ export function resolveSwapLimitsRaw(
     return raw === undefined ? undefined : rescaleTradeLimitRaw(raw, decimals, payDecimals, mode);
   };
   return { minAmountRaw: scaled(min, "ceil"), maxAmountRaw: scaled(max, "floor") };
+}
+
+export function brokenLimit(
+  amount: bigint,
+  { minAmountRaw, maxAmountRaw }: SwapLimits,
+): "belowMin" | "aboveMax" | undefined {
+  if (minAmountRaw !== undefined && amount < minAmountRaw) return "belowMin";
+  return maxAmountRaw !== undefined && amount > maxAmountRaw ? "aboveMax" : undefined;
+}
+
+/** What "Max" fills in, as the user would type it. */
+export function mostToSwap(
+  balance: bigint | undefined,
+  maxAmountRaw: bigint | undefined,
+  payDecimals: number,
+  payInputDecimals: number,
+): string {
+  if (balance === undefined || balance <= 0n) return "0";
+  const most = maxAmountRaw !== undefined && maxAmountRaw < balance ? maxAmountRaw : balance;
+  return wholeUnits(truncateTradeMaxAmountRaw(most, payDecimals, payInputDecimals), payDecimals);
 }
 
 const isPositive = (value: Decimal) => value.isFinite() && value.gt(0);
@@ -132,4 +163,45 @@ export function getSwapPayFromReceive({
   const step = pow10(Math.max(0, decimals - inputDecimals));
   const rounded = pay.div(step).integerValue(BigNumber.ROUND_CEIL).times(step);
   return bn(rounded.shiftedBy(-decimals).toFixed(inputDecimals)).toFixed();
+}
+
+/** What isn't known yet is missing. */
+export type SwapTerms = {
+  feeType: string;
+  feeValue: string | undefined;
+  payDecimals: number | undefined;
+  receiveDecimals: number | undefined;
+  payInputDecimals: number;
+};
+
+function payFor(typed: TypedAmount, terms: SwapTerms): string {
+  if (typed.source === "pay") return typed.value;
+  const { payDecimals } = terms;
+  if (payDecimals === undefined) return "";
+  const fee = { ...terms, payDecimals };
+  return getSwapPayFromReceive({ ...fee, receiveAmount: typed.value }) ?? "";
+}
+
+/** Both amounts, whichever the user has typed. */
+export function quoteSwap(typed: TypedAmount, terms: SwapTerms) {
+  const { feeType, feeValue, payDecimals, receiveDecimals } = terms;
+  const amount = payFor(typed, terms);
+  const isKnown = payDecimals !== undefined && receiveDecimals !== undefined;
+  const estimatedReceiveValue = isKnown
+    ? getSwapReceiveFromPay({ ...terms, payAmount: amount, payDecimals, receiveDecimals })
+    : "";
+  const estimatedReceive =
+    estimatedReceiveValue && amountFormatted(estimatedReceiveValue, receiveDecimals, "floor");
+  return {
+    amount,
+    /** In base units. */
+    amountRaw: payableRaw(amount, payDecimals),
+    estimatedReceiveValue,
+    estimatedReceive,
+    receiveAmount: typed.source === "receive" ? typed.value : estimatedReceive,
+    percentFeeAbsolute:
+      feeType === "percent" && payDecimals !== undefined
+        ? getSwapPercentFeeAbsolute(amount, feeValue, payDecimals)
+        : undefined,
+  };
 }

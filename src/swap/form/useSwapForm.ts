@@ -15,7 +15,7 @@ import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { getSwapNvtMax, hasSwapNvtBalance, swapKelvFee } from "../payment/tokenPaymentRules";
+import { hasSwapNvtBalance, mostBesideFee, swapKelvFee } from "../payment/tokenPaymentRules";
 import { useSwapNvtGas } from "../payment/useSwapNvtGas";
 import type { SwapDirection } from "../relay/order";
 import {
@@ -36,13 +36,13 @@ import {
 import {
   getAcceptedTradeAmountInput,
   getTradeAmountInputDecimals,
+  NOTHING_TYPED,
   rawOf,
-  truncateTradeMaxAmountRaw,
 } from "./amountInput";
 import {
-  getSwapPayFromReceive,
-  getSwapPercentFeeAbsolute,
-  getSwapReceiveFromPay,
+  brokenLimit,
+  mostToSwap,
+  quoteSwap,
   resolveSwapFee,
   resolveSwapLimitsRaw,
   shownSwapFee,
@@ -73,8 +73,7 @@ export type SwapSide = {
   balance: bigint | undefined;
 };
 
-type Typed = { side: "from" | "to"; text: string };
-const NOTHING: Typed = { side: "from", text: "" };
+const SOURCE_OF_SIDE = { from: "pay", to: "receive" } as const;
 
 /** What the user wants to swap, and what it costs and brings. */
 export function useSwapForm(params: OtherAssetsSwapParams) {
@@ -163,60 +162,41 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const identifier = nvt?.identifier ?? "";
   const fee = resolveSwapFee(config.data, direction, identifier, chain);
   const { feeType } = fee;
-  const isPercent = feeType === "percent";
-  const feeValue = shownSwapFee(fee, from.decimals ?? 0);
-  const { minAmountRaw, maxAmountRaw } = resolveSwapLimitsRaw(
-    config.data,
-    direction,
-    identifier,
-    chain,
-    from.decimals ?? 0,
-  );
+  const feeValue = shownSwapFee(fee, from.decimals);
+  const limits = resolveSwapLimitsRaw(config.data, direction, identifier, chain, from.decimals);
   const nvtGas = useSwapNvtGas(identifier, isSell && identifier !== "");
 
   // Amounts: one is typed, and the other follows from it.
-  const [typed, setTyped] = useState(NOTHING);
-  const amountOf = (side: "from" | "to"): string => {
-    const [paid, got] = [from.decimals, to.decimals];
-    if (typed.side === side || typed.text === "") return typed.text;
-    if (feeValue === undefined || paid === undefined || got === undefined) return "";
-    const fee = { feeType, feeValue, payDecimals: paid };
-    const derived =
-      side === "to"
-        ? getSwapReceiveFromPay({ ...fee, payAmount: typed.text, receiveDecimals: got })
-        : getSwapPayFromReceive({
-            ...fee,
-            receiveAmount: typed.text,
-            payInputDecimals: from.inputDecimals,
-          });
-    return derived ? bn(derived).toFixed() : "";
-  };
-  const [fromAmount, toAmount] = [amountOf("from"), amountOf("to")];
+  const [typed, setTyped] = useState(NOTHING_TYPED);
+  const quote = quoteSwap(typed, {
+    feeType,
+    feeValue,
+    payDecimals: from.decimals,
+    receiveDecimals: to.decimals,
+    payInputDecimals: from.inputDecimals,
+  });
+  // Without the relay's fee nothing is said of what comes.
+  const derived = (text: string) => (feeValue !== undefined && text ? bn(text).toFixed() : "");
+  const isPayTyped = typed.source === "pay";
+  const fromAmount = isPayTyped ? typed.value : derived(quote.amount);
+  const toAmount = isPayTyped ? derived(quote.estimatedReceiveValue) : typed.value;
   const fromRaw = rawOf(fromAmount, from.decimals);
 
   const gaslessFee = nvtGas.gasless ? (nvtGas.fee ?? "0") : "0";
-  const mostSpendable =
-    spendable !== undefined && nvtGas.gasless
-      ? BigInt(getSwapNvtMax(String(spendable), nvtGas.fee) ?? 0)
-      : spendable;
-  const most =
-    mostSpendable !== undefined && maxAmountRaw !== undefined && mostSpendable > maxAmountRaw
-      ? maxAmountRaw
-      : mostSpendable;
+  const available = mostBesideFee(spendable, nvtGas);
   const mostText =
-    most === undefined || from.decimals === undefined
+    available === undefined || from.decimals === undefined
       ? undefined
-      : wholeUnits(
-          truncateTradeMaxAmountRaw(most, from.decimals, from.inputDecimals),
-          from.decimals,
-        );
+      : mostToSwap(available, limits.maxAmountRaw, from.decimals, from.inputDecimals);
 
   // A new pair may allow less than the last one.
   const pairKey = isSell ? identifier : `${chain}:${token}`;
   const [fittedPair, setFittedPair] = useState(pairKey);
-  if (fittedPair !== pairKey && most !== undefined && mostText !== undefined) {
+  if (fittedPair !== pairKey && available !== undefined && mostText !== undefined) {
     setFittedPair(pairKey);
-    if (fromRaw !== undefined && fromRaw > most) setTyped({ side: "from", text: mostText });
+    const isTooMuch =
+      fromRaw !== undefined && (fromRaw > available || brokenLimit(fromRaw, limits) === "aboveMax");
+    if (isTooMuch) setTyped({ source: "pay", value: mostText });
   }
 
   // The network fee
@@ -265,7 +245,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const paidCaption = isSell ? from.symbol : formatSwapPairLabel(token, chain);
   const coversFee = () =>
     hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
-  const limitText = (raw: bigint) => wholeUnits(raw, from.decimals ?? 0);
+  const limitText = (raw: bigint | undefined) => wholeUnits(raw, from.decimals);
   const amountProblem = (): FormProblem | undefined => {
     // Such an account can neither get nor pay the token, whatever is typed.
     const unfit = getNvtRecipientErrorKey(accountAddress);
@@ -282,22 +262,20 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
         values: { token: paidCaption },
       };
     }
-    if (minAmountRaw !== undefined && fromRaw < minAmountRaw) {
-      const values = { min: limitText(minAmountRaw) };
+    const broken = brokenLimit(fromRaw, limits);
+    if (broken === "belowMin") {
+      const values = { min: limitText(limits.minAmountRaw) };
       return { key: "otherAssets:swap.errors.amountBelowMin", values };
     }
-    if (maxAmountRaw !== undefined && fromRaw > maxAmountRaw) {
-      const values = { max: limitText(maxAmountRaw) };
-      return { key: "otherAssets:swap.errors.amountAboveMax", values };
-    }
-    return undefined;
+    const values = { max: limitText(limits.maxAmountRaw) };
+    return broken && { key: "otherAssets:swap.errors.amountAboveMax", values };
   };
 
   const feeText = (): string | undefined => {
     if (feeValue === undefined) return undefined;
     const symbol = isSell ? nvt?.symbol || "DOLV" : from.symbol;
-    if (!isPercent) return `${feeValue} ${symbol}`;
-    const amount = getSwapPercentFeeAbsolute(fromAmount, feeValue, from.decimals ?? 0);
+    if (feeType !== "percent") return `${feeValue} ${symbol}`;
+    const amount = quote.percentFeeAbsolute;
     return amount ? `${amount} ${symbol} (${feeValue}%)` : `${feeValue}%`;
   };
 
@@ -307,7 +285,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
     isSell,
     turn: () => {
       setDirection(isSell ? "buy_nvt" : "sell_nvt");
-      setTyped(NOTHING);
+      setTyped(NOTHING_TYPED);
     },
     from,
     to,
@@ -319,7 +297,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
       const before = side === "from" ? fromAmount : toAmount;
       const accepted = getAcceptedTradeAmountInput(before, text, inputDecimals);
       if (accepted === before && accepted !== text) return false;
-      setTyped({ side, text: accepted });
+      setTyped({ source: SOURCE_OF_SIDE[side], value: accepted });
       return true;
     },
     /** What the user can pay at most; nothing when that is nothing. */

@@ -21,6 +21,7 @@ import {
   swapChainToNetwork,
   type SwapChain,
 } from "../relay/swapChains";
+import { payableRaw } from "./amountInput";
 import { useDepositFee } from "./useDepositFee";
 
 /** How much of the chain's coin a wallet holds, in base units; nothing where nobody has looked yet. */
@@ -88,9 +89,8 @@ type Input = {
 };
 
 function amountRawOf({ amount, fromDecimals, pair, fromBalanceRaw }: Input): bigint | undefined {
-  const raw = bn(amount).shiftedBy(fromDecimals ?? 0);
-  if (!raw.isInteger() || !raw.gt(0)) return undefined;
-  const typed = BigInt(raw.toFixed());
+  const typed = payableRaw(amount, fromDecimals);
+  if (typed === undefined) return undefined;
   // Tron estimates nothing that the balance doesn't cover.
   const isTooMuch =
     pair?.chain === "tron" && fromBalanceRaw !== undefined && typed > fromBalanceRaw;

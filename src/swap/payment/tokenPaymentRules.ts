@@ -1,6 +1,6 @@
 // How an order's deposit is paid in a user token: on which terms, at what fee, and what the user reads when it fails.
 import { bn } from "@/base/amounts/decimal";
-import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
+import { isUnsignedAmount, unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -109,6 +109,13 @@ export function getSwapNvtMax(
   const rest = BigInt(balance) - BigInt(fee);
   return String(rest > 0n ? rest : 0n);
 }
+
+/** Of a payment whose fee may be taken in the token as well; in its sub-units. */
+export const mostBesideFee = (
+  spendable: bigint | undefined,
+  { gasless, fee }: { gasless: boolean; fee: string | undefined },
+): bigint | undefined =>
+  gasless ? unsignedAmount(getSwapNvtMax(String(spendable ?? ""), fee)) : spendable;
 
 export const hasSwapNvtBalance = (
   spendable: string | undefined,

@@ -2,39 +2,10 @@ import type { SubUnits } from "@/base/amounts/kelv";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { resolveSwapAvailability } from "../useSwapAvailability";
 import { selectPair } from "./pairOptions";
-import { mostToSwap, quoteServiceSwap, serviceFieldError } from "./serviceSwap";
+import { serviceFieldError } from "./serviceSwap";
 import { activeForm, type TradePairOption } from "./swapFormState";
 import { depositError, depositReserve, mostToDeposit, thorchainPairOptions } from "./thorchainSwap";
 import { saleProblem } from "./tokenSide";
-
-const terms = {
-  feeType: "percent",
-  feeValue: "0.3",
-  payDecimals: 6,
-  receiveDecimals: 6,
-  payInputDecimals: 2,
-};
-
-test("either amount of a service swap follows from the other", () => {
-  expect(quoteServiceSwap({ source: "pay", value: "10" }, terms)).toMatchObject({
-    amountRaw: 10_000_000n,
-    receiveAmount: "9.97",
-    percentFeeAbsolute: "0.03",
-  });
-  const wanted = quoteServiceSwap({ source: "receive", value: "100" }, terms);
-  expect(wanted).toMatchObject({ amount: "100.31", receiveAmount: "100" });
-  const unknown = { ...terms, feeType: "flat", feeValue: undefined };
-  expect(quoteServiceSwap({ source: "pay", value: "10" }, unknown).receiveAmount).toBe("");
-});
-
-test("Max never exceeds the balance, the limit, or what can be typed", () => {
-  expect(mostToSwap(12_345_678n, undefined, 6, 2)).toBe("12.34");
-  expect(mostToSwap(12_345_678n, 5_000_001n, 6, 2)).toBe("5");
-  expect([undefined, 0n].map((balance) => mostToSwap(balance, undefined, 6, 2))).toEqual([
-    "0",
-    "0",
-  ]);
-});
 
 const limits = { minAmountRaw: 50n, maxAmountRaw: 500n, estimatedReceiveValue: "1" };
 const buy = (balance: bigint, fee = 0n) => ({ balance, method: "usdt", fee }) as const;

@@ -12,7 +12,13 @@ import {
   takeTypedTradeAmount,
   type TypedAmount,
 } from "@/swap/form/amountInput";
-import { resolveSwapFee, resolveSwapLimitsRaw, shownSwapFee } from "@/swap/form/swapAmounts";
+import {
+  mostToSwap,
+  quoteSwap,
+  resolveSwapFee,
+  resolveSwapLimitsRaw,
+  shownSwapFee,
+} from "@/swap/form/swapAmounts";
 import { useSwapGasPrecondition } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapConfig, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
@@ -22,7 +28,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { buildSwapPairOptions, selectPair } from "./pairOptions";
-import { mostToSwap, quoteServiceSwap, serviceFieldError } from "./serviceSwap";
+import { serviceFieldError } from "./serviceSwap";
 import type { SwapFormState } from "./swapFormState";
 import { balanceText, useTokenSide } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";
@@ -100,11 +106,8 @@ export function useSwapForm(
 
   const fee = resolveSwapFee(config, direction, asset.id, chain);
   const displayedFee = shownSwapFee(fee, payDecimals);
-  const limits =
-    payDecimals === undefined
-      ? { minAmountRaw: undefined, maxAmountRaw: undefined }
-      : resolveSwapLimitsRaw(config, direction, asset.id, chain, payDecimals);
-  const quote = quoteServiceSwap(typed, {
+  const limits = resolveSwapLimitsRaw(config, direction, asset.id, chain, payDecimals);
+  const quote = quoteSwap(typed, {
     feeType: fee.feeType,
     feeValue: displayedFee,
     payDecimals,

@@ -12,8 +12,8 @@ import {
   getTradeAmountInputDecimals,
   payableRaw,
   takeTypedTradeAmount,
-  truncateTradeMaxAmountRaw,
 } from "@/swap/form/amountInput";
+import { mostToSwap } from "@/swap/form/swapAmounts";
 import { useKelvGas } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapSwitches } from "@/swap/relay/orderQueries";
@@ -157,7 +157,7 @@ export function useThorchainForm(
   const mostText = () => {
     const isKnown = most !== undefined && fromDecimals !== undefined;
     if (!isKnown || (!isSell && reserve === undefined)) return "";
-    return wholeUnits(truncateTradeMaxAmountRaw(most, fromDecimals, inputDecimals), fromDecimals);
+    return mostToSwap(most, undefined, fromDecimals, inputDecimals);
   };
   // The quote for all that there is may ask for a larger reserve than the first estimate did.
   if (isMost && amountRaw !== undefined && most && amountRaw > most) setAmount(mostText());
