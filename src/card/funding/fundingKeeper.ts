@@ -1,5 +1,6 @@
 // The books of a deposit for the card service. It promises: before a deposit leaves the device there is a record of it,
 // also after a crash, and whatever becomes of one deposit changes the record of no other.
+import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
 import type { PaymentKeeper } from "@/chain/payment/keeper";
 import { i18n } from "@/i18n/i18n";
 import { useBrelCardStore, type BrelFundingRecord } from "../client/useBrelCardStore";
@@ -41,14 +42,15 @@ export function fundingKeeper({
     save: async ({ txid }) => {
       const unavailable = () => new Error(i18n.t("miningBuy:recovery.unavailable"));
       if (!persist.hasLoaded()) throw unavailable();
-      const earlier = useBrelCardStore.getState()[book];
-      before.set(txid, earlier);
+      const entry: StoredEntry<BrelFundingRecord> = {
+        read: () => useBrelCardStore.getState()[book],
+        put: (record) => write(book, record),
+      };
+      before.set(txid, entry.read());
       const now = { intentId, subUnits: subUnits(), at: Date.now(), txid, accountAddress };
-      write(book, { ...now, isOpen: true });
       try {
-        await persist.flush();
+        await writeDown(persist, entry, { ...now, isOpen: true });
       } catch {
-        write(book, earlier);
         throw unavailable();
       }
     },

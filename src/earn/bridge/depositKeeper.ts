@@ -1,5 +1,6 @@
 // Writes a payment in KELV to the bridge down before it is sent, and into its order when it is paid.
 import { messageOf } from "@/base/failures/messageOf";
+import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
 import type { LegacyKeeper, PaymentKeeper } from "@/chain/payment/keeper";
 import { resumePayment } from "@/chain/payment/resumePayment";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
@@ -10,14 +11,21 @@ const underWay = new Set<string>();
 
 export const isBeingPaid = (orderId: string): boolean => underWay.has(orderId);
 
+const noteOf = (orderId: string): StoredEntry<DepositNote> => ({
+  read: () => useDepositNoteStore.getState().notes.find((note) => note.orderId === orderId),
+  put: (note) => {
+    const { save: replace, drop } = useDepositNoteStore.getState();
+    if (note) replace(note);
+    else drop(orderId);
+  },
+});
+
 async function save(note: DepositNote) {
   await useDepositNoteStore.persist.whenLoaded();
   underWay.add(note.orderId);
-  useDepositNoteStore.getState().save(note);
   try {
-    await useDepositNoteStore.persist.flush();
+    await writeDown(useDepositNoteStore.persist, noteOf(note.orderId), note);
   } catch (error) {
-    useDepositNoteStore.getState().drop(note.orderId);
     underWay.delete(note.orderId);
     throw error;
   }
@@ -44,10 +52,7 @@ type Payer = Pick<DepositNote, "payer" | "networkMode">;
 export const depositKeeper = (orderId: string, payer: Payer): PaymentKeeper => ({
   save: ({ txid, signedTransactionData }) =>
     save({ orderId, ...payer, txid, signedTransactionData }),
-  mayResend: ({ txid }) =>
-    useDepositNoteStore
-      .getState()
-      .notes.some((note) => note.orderId === orderId && note.txid === txid),
+  mayResend: ({ txid }) => noteOf(orderId).read()?.txid === txid,
   settle: (txid, outcome) => settle(orderId, txid, outcome),
 });
 

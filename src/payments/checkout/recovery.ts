@@ -3,6 +3,7 @@
 // payments, rather than to let one of them be paid again.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
+import { entryIn, writeDown } from "@/base/storage/writeDown";
 import { accountNetworkMode } from "@/user/accounts/account";
 import type { PaymentBook } from "@/user/accounts/paymentBooks";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
@@ -96,19 +97,9 @@ export const useMerchantPaymentRecoveryStore = createPersistedStore<
         if (!device().hasLoaded() || !isMerchantRecovery(record)) {
           throw new Error("Payment recovery unavailable");
         }
-        const key = keyOf(record);
-        if (get().records[key]) throw new Error("Payment is awaiting confirmation");
-        set(({ records }) => ({ records: { ...records, [key]: record } }));
-        try {
-          await device().flush();
-        } catch (failure) {
-          const { [key]: _, ...records } = get().records;
-          set({ records });
-          await device()
-            .flush()
-            .catch(() => undefined);
-          throw failure;
-        }
+        const entry = entryIn(useMerchantPaymentRecoveryStore, "records", keyOf(record));
+        if (entry.read()) throw new Error("Payment is awaiting confirmation");
+        await writeDown(device(), entry, record);
       },
       submitted: (key, txHash) => void change(key, txHash, { stage: "submitted" }),
       resolve: async (key, txHash) => {

@@ -1,13 +1,9 @@
 // The books of orders that are paid in a user token. An order is paid at most once, also after a crash: the signed
 // transaction lies here before it is sent, and a record that has one is never written over.
 import { count, flag, record, text } from "@/base/answers/readers";
-import {
-  entryOf,
-  readableEntries,
-  withoutEntry,
-  type ByName,
-} from "@/base/collections/entriesByName";
+import { entryOf, readableEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
+import { entryIn, writeDown } from "@/base/storage/writeDown";
 import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 import { swapGaslessDetail, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import {
@@ -102,16 +98,16 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
     }),
   },
   (set, get) => {
-    const put = (key: string, payment: SwapNvtPaymentRecord) =>
-      set(({ payments }) => ({ payments: { ...payments, [key]: payment } }));
+    const device = () => useSwapNvtPaymentStore.persist;
+    const paymentOf = (scope: SwapNvtPaymentScope) =>
+      entryIn(useSwapNvtPaymentStore, "payments", swapNvtPaymentKey(scope));
     const demandLoaded = () => {
-      if (!useSwapNvtPaymentStore.persist.hasLoaded()) throw storageError();
+      if (!device().hasLoaded()) throw storageError();
     };
-    const written = async (undo?: () => void) => {
+    const demandWritten = async (writing: Promise<void>) => {
       try {
-        await useSwapNvtPaymentStore.persist.flush();
+        await writing;
       } catch {
-        undo?.();
         throw storageError();
       }
     };
@@ -121,10 +117,10 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
       sellDrafts: {},
       save: async (scope, choice) => {
         demandLoaded();
-        const key = swapNvtPaymentKey(scope);
-        if (get().payments[key]?.txHash) throw new Error("Payment already recorded");
-        put(key, choiceOf(choice));
-        await written();
+        const payment = paymentOf(scope);
+        if (payment.read()?.txHash) throw new Error("Payment already recorded");
+        payment.put(choiceOf(choice));
+        await demandWritten(device().flush());
       },
       stageSell: async (draft) => {
         demandLoaded();
@@ -136,40 +132,35 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
           payments: { ...payments, [key]: choiceOf(draft.choice) },
           sellDrafts: { ...sellDrafts, [draftKey]: draft },
         }));
-        await written();
+        await demandWritten(device().flush());
       },
       clearSellDraft: async (networkMode, accountAddress, swapId) => {
         const key = swapNvtSellDraftKey(networkMode, accountAddress);
-        const draft = get().sellDrafts[key];
-        if (draft?.swapId !== swapId) return;
-        set(({ sellDrafts }) => ({ sellDrafts: withoutEntry(sellDrafts, key) }));
-        const restore = () =>
-          set(({ sellDrafts }) => ({ sellDrafts: { ...sellDrafts, [key]: draft } }));
-        await written(restore).catch(() => undefined);
+        const draft = entryIn(useSwapNvtPaymentStore, "sellDrafts", key);
+        if (draft.read()?.swapId !== swapId) return;
+        await writeDown(device(), draft, undefined).catch(() => undefined);
       },
       recordBroadcast: async (scope, txHash, signedTransactionData) => {
-        const key = swapNvtPaymentKey(scope);
-        const payment = get().payments[key];
+        const entry = paymentOf(scope);
+        const payment = entry.read();
         const isFree = payment !== undefined && !payment.txHash;
-        const hasLoaded = useSwapNvtPaymentStore.persist.hasLoaded();
-        if (!hasLoaded || !isFree || !txHash || !signedTransactionData) {
+        if (!device().hasLoaded() || !isFree || !txHash || !signedTransactionData) {
           throw new Error("Payment already recorded or unavailable");
         }
-        put(key, { ...payment, txHash, signedTransactionData, submitted: false });
-        await written(() => put(key, payment));
+        const signed = { ...payment, txHash, signedTransactionData, submitted: false };
+        await demandWritten(writeDown(device(), entry, signed));
       },
       clearUnsent: async (scope, txHash) => {
-        const key = swapNvtPaymentKey(scope);
-        const payment = get().payments[key];
+        const entry = paymentOf(scope);
+        const payment = entry.read();
         if (!payment || payment.txHash !== txHash || payment.submitted) return;
-        put(key, choiceOf(payment));
-        await written(() => put(key, payment));
+        await demandWritten(writeDown(device(), entry, choiceOf(payment)));
       },
       markSubmitted: (scope, txHash) => {
-        const key = swapNvtPaymentKey(scope);
-        const payment = get().payments[key];
+        const entry = paymentOf(scope);
+        const payment = entry.read();
         if (payment?.txHash === txHash && !payment.submitted) {
-          put(key, { ...payment, submitted: true });
+          entry.put({ ...payment, submitted: true });
         }
       },
     };

@@ -3,6 +3,7 @@
 import { flag, record, text, type ReadBy } from "@/base/answers/readers";
 import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
+import { entryIn, writeDown } from "@/base/storage/writeDown";
 import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
 import type { OrderPaymentName } from "@/otherassets/send/confirm/orderJoins";
 
@@ -58,21 +59,15 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
     notes: {},
     write: async (networkMode, orderId, written) => {
       await openBuyPaymentNotes();
-      const key = buyNoteKey(networkMode, orderId);
-      const before = get().notes[key];
+      const entry = entryIn(useBuyPaymentNoteStore, "notes", buyNoteKey(networkMode, orderId));
+      const before = entry.read();
       // Two ways of paying may have been checked at the same time: the first to be written down is the one.
       if (before && (!isSamePayment(before, written) || (before.isPaid && !written.isPaid))) {
         throw new Error("The order has another payment");
       }
-      set(({ notes }) => ({ notes: { ...notes, [key]: written } }));
       try {
-        await useBuyPaymentNoteStore.persist.flush();
+        await writeDown(useBuyPaymentNoteStore.persist, entry, written);
       } catch (error) {
-        if (get().notes[key] === written) {
-          set(({ notes }) => ({
-            notes: before ? { ...notes, [key]: before } : withoutEntry(notes, key),
-          }));
-        }
         throw new TransferNotSaved(error);
       }
     },

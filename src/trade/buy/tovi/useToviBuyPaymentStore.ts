@@ -2,8 +2,9 @@
 // is written down before the service has counted it.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { flag, number, record, text, textLike, type ReadBy } from "@/base/answers/readers";
-import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { readableEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
+import { entryIn, writeDown } from "@/base/storage/writeDown";
 import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 
 /** An order, and who pays it. */
@@ -58,34 +59,10 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
     }),
   },
   (set, get) => {
-    const hasLoaded = () => useToviBuyPaymentStore.persist.hasLoaded();
-    const flush = () => useToviBuyPaymentStore.persist.flush();
-    const put = <Name extends keyof Saved>(
-      name: Name,
-      key: string,
-      value: Saved[Name][string] | undefined,
-    ) =>
-      set((state) => {
-        const entries: ByName<unknown> = state[name];
-        const changed =
-          value === undefined ? withoutEntry(entries, key) : { ...entries, [key]: value };
-        return { [name]: changed } as Partial<State>;
-      });
-
-    /** Writes a choice; one that does not reach the device is taken back. */
-    const choose = async (key: string, choice: boolean | undefined) => {
-      const before = get().gaslessChoices[key];
-      put("gaslessChoices", key, choice);
-      try {
-        await flush();
-      } catch (error) {
-        if (get().gaslessChoices[key] === choice) {
-          put("gaslessChoices", key, before);
-          await flush().catch(() => undefined);
-        }
-        throw error;
-      }
-    };
+    const device = () => useToviBuyPaymentStore.persist;
+    const hasLoaded = () => device().hasLoaded();
+    const choose = (key: string, choice: boolean | undefined) =>
+      writeDown(device(), entryIn(useToviBuyPaymentStore, "gaslessChoices", key), choice);
 
     return {
       payments: {},
@@ -100,8 +77,8 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
           throw unavailable();
         }
         const { filledAmountSubUnit } = order;
-        const key = toviPaymentKey(order);
-        const previous = get().payments[key];
+        const entry = entryIn(useToviBuyPaymentStore, "payments", toviPaymentKey(order));
+        const previous = entry.read();
         const isSame = previous?.txHash === txHash;
         if (previous && !isSame && !hasCounted(previous, filledAmountSubUnit)) {
           throw new Error("Payment is awaiting confirmation");
@@ -109,19 +86,12 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
         const written = isSame
           ? { ...previous }
           : { txHash, amountSubUnit, filledAmountSubUnit, recordedAt: Date.now() };
-        put("payments", key, written);
-        const undo = async () => {
-          if (isSame || get().payments[key] !== written) return;
-          put("payments", key, previous);
-          await flush();
+        await writeDown(device(), entry, written);
+        return async () => {
+          if (isSame || entry.read() !== written) return;
+          entry.put(previous);
+          await device().flush();
         };
-        try {
-          await flush();
-        } catch (error) {
-          await undo().catch(() => undefined);
-          throw error;
-        }
-        return undo;
       },
       rememberGasless: async (order, choice) => {
         if (!hasLoaded()) throw unavailable();
