@@ -1,8 +1,10 @@
-// Writes a payment in KELV to the bridge down before it is sent, and into its order when it is paid.
+// Writes a payment in KELV to the bridge down before it is sent, and into its order when it is paid. An order has one
+// payment at a time: the first to be written down.
 import { messageOf } from "@/base/failures/messageOf";
 import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
 import type { LegacyKeeper, PaymentKeeper } from "@/chain/payment/keeper";
 import { resumePayment } from "@/chain/payment/resumePayment";
+import { i18n } from "@/i18n/i18n";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { type DepositNote, useDepositNoteStore } from "./useDepositNoteStore";
 
@@ -20,8 +22,31 @@ const noteOf = (orderId: string): StoredEntry<DepositNote> => ({
   },
 });
 
+const openBooks = () =>
+  Promise.all([
+    useBridgeOrdersStore.persist.whenLoaded(),
+    useDepositNoteStore.persist.whenLoaded(),
+  ]);
+
+/** Throws while another payment may still arrive, and after one has. */
+function refuseSecond(orderId: string, txid?: string): void {
+  const note = noteOf(orderId).read();
+  const isOther = note && (!note.txid || note.txid !== txid);
+  const order = useBridgeOrdersStore.getState().orders.find((one) => one.orderId === orderId);
+  if (isOther || order?.depositTxHash) {
+    throw new Error(i18n.t("otherAssets:send.previousTransferPendingHint"));
+  }
+}
+
+export async function mayPay(orderId: string): Promise<void> {
+  await openBooks();
+  refuseSecond(orderId);
+}
+
 async function save(note: DepositNote) {
-  await useDepositNoteStore.persist.whenLoaded();
+  await openBooks();
+  // Nothing may come between this and the note: two payments may have been checked at the same time.
+  refuseSecond(note.orderId, note.txid);
   underWay.add(note.orderId);
   try {
     await writeDown(useDepositNoteStore.persist, noteOf(note.orderId), note);
@@ -53,14 +78,26 @@ export const depositKeeper = (orderId: string, payer: Payer): PaymentKeeper => (
   save: ({ txid, signedTransactionData }) =>
     save({ orderId, ...payer, txid, signedTransactionData }),
   mayResend: ({ txid }) => noteOf(orderId).read()?.txid === txid,
-  settle: (txid, outcome) => settle(orderId, txid, outcome),
+  settle: (txid, outcome) => {
+    const note = noteOf(orderId).read();
+    // One that was refused hears "never sent", too. The note is the other payment's.
+    return note && note.txid !== txid ? undefined : settle(orderId, txid, outcome);
+  },
 });
 
 /** Nobody can ask what became of a legacy account's payment: after a lost answer the note stays. */
-export const legacyDepositKeeper = (orderId: string, payer: Payer): LegacyKeeper => ({
-  save: () => save({ orderId, ...payer }),
-  settle: (txid, outcome) => settle(orderId, txid, outcome),
-});
+export function legacyDepositKeeper(orderId: string, payer: Payer): LegacyKeeper {
+  // Its note has no txid to be known by.
+  let isNoted = false;
+  return {
+    save: async () => {
+      isNoted = false;
+      await save({ orderId, ...payer });
+      isNoted = true;
+    },
+    settle: (txid, outcome) => (isNoted ? settle(orderId, txid, outcome) : undefined),
+  };
+}
 
 /** For the root job: what an earlier run has left open. */
 export async function resumeDeposits(): Promise<void> {

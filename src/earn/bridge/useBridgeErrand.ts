@@ -1,9 +1,6 @@
 import type { PaymentErrand } from "@/chain/payment/confirm/errand";
-import { useTranslation } from "@/i18n/useTranslation";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { depositKeeper, legacyDepositKeeper } from "./depositKeeper";
-import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
-import { useDepositNoteStore } from "./useDepositNoteStore";
+import { depositKeeper, legacyDepositKeeper, mayPay } from "./depositKeeper";
 
 declare module "@/chain/payment/confirm/orderErrand" {
   interface PaymentOrders {
@@ -17,19 +14,10 @@ export function useBridgeErrand(
   { orderId }: { orderId: string },
   { account }: { account: UserAccount },
 ): PaymentErrand {
-  const { t } = useTranslation("otherAssets");
-  const mayPay = async () => {
-    await Promise.all([
-      useBridgeOrdersStore.persist.whenLoaded(),
-      useDepositNoteStore.persist.whenLoaded(),
-    ]);
-    const order = useBridgeOrdersStore.getState().orders.find((one) => one.orderId === orderId);
-    const isNoted = useDepositNoteStore.getState().notes.some((note) => note.orderId === orderId);
-    if (isNoted || order?.depositTxHash) throw new Error(t("send.previousTransferPendingHint"));
-  };
+  const check = () => mayPay(orderId);
   const payer = { payer: account.shortAddress ?? "", networkMode: accountNetworkMode(account) };
   return {
-    checks: { continue: mayPay, verified: mayPay },
+    checks: { continue: check, verified: check },
     keeper: depositKeeper(orderId, payer),
     legacyKeeper: legacyDepositKeeper(orderId, payer),
   };
