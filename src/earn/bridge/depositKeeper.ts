@@ -101,10 +101,7 @@ export function legacyDepositKeeper(orderId: string, payer: Payer): LegacyKeeper
 
 /** For the root job: what an earlier run has left open. */
 export async function resumeDeposits(): Promise<void> {
-  await Promise.all([
-    useDepositNoteStore.persist.whenLoaded(),
-    useBridgeOrdersStore.persist.whenLoaded(),
-  ]);
+  await openBooks();
   for (const {
     orderId,
     txid,
