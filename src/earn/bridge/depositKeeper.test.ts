@@ -30,10 +30,10 @@ test.each(["today", "legacy"] as const)(
     const settle = await FIRST[kind](kind);
     const noted = notes();
     const second = depositKeeper(kind, payer);
-    await expect(second.save(bytes("second"))).rejects.toThrow(/pending|previous/i);
+    await expect(second.save(bytes("second"))).rejects.toThrow("still unconfirmed");
     await second.settle("second", "never sent");
     const third = legacyDepositKeeper(kind, payer);
-    await expect(third.save()).rejects.toThrow(/pending|previous/i);
+    await expect(third.save()).rejects.toThrow("still unconfirmed");
     await third.settle(undefined, "never sent");
     expect(notes()).toEqual(noted);
 
@@ -62,7 +62,9 @@ test("nor is one of an order that has been paid since it was checked", async () 
   const settle = await FIRST.today("paid");
   await settle("submitted");
   expect(notes()).toEqual([]);
-  await expect(depositKeeper("paid", payer).save(bytes("second"))).rejects.toThrow();
+  await expect(depositKeeper("paid", payer).save(bytes("second"))).rejects.toThrow(
+    "still unconfirmed",
+  );
   expect(notes()).toEqual([]);
 });
 
