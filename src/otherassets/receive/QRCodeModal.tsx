@@ -9,7 +9,6 @@ import {
 } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/buttons/IconButton";
@@ -22,6 +21,7 @@ import { Text } from "@/ui/text/Text";
 import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { AssetIcon } from "../assets/AssetIcon";
+import { paymentCodeOf } from "./paymentCode";
 
 type Props = {
   /** Hidden without one. */
@@ -31,7 +31,6 @@ type Props = {
   onClose: () => void;
 };
 
-const EVM_CHAINS = { ethereum: "ethereum", "bnb-smart-chain": "bsc" } as const;
 const QR_SIZE = 200;
 
 /** What the user should know before he lets anybody pay there. */
@@ -69,8 +68,7 @@ export function QRCodeModal({ network, address, onClose }: Props) {
   const title =
     SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(({ value }) => value === network)?.label ?? "";
   const notes = network ? notesOf(network, networkMode).map((note) => t(note)) : [];
-  const chain = network && network in EVM_CHAINS && EVM_CHAINS[network as keyof typeof EVM_CHAINS];
-  const qrText = chain ? receiveQrValue(address, chain, networkMode, config) : address;
+  const qrText = network ? paymentCodeOf(network, address, networkMode, config) : address;
   const { drawing, share, save } = usePictureOut(
     `${network}-qr-code`,
     t("receive.shareDialogTitle", { network: title }),
