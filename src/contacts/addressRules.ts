@@ -26,7 +26,9 @@ export function isAddressValidForChain(
       return isBitcoinAddressForNet(address, bitcoinNetFor(networkMode));
     case "ZEC":
       return isValidZcashAddress(address, zcashNetFor(networkMode));
-    default:
+    case "VEXA":
+    case "BSC":
+    case "ETH":
       return isEvmAddress(address);
   }
 }
@@ -44,7 +46,9 @@ export function canonicalizeAddress(typed: string, chainType: AddressBookChainTy
       return /^(bc|tb)1/i.test(address) ? address.toLowerCase() : address;
     case "ZEC":
       return isZcashTexAddress(address) ? address.toLowerCase() : address;
-    default:
+    case "VEXA":
+    case "BSC":
+    case "ETH":
       return address.toLowerCase();
   }
 }

@@ -1,17 +1,24 @@
 // Chain ids as the remote configuration gives them. A signature holds for exactly one id, so a doubtful one
 // counts as none.
 import type { NetworkMode } from "./networkModes";
-import { SUPPORTED_OTHER_ASSETS_NETWORK } from "./otherAssets";
+import { type EvmNetwork, isEvmNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "./otherAssets";
 import type { ServerConfig } from "./serverConfig";
 
 const { ETHEREUM, TRON, BSC } = SUPPORTED_OTHER_ASSETS_NETWORK;
-const CONFIGURED_CHAINS = [ETHEREUM, TRON, BSC, "norvane"] as const;
-type ConfiguredChain = (typeof CONFIGURED_CHAINS)[number];
+type ConfiguredChain = EvmNetwork | typeof TRON | "norvane";
+const CONFIGURED_CHAINS: readonly ConfiguredChain[] = [
+  ...Object.values(SUPPORTED_OTHER_ASSETS_NETWORK).filter(
+    (network) => isEvmNetwork(network) || network === TRON,
+  ),
+  "norvane",
+];
 
-/** The ids by which the two EVM chains are known everywhere. */
+type EvmIds = Record<EvmNetwork, number>;
+
+/** The ids by which the EVM chains are known everywhere. */
 export const EVM_CHAIN_IDS: Record<NetworkMode, Partial<Record<string, number>>> = {
-  MAIN_NET: { [ETHEREUM]: 1, [BSC]: 56 },
-  TEST_NET_2: { [ETHEREUM]: 11_155_111, [BSC]: 97 },
+  MAIN_NET: { [ETHEREUM]: 1, [BSC]: 56 } satisfies EvmIds,
+  TEST_NET_2: { [ETHEREUM]: 11_155_111, [BSC]: 97 } satisfies EvmIds,
 };
 
 type Config = ServerConfig | null | undefined;

@@ -11,6 +11,35 @@ export const SUPPORTED_OTHER_ASSETS_NETWORK = {
 export type OtherAssetsNetwork =
   (typeof SUPPORTED_OTHER_ASSETS_NETWORK)[keyof typeof SUPPORTED_OTHER_ASSETS_NETWORK];
 
+/** Chains of one family share their code. "utxo": each payment spends outputs of earlier ones. */
+export type ChainFamily = "evm" | "tron" | "solana" | "utxo";
+
+const FAMILIES = {
+  ethereum: "evm",
+  tron: "tron",
+  "bnb-smart-chain": "evm",
+  solana: "solana",
+  bitcoin: "utxo",
+  zcash: "utxo",
+} as const satisfies Record<OtherAssetsNetwork, ChainFamily>;
+
+export type EvmNetwork = {
+  [Network in OtherAssetsNetwork]: (typeof FAMILIES)[Network] extends "evm" ? Network : never;
+}[OtherAssetsNetwork];
+
+/** Undefined for what is none of these networks, the wallet's own chains among them. */
+export const chainFamilyOf = (network: string | undefined): ChainFamily | undefined =>
+  network !== undefined && Object.hasOwn(FAMILIES, network)
+    ? FAMILIES[network as OtherAssetsNetwork]
+    : undefined;
+
+export const isEvmNetwork = (network: string | undefined): network is EvmNetwork =>
+  chainFamilyOf(network) === "evm";
+
+export const EVM_NETWORKS: readonly EvmNetwork[] = Object.values(
+  SUPPORTED_OTHER_ASSETS_NETWORK,
+).filter(isEvmNetwork);
+
 export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD = {
   /** The network's own coin: "no token standard". */
   NATIVE: "",

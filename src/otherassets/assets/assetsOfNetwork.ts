@@ -1,4 +1,5 @@
 import {
+  chainFamilyOf,
   type OtherAssetsAsset,
   type OtherAssetsAssetId,
   type OtherAssetsNetwork,
@@ -36,4 +37,4 @@ export const assetWithSymbol = (
 export const getOtherAssetsDisplayDecimals = (
   network: string | undefined,
   fallback = DEFAULT_OTHER_ASSETS_DISPLAY_DECIMALS,
-): number => (network === "bitcoin" || network === "zcash" ? 8 : fallback);
+): number => (chainFamilyOf(network) === "utxo" ? 8 : fallback);

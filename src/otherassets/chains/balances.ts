@@ -1,6 +1,6 @@
 // The balance of any asset of any address. Each chain's client is loaded when its chain is asked for.
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsBalanceRead } from "./records";
 
 type Wallet = { address: string; network: OtherAssetsNetwork };
@@ -32,7 +32,7 @@ export async function getTokenBalance(
   { standard }: { standard: string },
   contractAddress: string,
 ): Promise<OtherAssetsBalanceRead> {
-  if (network === "ethereum" || network === "bnb-smart-chain") {
+  if (isEvmNetwork(network)) {
     if (standard !== "erc20" && standard !== "bep20") {
       throw new Error("Unsupported asset standard in EVM");
     }

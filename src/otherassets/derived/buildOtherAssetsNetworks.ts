@@ -17,7 +17,7 @@ const HD_NETWORKS = OTHER_ASSETS_NETWORK_KEYS.filter(
   (network) => network !== "solana" && network !== "bitcoin" && network !== "zcash",
 );
 export const OTHER_ASSETS_PATHS: readonly string[] = HD_NETWORKS.map((network) =>
-  getPathForChain(network)!,
+  getPathForChain(network),
 );
 
 type Keys = { address: string; privateKey: string };

@@ -7,7 +7,7 @@ import { getPathForChain } from "../keys/paths";
 import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "./buildOtherAssetsNetworks";
 
 /** The layer-2 chain has no path of its own. */
-const VEXA_PATH = getPathForChain("ethereum")!;
+const VEXA_PATH = getPathForChain("ethereum");
 
 export type DerivedWallets = {
   vexa: { address: string; privateKey: string };

@@ -1,9 +1,14 @@
 // Where the services of the other assets are: the remote configuration of this moment tells it, no address is
-// built in. User-added networks take the addresses of the test nets, except for the two EVM chains, which exist
-// on the built-in networks only.
+// built in. User-added networks take the addresses of the test nets, except for the EVM chains, which exist on the
+// built-in networks only.
 import { EVM_CHAIN_IDS } from "@/base/config/chainIds";
 import { isMainNet, type NetworkMode } from "@/base/config/networkModes";
-import { type OtherAssetsNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import {
+  type EvmNetwork,
+  isEvmNetwork,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_NETWORK,
+} from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 
@@ -52,7 +57,7 @@ export const getZcashApiUrls = (networkMode: NetworkMode): string[] =>
     entry(networkMode, "zcashMainnetApiFallbackUrl", "zcashTestnetApiFallbackUrl"),
   );
 
-type EvmEntries = Partial<Record<OtherAssetsNetwork, [main: Entry, test: Entry]>>;
+type EvmEntries = Record<EvmNetwork, [main: Entry, test: Entry]>;
 
 const EVM_NODES: EvmEntries = {
   [ETHEREUM]: ["ethMainnetRpcUrl", "ethSepoliaRpcUrl"],
@@ -65,11 +70,10 @@ const EVM_HISTORY_NODES: EvmEntries = {
 };
 
 function evmEntry(entries: EvmEntries, networkMode: NetworkMode, network: OtherAssetsNetwork) {
-  const names = entries[network];
-  if (!names || EVM_CHAIN_IDS[networkMode]?.[network] === undefined) {
+  if (!isEvmNetwork(network) || EVM_CHAIN_IDS[networkMode]?.[network] === undefined) {
     throw new Error("UNSUPPORTED_CHAIN");
   }
-  return entry(networkMode, ...names);
+  return entry(networkMode, ...entries[network]);
 }
 
 export const getEvmNodeUrl = (networkMode: NetworkMode, network: OtherAssetsNetwork) =>
@@ -88,6 +92,7 @@ export function getOtherAssetsHistoryRpcUrl(
   network: OtherAssetsNetwork,
 ): string | undefined {
   const find = () => {
+    if (isEvmNetwork(network)) return evmEntry(EVM_HISTORY_NODES, networkMode, network);
     switch (network) {
       case TRON:
         return entry(networkMode, "tronMainnetTronGridRpcUrl", "tronNileRpcUrl");
@@ -97,17 +102,12 @@ export function getOtherAssetsHistoryRpcUrl(
         return getBitcoinApiUrls(networkMode)[0];
       case ZCASH:
         return getZcashApiUrls(networkMode)[0];
-      case ETHEREUM:
-      case BSC:
-        return evmEntry(EVM_HISTORY_NODES, networkMode, network);
-      default:
-        return undefined;
     }
   };
   return find()?.trim() || undefined;
 }
 
-/** The two EVM chains don't exist on networks that the user has added. */
+/** The EVM chains don't exist on networks that the user has added. */
 function isServed(find: () => string | undefined): boolean {
   try {
     return !!find();
@@ -119,20 +119,25 @@ function isServed(find: () => string | undefined): boolean {
 export const hasHistoryService = (networkMode: NetworkMode, network: OtherAssetsNetwork): boolean =>
   isServed(() => getOtherAssetsHistoryRpcUrl(networkMode, network));
 
-const NODES: Record<OtherAssetsNetwork, (networkMode: NetworkMode) => string | undefined> = {
-  [ETHEREUM]: (networkMode) => getEvmNodeUrl(networkMode, ETHEREUM),
-  [BSC]: (networkMode) => getEvmNodeUrl(networkMode, BSC),
-  [TRON]: getTronNodeUrl,
-  [SOLANA]: (networkMode) => getSolanaRpcUrl(networkMode),
-  [BITCOIN]: (networkMode) => getBitcoinApiUrls(networkMode)[0],
-  [ZCASH]: (networkMode) => getZcashApiUrls(networkMode)[0],
-};
+function getNodeUrl(networkMode: NetworkMode, network: OtherAssetsNetwork): string | undefined {
+  if (isEvmNetwork(network)) return getEvmNodeUrl(networkMode, network);
+  switch (network) {
+    case TRON:
+      return getTronNodeUrl(networkMode);
+    case SOLANA:
+      return getSolanaRpcUrl(networkMode);
+    case BITCOIN:
+      return getBitcoinApiUrls(networkMode)[0];
+    case ZCASH:
+      return getZcashApiUrls(networkMode)[0];
+  }
+}
 
 /** Whether somebody can be asked about balances. */
 export const hasOtherAssetsNode = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
-): boolean => isServed(() => NODES[network](networkMode));
+): boolean => isServed(() => getNodeUrl(networkMode, network));
 
 export type SolanaEndpoint = "rpc" | "history";
 

@@ -2,11 +2,11 @@
 // one, and neither may have changed while the wallet waited: else nothing is signed or sent.
 import { getConfiguredChainId, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import { isEvmNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 
-const { ETHEREUM, BSC, TRON } = SUPPORTED_OTHER_ASSETS_NETWORK;
+const { TRON } = SUPPORTED_OTHER_ASSETS_NETWORK;
 
 const unsupported = () => new Error("UNSUPPORTED_CHAIN");
 
@@ -17,9 +17,7 @@ export function getOtherAssetsChainId(
   network: string,
 ): number | undefined {
   if (network === TRON) return getConfiguredChainId(config, networkMode, network);
-  return network === ETHEREUM || network === BSC
-    ? getConfiguredEVMChainId(config, networkMode, network)
-    : undefined;
+  return isEvmNetwork(network) ? getConfiguredEVMChainId(config, networkMode, network) : undefined;
 }
 
 export function requireOtherAssetsChainId(networkMode: NetworkMode, network: string): number {

@@ -4,7 +4,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import {
   type OtherAssetsAsset,
   type OtherAssetsAssetId,
-  type OtherAssetsNetwork,
+  isEvmNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
 import { useUserStore } from "@/user/accounts/useUserStore";
@@ -17,24 +17,22 @@ import type { HistoryTarget } from "./chainAdapter";
 
 export type HistoryOwner = { accountName: string; networkMode: NetworkMode };
 
-const isEvm = (network: OtherAssetsNetwork) =>
-  network === "ethereum" || network === "bnb-smart-chain";
 const isCoin = ({ standard }: OtherAssetsAsset) => standard === "";
 
 /** An EVM chain tells the transfers of its tokens together with those of its coin. */
 const HOME_ASSETS = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
-  (asset) => !isEvm(asset.network) || isCoin(asset),
+  (asset) => !isEvmNetwork(asset.network) || isCoin(asset),
 );
 
 /** Where the rows of an asset stand in the cache. */
 export const historyKeyOf = (
   accountName: string,
   { id, network }: Pick<OtherAssetsAsset, "id" | "network">,
-): string => `${accountName}-${isEvm(network) ? getNativeOtherAssetId(network) : id}`;
+): string => `${accountName}-${isEvmNetwork(network) ? getNativeOtherAssetId(network) : id}`;
 
 /** One asset of an EVM chain is paged apart from the chain as a whole. */
 const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string =>
-  `${accountName}-${asset.id}${isEvm(asset.network) && isCoin(asset) ? ":native" : ""}`;
+  `${accountName}-${asset.id}${isEvmNetwork(asset.network) && isCoin(asset) ? ":native" : ""}`;
 
 /**
  * Answers may come after the user has gone on to another account or network. The configuration comes anew with each
@@ -70,7 +68,7 @@ export function historyTargetsOf(
     const isKnown = isCoin(asset) || contractAddress !== undefined;
     if (!address || !account?.networks[network]?.assets[id] || !isKnown) return [];
     if (!hasHistoryService(networkMode, network)) return [];
-    const isWhole = assetId === undefined && isEvm(network);
+    const isWhole = assetId === undefined && isEvmNetwork(network);
     return [
       {
         accountName,

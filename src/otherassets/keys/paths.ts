@@ -1,14 +1,12 @@
 // Where a chain's keys lie below the recovery phrase, so that other wallets find the same ones.
 import type { BitcoinNet } from "@/base/addresses/bitcoinAddress";
 import { ZCASH_COIN_TYPE, type ZcashNet } from "@/base/addresses/zcashAddress";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 
-/** Ethereum, BNB Smart Chain and the layer-2 chain share their keys. */
-export function getPathForChain(network: OtherAssetsNetwork, index = 0): string | undefined {
+/** The EVM chains and the layer-2 chain share their keys. */
+export function getPathForChain(network: OtherAssetsNetwork, index = 0): string {
+  if (isEvmNetwork(network)) return `m/44'/60'/0'/0/${index}`;
   switch (network) {
-    case "ethereum":
-    case "bnb-smart-chain":
-      return `m/44'/60'/0'/0/${index}`;
     case "tron":
       return `m/44'/195'/0'/0/${index}`;
     case "solana":
@@ -17,8 +15,6 @@ export function getPathForChain(network: OtherAssetsNetwork, index = 0): string 
       throw new Error("Bitcoin keys use a network-dependent BIP84 path");
     case "zcash":
       throw new Error("Zcash keys use a network-dependent BIP44 coin type");
-    default:
-      return undefined;
   }
 }
 

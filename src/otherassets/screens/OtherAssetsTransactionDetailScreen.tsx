@@ -5,6 +5,7 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { withinTime } from "@/base/async/timeLimit";
 import {
+  chainFamilyOf,
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
@@ -122,7 +123,7 @@ function feeText(network: OtherAssetsNetwork, fee: bigint): string {
 function Facts({ transaction, receipt, state }: FactsProps) {
   const { t } = useTranslation("otherAssets");
   const { network, txId, transferType, blockNum } = transaction;
-  const isOutputChain = network === "bitcoin" || network === "zcash";
+  const isOutputChain = chainFamilyOf(network) === "utxo";
   const isSend = transferType === "send";
   const isLoading = state === "loading";
   const block = receipt?.blockHeight ?? (blockNum === "" ? undefined : Number(blockNum));

@@ -1,6 +1,6 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useLayoutEffect } from "react";
-import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import { chainFamilyOf, SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { getTronFailureMessage } from "@/base/failures/tronFailure";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
@@ -31,7 +31,7 @@ export function OtherAssetsTransactionResult() {
   );
 }
 
-const isOutputChain = (network: string) => network === "bitcoin" || network === "zcash";
+const isOutputChain = (network: string) => chainFamilyOf(network) === "utxo";
 
 function OtherAssetsTransactionResultContent(transfer: OtherAssetsTransactionResultParams) {
   const { network, networkMode, txHash } = transfer;

@@ -1,5 +1,6 @@
 import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { isEvmNetwork } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import type { Coin } from "./coin";
 import { FOREIGN_COINS } from "./foreignCoins";
@@ -76,7 +77,7 @@ export function resolveTokenChain(
     return CHAIN_NAMES.get(chain.toLowerCase());
   }
   const configured = getConfiguredChain(config, networkMode, Number(chain));
-  if (configured === "ethereum" || configured === "bnb-smart-chain") {
+  if (isEvmNetwork(configured)) {
     const isKnown = getConfiguredEVMChainId(config, networkMode, configured) !== undefined;
     return isKnown ? CHAIN_NAMES.get(configured) : undefined;
   }

@@ -1,8 +1,8 @@
-// Balances, fees and receipts on Ethereum and BNB Smart Chain.
+// Balances, fees and receipts on the EVM chains.
 import { type Address, erc20Abi, type Hash, type PublicClient } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { knownTokenDecimals } from "../../assets/tokenContracts";
 import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
 import { readReceiptWithFallback } from "../receipts";
@@ -59,7 +59,7 @@ export async function getEVMGasPrice(
     maxPriorityFeePerGas: price,
     expectedFeePerGas: price,
   });
-  if (network !== "ethereum" && network !== "bnb-smart-chain") return flat(0n);
+  if (!isEvmNetwork(network)) return flat(0n);
   const client = createEVMPublicClient(networkMode, network);
   if (network === "bnb-smart-chain") return flat(await client.getGasPrice());
 

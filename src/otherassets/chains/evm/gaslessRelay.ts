@@ -6,7 +6,7 @@ import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { getConfiguredChainId } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { type OtherAssetsNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import { EVM_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { messageOf } from "@/base/failures/messageOf";
 import {
@@ -21,7 +21,6 @@ import { normalizePrivateKey } from "../privateKey";
 import { sendEvmCall } from "./evmTransfers";
 import { buildPermitPayload, type PermitPayload } from "./permit";
 
-const { ETHEREUM, BSC } = SUPPORTED_OTHER_ASSETS_NETWORK;
 const REQUEST_SECONDS = 600;
 
 /** Amounts in base units of the token. */
@@ -239,7 +238,7 @@ export async function postErc20GaslessRequest(
   body: GaslessRelayRequest,
 ): Promise<{ hash: string }> {
   const { serverConfig } = useServerConfigStore.getState();
-  const network = [ETHEREUM, BSC].find(
+  const network = EVM_NETWORKS.find(
     (candidate) => getConfiguredChainId(serverConfig, networkMode, candidate) === body.chainId,
   );
   if (!network) throw new Error("UNSUPPORTED_CHAIN");

@@ -1,6 +1,7 @@
 // The user's own key signs, and the fee is paid in the network's coin.
 import { format } from "date-fns/format";
 import { fieldsOf } from "@/base/answers/fieldsOf";
+import { isEvmNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/failures/messageOf";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
@@ -43,8 +44,7 @@ type DirectPayment = {
   record: (end: PaymentEnd & { kind: "sent" }) => unknown;
 };
 
-const isEvm = ({ asset }: PlannedTransfer) =>
-  asset.network === "ethereum" || asset.network === "bnb-smart-chain";
+const isEvm = ({ asset }: PlannedTransfer) => isEvmNetwork(asset.network);
 
 /** A pause in the connection, on Tron called by its name. */
 export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {

@@ -5,6 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { isSameSender, type KeptTransfer } from "../../kept/keptTransfer";
 import { useKeptTransfers } from "../../kept/transferShelves";
+import { transferGaslessChainForNetwork } from "../../relays/transfer/transferPath";
 import { type OtherAssetsSendSummaryParams, summaryIn } from "../sendSummaryParams";
 import { useAnswerFor } from "./useAnswerFor";
 
@@ -32,7 +33,8 @@ async function readRequest({ networkMode, network, fromAddress }: Place) {
     : undefined;
 }
 
-const WITH_RELAY: readonly OtherAssetsNetwork[] = ["ethereum", "bnb-smart-chain", "tron"];
+const hasRelay = (network: OtherAssetsNetwork) =>
+  network === "tron" || transferGaslessChainForNetwork(network) !== undefined;
 
 const isSamePayment = (one: OtherAssetsSendSummaryParams, other: OtherAssetsSendSummaryParams) =>
   one.assetId === other.assetId &&
@@ -59,7 +61,7 @@ export function TransferGaslessResume({ waiting, ...place }: Props) {
   const isFocused = useIsFocused();
   const { networkMode, network, fromAddress } = place;
   const found = useAnswerFor(
-    isFocused && WITH_RELAY.includes(network) ? JSON.stringify(place) : undefined,
+    isFocused && hasRelay(network) ? JSON.stringify(place) : undefined,
     () => readRequest(place),
   );
   const request = found && waiting && !isRequestInTheWay(found, waiting) ? undefined : found;

@@ -12,8 +12,10 @@ const UNIFIED = `u1${"q".repeat(60)}`;
 const TRON = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
 const TRON_HEX = "415cbdd86a2fa8dc4bddd8a8f69dba48572eec07fb";
 
-test.each([
-  ["", EVM, undefined],
+const EMPTY = { network: "", address: "", amount: "", assetSymbol: "" };
+
+test.each<[OtherAssetsNetwork | undefined, string, string?]>([
+  [undefined, EVM, undefined],
   ["ethereum", "   ", "requiredAddress"],
   ["ethereum", ` ${EVM.toLowerCase()} `, undefined],
   ["ethereum", EVM.replace("0B", "0b"), "invalidAddress"],
@@ -28,7 +30,7 @@ test.each([
   ["zcash", "Zcash:t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC", "invalidAddress"],
 ])("a recipient on %p: %s", (network, address, expected) => {
   const schema = createSendOtherAssetsFormSchema(6, 1n, network, "mainnet", "mainnet");
-  const { address: problem } = schema.problemsOf({ network, address, amount: "", assetSymbol: "" });
+  const { address: problem } = schema.problemsOf({ ...EMPTY, address });
   expect(problem).toBe(expected && `otherAssets:send.${expected}`);
 });
 
@@ -52,7 +54,7 @@ test("a contact that was saved in capitals can be paid", () => {
 });
 
 test("a recipient reaches the summary in one spelling", () => {
-  const of = (network: string, address: string) =>
+  const of = (network: OtherAssetsNetwork, address: string) =>
     normalizeRecipient(network, address, "mainnet", "mainnet");
   expect(of("ethereum", EVM.toLowerCase())).toBe(EVM);
   expect(of("bitcoin", BITCOIN.toUpperCase())).toBe(BITCOIN);

@@ -13,7 +13,11 @@ import {
   type ZcashNet,
 } from "@/base/addresses/zcashAddress";
 import { bn } from "@/base/amounts/decimal";
-import { SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
+import {
+  isEvmNetwork,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_NETWORK,
+} from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
 import { withPoint } from "@/send/form/typedAmount";
 import { BITCOIN_ADDRESS_ERROR_KEY } from "../../chains/bitcoin/bitcoinFailureKeys";
@@ -40,14 +44,13 @@ export function parseAmountUnits(text: string, decimals: number): bigint {
 
 /** The problem of an address that is not empty. */
 export function recipientProblem(
-  network: string,
+  network: OtherAssetsNetwork,
   address: string,
   bitcoinNet: BitcoinNet | undefined,
   zcashNet: ZcashNet | undefined,
 ): TextKey | undefined {
+  if (isEvmNetwork(network)) return isEvmRecipient(address) ? undefined : INVALID;
   switch (network) {
-    case "":
-      return undefined;
     case "bitcoin": {
       if (!bitcoinNet) return INVALID;
       const check = validateBitcoinAddress(address, bitcoinNet);
@@ -61,30 +64,34 @@ export function recipientProblem(
       return isValidSolanaRecipient(address) ? undefined : INVALID;
     case "tron":
       return tronRecipient(address) ? undefined : INVALID;
-    default:
-      return isEvmRecipient(address) ? undefined : INVALID;
   }
 }
 
 /** The one spelling in which an address leaves the form; undefined for none of the network. */
 export function normalizeRecipient(
-  network: string,
+  network: OtherAssetsNetwork,
   address: string,
   bitcoinNet: BitcoinNet,
   zcashNet: ZcashNet,
 ): string | undefined {
-  if (network === "bitcoin") return normalizeBitcoinAddress(address, bitcoinNet);
-  if (network === "zcash") return normalizeZcashAddress(address, zcashNet) ?? undefined;
-  if (network === "tron") return tronRecipient(address);
-  const isEvm = network === "ethereum" || network === "bnb-smart-chain";
-  return isEvm && isEvmRecipient(address) ? checkedEvmAddress(address) : address;
+  if (isEvmNetwork(network)) return isEvmRecipient(address) ? checkedEvmAddress(address) : address;
+  switch (network) {
+    case "bitcoin":
+      return normalizeBitcoinAddress(address, bitcoinNet);
+    case "zcash":
+      return normalizeZcashAddress(address, zcashNet) ?? undefined;
+    case "solana":
+      return address;
+    case "tron":
+      return tronRecipient(address);
+  }
 }
 
 /** `balance` in base units. */
 export function createSendOtherAssetsFormSchema(
   decimals: number,
   balance: bigint,
-  network: string | undefined,
+  network: OtherAssetsNetwork | undefined,
   bitcoinNet?: BitcoinNet,
   zcashNet?: ZcashNet,
 ) {
@@ -101,7 +108,7 @@ export function createSendOtherAssetsFormSchema(
         address:
           address === ""
             ? "otherAssets:send.requiredAddress"
-            : recipientProblem(network ?? "", address, bitcoinNet, zcashNet),
+            : network && recipientProblem(network, address, bitcoinNet, zcashNet),
         amount: amountProblem(values.amount.trim()),
         assetSymbol: values.assetSymbol.trim() ? undefined : "otherAssets:send.assetRequired",
         network: NETWORKS.includes(values.network) ? undefined : "otherAssets:send.networkRequired",

@@ -4,6 +4,7 @@ import { isSolanaOnCurveAddress } from "@/base/addresses/solanaCurve";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
 import {
+  chainFamilyOf,
   SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS,
   SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS,
 } from "@/base/config/otherAssets";
@@ -77,7 +78,7 @@ export function OtherAssetsSendSummary() {
     if (!fee) return { value: NOT_KNOWN, subValue: mayVary };
     if (useGasless) return { value: `${tokens(fee.fee)} ${assetSymbol}`, subValue: mayVary };
     const value = `${coins(fee.fee)} ${native.symbol}`;
-    const parts = asset.standard === "trc20" || network === "bitcoin" || network === "zcash";
+    const parts = asset.standard === "trc20" || chainFamilyOf(network) === "utxo";
     const hasParts = parts && earlier.fee === undefined;
     const [, ...under] = hasParts ? feeText(t, fee, native, asset).split("\n") : [];
     return { value, subValue: under.join(" ") || mayVary };
