@@ -1,4 +1,5 @@
-// When an address is one of a chain, and when two of them are the same.
+// When an address is one of a chain, and when two of them are the same. The start needs this: of the chains' table,
+// which has their pictures, only types may come along.
 import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
 import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";

@@ -1,9 +1,24 @@
 // The chains that a contact can be on.
-import { TEMPORARILY_HIDDEN_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
+import {
+  OTHER_ASSETS_NETWORKS,
+  type OtherAssetsNetwork,
+  TEMPORARILY_HIDDEN_NETWORKS,
+} from "@/base/config/otherAssets";
 import type { Coin } from "@/ui/tokens/coin";
 import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/tokens/tokenIcons";
 
-export type AddressBookChainType = "KELV" | "VEXA" | "BSC" | "ETH" | "TRON" | "SOL" | "BTC" | "ZEC";
+/** In the order in which they are shown. Contacts are saved by `chainType`. */
+const OUTSIDE_CHAINS = {
+  "bnb-smart-chain": { chainType: "BSC", color: "#c79a0b" },
+  ethereum: { chainType: "ETH", color: "#3d5afe" },
+  tron: { chainType: "TRON", color: "#d33" },
+  solana: { chainType: "SOL", color: "#9945ff" },
+  bitcoin: { chainType: "BTC", color: "#f7931a" },
+  zcash: { chainType: "ZEC", color: "#f4b728" },
+} as const satisfies Record<OtherAssetsNetwork, { chainType: string; color: string }>;
+
+type OutsideChains = typeof OUTSIDE_CHAINS;
+export type AddressBookChainType = "KELV" | "VEXA" | OutsideChains[OtherAssetsNetwork]["chainType"];
 
 export type AddressBookChain = {
   chainType: AddressBookChainType;
@@ -20,7 +35,19 @@ export type AddressBookChain = {
   network?: OtherAssetsNetwork;
 };
 
-/** In the order in which they are shown. */
+function outsideChain(network: OtherAssetsNetwork): AddressBookChain {
+  const { family, serviceName, contactName } = OTHER_ASSETS_NETWORKS[network];
+  return {
+    ...OUTSIDE_CHAINS[network],
+    displayName: contactName,
+    letter: contactName.charAt(0),
+    icon: CHAIN_BADGE[serviceName],
+    isEvm: family === "evm",
+    sendRoute: "otherAssetsSend",
+    network,
+  };
+}
+
 const ALL_CHAINS: readonly AddressBookChain[] = [
   {
     chainType: "KELV",
@@ -40,66 +67,7 @@ const ALL_CHAINS: readonly AddressBookChain[] = [
     isEvm: true,
     sendRoute: "vexaSend",
   },
-  {
-    chainType: "BSC",
-    displayName: "BSC",
-    letter: "B",
-    color: "#c79a0b",
-    icon: CHAIN_BADGE.bsc,
-    isEvm: true,
-    sendRoute: "otherAssetsSend",
-    network: "bnb-smart-chain",
-  },
-  {
-    chainType: "ETH",
-    displayName: "Ethereum",
-    letter: "E",
-    color: "#3d5afe",
-    icon: CHAIN_BADGE.ethereum,
-    isEvm: true,
-    sendRoute: "otherAssetsSend",
-    network: "ethereum",
-  },
-  {
-    chainType: "TRON",
-    displayName: "Tron",
-    letter: "T",
-    color: "#d33",
-    icon: CHAIN_BADGE.tron,
-    isEvm: false,
-    sendRoute: "otherAssetsSend",
-    network: "tron",
-  },
-  {
-    chainType: "SOL",
-    displayName: "Solana",
-    letter: "S",
-    color: "#9945ff",
-    icon: CHAIN_BADGE.solana,
-    isEvm: false,
-    sendRoute: "otherAssetsSend",
-    network: "solana",
-  },
-  {
-    chainType: "BTC",
-    displayName: "Bitcoin",
-    letter: "B",
-    color: "#f7931a",
-    icon: CHAIN_BADGE.bitcoin,
-    isEvm: false,
-    sendRoute: "otherAssetsSend",
-    network: "bitcoin",
-  },
-  {
-    chainType: "ZEC",
-    displayName: "Zcash",
-    letter: "Z",
-    color: "#f4b728",
-    icon: CHAIN_BADGE.zcash,
-    isEvm: false,
-    sendRoute: "otherAssetsSend",
-    network: "zcash",
-  },
+  ...(Object.keys(OUTSIDE_CHAINS) as OtherAssetsNetwork[]).map(outsideChain),
 ];
 
 /** What the user can choose from. Contacts of a chain that is hidden for a time keep their row below. */

@@ -1,5 +1,5 @@
 // The fixed values that the screens of buying, swapping and orders share.
-import { SUPPORTED_OTHER_ASSETS_NETWORK, type OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { OTHER_ASSETS_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 
 /** Of the relay's limits that hold for every asset. */
 export const TRADE_AMOUNT_DECIMALS = 6;
@@ -9,15 +9,9 @@ export const TRADE_KELV_ASSET_ID = "KELV";
 /** Of the assets that can be bought, those that the trade screen offers. */
 export const TRADE_BUY_ASSET_IDS: ReadonlySet<string> = new Set([TRADE_KELV_ASSET_ID]);
 
-const { ETHEREUM, BSC, TRON, SOLANA, BITCOIN, ZCASH } = SUPPORTED_OTHER_ASSETS_NETWORK;
-export const TRADE_NETWORK_DISPLAY_NAME: Record<OtherAssetsNetwork, string> = {
-  [ETHEREUM]: "Ethereum",
-  [BSC]: "Binance Smart Chain",
-  [TRON]: "Tron",
-  [SOLANA]: "Solana",
-  [BITCOIN]: "Bitcoin",
-  [ZCASH]: "Zcash",
-};
+export const TRADE_NETWORK_DISPLAY_NAME = Object.fromEntries(
+  Object.entries(OTHER_ASSETS_NETWORKS).map(([network, { tradeName }]) => [network, tradeName]),
+) as Record<OtherAssetsNetwork, string>;
 
 /** How long an order to buy can be paid: in a stablecoin, and in the dollar token. */
 export const TRADE_ORDER_VALIDITY_SECONDS = 900;

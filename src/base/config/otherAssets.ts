@@ -14,31 +14,68 @@ export type OtherAssetsNetwork =
 /** Chains of one family share their code. "utxo": each payment spends outputs of earlier ones. */
 export type ChainFamily = "evm" | "tron" | "solana" | "utxo";
 
-const FAMILIES = {
-  ethereum: "evm",
-  tron: "tron",
-  "bnb-smart-chain": "evm",
-  solana: "solana",
-  bitcoin: "utxo",
-  zcash: "utxo",
-} as const satisfies Record<OtherAssetsNetwork, ChainFamily>;
+type Names = {
+  /** Where there is little room. */
+  shortName: string;
+  /** Where coins are bought and swapped. */
+  tradeName: string;
+  /** In the address book. */
+  contactName: string;
+};
+
+/** `serviceName` is what outside services call the chain. */
+const row = <Family extends ChainFamily, ServiceName extends string>(
+  family: Family,
+  serviceName: ServiceName,
+  name: string,
+  names: Partial<Names> = {},
+) => ({
+  family,
+  serviceName,
+  name,
+  shortName: name,
+  tradeName: name,
+  contactName: name,
+  ...names,
+});
+
+export const OTHER_ASSETS_NETWORKS = {
+  ethereum: row("evm", "ethereum", "Ethereum"),
+  tron: row("tron", "tron", "TRON", { tradeName: "Tron", contactName: "Tron" }),
+  "bnb-smart-chain": row("evm", "bsc", "BNB Smart Chain (BSC)", {
+    shortName: "BSC",
+    tradeName: "Binance Smart Chain",
+    contactName: "BSC",
+  }),
+  solana: row("solana", "solana", "Solana"),
+  bitcoin: row("utxo", "bitcoin", "Bitcoin"),
+  zcash: row("utxo", "zcash", "Zcash"),
+} satisfies Record<OtherAssetsNetwork, unknown>;
+
+type Rows = typeof OTHER_ASSETS_NETWORKS;
 
 export type EvmNetwork = {
-  [Network in OtherAssetsNetwork]: (typeof FAMILIES)[Network] extends "evm" ? Network : never;
+  [Network in OtherAssetsNetwork]: Rows[Network]["family"] extends "evm" ? Network : never;
 }[OtherAssetsNetwork];
+
+export type ServiceChain = Rows[OtherAssetsNetwork]["serviceName"];
+export type EvmServiceChain = Rows[EvmNetwork]["serviceName"];
+
+const NETWORKS: readonly OtherAssetsNetwork[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
+
+export const networkOfService = (chain: ServiceChain): OtherAssetsNetwork =>
+  NETWORKS.find((network) => OTHER_ASSETS_NETWORKS[network].serviceName === chain)!;
 
 /** Undefined for what is none of these networks, the wallet's own chains among them. */
 export const chainFamilyOf = (network: string | undefined): ChainFamily | undefined =>
-  network !== undefined && Object.hasOwn(FAMILIES, network)
-    ? FAMILIES[network as OtherAssetsNetwork]
+  network !== undefined && Object.hasOwn(OTHER_ASSETS_NETWORKS, network)
+    ? OTHER_ASSETS_NETWORKS[network as OtherAssetsNetwork].family
     : undefined;
 
 export const isEvmNetwork = (network: string | undefined): network is EvmNetwork =>
   chainFamilyOf(network) === "evm";
 
-export const EVM_NETWORKS: readonly EvmNetwork[] = Object.values(
-  SUPPORTED_OTHER_ASSETS_NETWORK,
-).filter(isEvmNetwork);
+export const EVM_NETWORKS: readonly EvmNetwork[] = NETWORKS.filter(isEvmNetwork);
 
 export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD = {
   /** The network's own coin: "no token standard". */
@@ -83,18 +120,10 @@ export const TEMPORARILY_HIDDEN_NETWORKS: ReadonlySet<OtherAssetsNetwork> = new 
 
 const isShown = (network: OtherAssetsNetwork) => !TEMPORARILY_HIDDEN_NETWORKS.has(network);
 
-const NETWORK_LABELS: readonly { value: OtherAssetsNetwork; label: string }[] = [
-  { value: "ethereum", label: "Ethereum" },
-  { value: "tron", label: "TRON" },
-  { value: "bnb-smart-chain", label: "BNB Smart Chain (BSC)" },
-  { value: "solana", label: "Solana" },
-  { value: "bitcoin", label: "Bitcoin" },
-  { value: "zcash", label: "Zcash" },
-];
-
-export const SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS = NETWORK_LABELS.filter(({ value }) =>
-  isShown(value),
-);
+export const SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS = NETWORKS.filter(isShown).map((network) => ({
+  value: network,
+  label: OTHER_ASSETS_NETWORKS[network].name,
+}));
 
 export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS: readonly {
   value: OtherAssetsStandard;

@@ -2,13 +2,17 @@
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
+import {
+  type EvmServiceChain,
+  isEvmNetwork,
+  networkOfService,
+  OTHER_ASSETS_NETWORKS,
+} from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 
-export type QrChain = "vexa" | "ethereum" | "bsc";
+export type QrChain = "vexa" | EvmServiceChain;
 type Config = ServerConfig | null | undefined;
-
-const NETWORK_OF = { ethereum: "ethereum", bsc: "bnb-smart-chain" } as const;
 
 const ADDRESS = "0x[0-9a-fA-F]{40}";
 const EIP_681 = new RegExp(
@@ -51,9 +55,9 @@ export function qrChainForChainId(
   if (!Number.isSafeInteger(chainId) || Number(chainId) <= 0) return null;
   const configured = getConfiguredChain(config, networkMode, chainId);
   if (chainId === vexaChainId(networkMode, config)) return configured ? null : "vexa";
-  const chain = (["ethereum", "bsc"] as const).find((name) => NETWORK_OF[name] === configured);
-  const isKnown = chain && getConfiguredEVMChainId(config, networkMode, NETWORK_OF[chain]);
-  return isKnown ? chain : null;
+  const isKnown =
+    isEvmNetwork(configured) && getConfiguredEVMChainId(config, networkMode, configured);
+  return isKnown ? OTHER_ASSETS_NETWORKS[configured].serviceName : null;
 }
 
 /** The text itself when it is no address. */
@@ -73,7 +77,7 @@ export function receiveQrValue(
   const chainId =
     chain === "vexa"
       ? vexaChainId(networkMode, config)
-      : getConfiguredEVMChainId(config, networkMode, NETWORK_OF[chain]);
+      : getConfiguredEVMChainId(config, networkMode, networkOfService(chain));
   const isBound = !!address && qrChainForChainId(chainId, networkMode, config) === chain;
   return isBound ? buildEip681Uri(address, chainId) : address;
 }

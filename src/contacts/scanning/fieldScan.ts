@@ -2,14 +2,23 @@
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashAddressIssue } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
+import {
+  type EvmServiceChain,
+  networkOfService,
+  OTHER_ASSETS_NETWORKS,
+} from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
-import type { AddressBookChainType } from "../chains";
+import {
+  type AddressBookChainType,
+  chainTypeForOtherAssetsNetwork,
+  getAddressBookChain,
+} from "../chains";
 import { isBitcoinAddressOnAnyNet, isZcashAddressOnAnyNet } from "./coinPaymentUri";
 import { qrChainForChainId, type QrChain } from "./evmPaymentUri";
 import { classifyScannedQr, type ScannedQr } from "./scannedQr";
 
 /** The chains that a code can name to a form that has none yet. */
-export type ScannedChain = "ethereum" | "bsc" | "tron" | "bitcoin" | "zcash";
+export type ScannedChain = EvmServiceChain | "tron" | "bitcoin" | "zcash";
 
 type FieldScan =
   | { kind: "fill"; address: string; chain?: ScannedChain; amount?: string }
@@ -26,22 +35,13 @@ type Field = {
   config: ServerConfig | null | undefined;
 };
 
-const NAMES: Record<AddressBookChainType, string> = {
-  KELV: "Norvane",
-  VEXA: "Vexa",
-  ETH: "Ethereum",
-  BSC: "BSC",
-  TRON: "TRON",
-  SOL: "Solana",
-  BTC: "Bitcoin",
-  ZEC: "Zcash",
-};
+function nameOf(chainType: AddressBookChainType): string {
+  const { network, displayName } = getAddressBookChain(chainType);
+  return network ? OTHER_ASSETS_NETWORKS[network].shortName : displayName;
+}
 
-const CHAIN_TYPES: Record<QrChain, AddressBookChainType> = {
-  vexa: "VEXA",
-  ethereum: "ETH",
-  bsc: "BSC",
-};
+const chainTypeOf = (chain: QrChain): AddressBookChainType =>
+  chain === "vexa" ? "VEXA" : chainTypeForOtherAssetsNetwork(networkOfService(chain));
 
 const CODES_OF_ONE_CHAIN: Partial<Record<ScannedQr["kind"], AddressBookChainType>> = {
   bitcoin: "BTC",
@@ -79,11 +79,11 @@ export function readScanForField(scanned: string, field: Field): FieldScan {
 
   if (chainType) {
     // An address alone is left to the form's own rule.
-    const codeType = evmChain ? CHAIN_TYPES[evmChain] : CODES_OF_ONE_CHAIN[code.kind];
+    const codeType = evmChain ? chainTypeOf(evmChain) : CODES_OF_ONE_CHAIN[code.kind];
     const isOther = codeType ? codeType !== chainType : chainId !== undefined;
     if (isOther) {
-      const name = codeType && NAMES[codeType];
-      return { kind: "otherNetwork", address, current: NAMES[chainType], scanned: name };
+      const name = codeType && nameOf(codeType);
+      return { kind: "otherNetwork", address, current: nameOf(chainType), scanned: name };
     }
     return { kind: "fill", address, amount };
   }

@@ -24,12 +24,8 @@ import { fitsInQr } from "@/ui/qr/qrSquares";
 import { Text } from "@/ui/text/Text";
 import type { AddressBookContact } from "../addressBook";
 import { ChainAvatar } from "../ChainAvatar";
-import {
-  getAddressBookChain,
-  otherAssetsNetworkForChain,
-  type AddressBookChainType,
-} from "../chains";
-import { receiveQrValue, type QrChain } from "../scanning/evmPaymentUri";
+import { getAddressBookChain, otherAssetsNetworkForChain } from "../chains";
+import { paymentCodeOf } from "../scanning/paymentCode";
 import { useAddressBookStore, useContact } from "../useAddressBookStore";
 import { CARD_SIZE, ContactQrCard } from "./ContactQrCard";
 import { ModalConfirmDeleteAddressBook } from "./ModalConfirmDeleteAddressBook";
@@ -41,12 +37,6 @@ export function ContactDetail() {
   const contact = useContact(params);
   return contact ? <ContactDetailContent {...params} contact={contact} /> : null;
 }
-
-const QR_CHAINS: Partial<Record<AddressBookChainType, QrChain>> = {
-  ETH: "ethereum",
-  BSC: "bsc",
-  VEXA: "vexa",
-};
 
 /** Sharp on every screen that it may be shown on. */
 const SCALE = 4;
@@ -68,9 +58,8 @@ function ContactDetailContent({ contact, ...place }: Props) {
   const { chainType, networkMode } = place;
   const { nickname, address, note } = contact;
   const chain = getAddressBookChain(chainType);
-  const qrChain = QR_CHAINS[chainType];
   const qrValue = useServerConfigStore(({ serverConfig }) =>
-    qrChain ? receiveQrValue(address, qrChain, networkMode, serverConfig) : address,
+    paymentCodeOf(chainType, address, networkMode, serverConfig),
   );
   // Older versions took any text for an address. Its contact must open all the same, or nobody could delete it.
   const hasQr = fitsInQr(qrValue);

@@ -1,19 +1,10 @@
 import {
-  type OtherAssetsNetwork,
+  OTHER_ASSETS_NETWORKS,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
 
 /** What the trade screen opens with, in its own names. */
 export type TradePair = { chain: string; token: string };
-
-const CHAINS: Record<OtherAssetsNetwork, string> = {
-  ethereum: "ethereum",
-  "bnb-smart-chain": "bsc",
-  tron: "tron",
-  solana: "solana",
-  bitcoin: "bitcoin",
-  zcash: "zcash",
-};
 
 const STABLE = ["usdt", "usdc"];
 
@@ -22,7 +13,9 @@ export function tradePairFromOtherAsset(assetId: string, network: string): Trade
   const asset = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
     (one) => one.id === assetId && one.network === network,
   );
-  return asset && { chain: CHAINS[asset.network], token: asset.symbol.toLowerCase() };
+  if (!asset) return undefined;
+  const { serviceName: chain } = OTHER_ASSETS_NETWORKS[asset.network];
+  return { chain, token: asset.symbol.toLowerCase() };
 }
 
 /** Dollar coins are traded by a service of their own. */

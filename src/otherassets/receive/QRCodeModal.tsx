@@ -9,6 +9,8 @@ import {
 } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
+import { paymentCodeOf } from "@/contacts/scanning/paymentCode";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconButton } from "@/ui/buttons/IconButton";
@@ -21,7 +23,6 @@ import { Text } from "@/ui/text/Text";
 import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { AssetIcon } from "../assets/AssetIcon";
-import { paymentCodeOf } from "./paymentCode";
 
 type Props = {
   /** Hidden without one. */
@@ -68,7 +69,8 @@ export function QRCodeModal({ network, address, onClose }: Props) {
   const title =
     SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(({ value }) => value === network)?.label ?? "";
   const notes = network ? notesOf(network, networkMode).map((note) => t(note)) : [];
-  const qrText = network ? paymentCodeOf(network, address, networkMode, config) : address;
+  const chainType = chainTypeForOtherAssetsNetwork(network);
+  const qrText = paymentCodeOf(chainType, address, networkMode, config);
   const { drawing, share, save } = usePictureOut(
     `${network}-qr-code`,
     t("receive.shareDialogTitle", { network: title }),

@@ -1,6 +1,6 @@
 import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { isEvmNetwork } from "@/base/config/otherAssets";
+import { isEvmNetwork, OTHER_ASSETS_NETWORKS, type ServiceChain } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import type { Coin } from "./coin";
 import { FOREIGN_COINS } from "./foreignCoins";
@@ -32,7 +32,7 @@ export const getTokenIconEntry = (symbol: string | undefined): Coin | undefined 
   return Object.hasOwn(TOKEN_ICON_REGISTRY, name) ? TOKEN_ICON_REGISTRY[name] : undefined;
 };
 
-type TokenChain = "ethereum" | "bsc" | "tron" | "solana" | "bitcoin" | "zcash" | "vexa" | "norvane";
+type TokenChain = ServiceChain | "vexa" | "norvane";
 
 /** The wallet's own two chains need no badge. */
 export const CHAIN_BADGE: Readonly<Partial<Record<TokenChain, Coin>>> = {
@@ -42,7 +42,7 @@ export const CHAIN_BADGE: Readonly<Partial<Record<TokenChain, Coin>>> = {
   solana: FOREIGN_COINS.solana,
   bitcoin: FOREIGN_COINS.bitcoin,
   zcash: FOREIGN_COINS.zcash,
-};
+} satisfies Record<ServiceChain, Coin>;
 
 export const TOKEN_CHAIN_STANDARD: Readonly<Partial<Record<TokenChain, string>>> = {
   ethereum: "ERC20",
@@ -51,17 +51,13 @@ export const TOKEN_CHAIN_STANDARD: Readonly<Partial<Record<TokenChain, string>>>
 };
 
 const CHAIN_NAMES = new Map<string, TokenChain>([
-  ["ethereum", "ethereum"],
+  ...Object.entries(OTHER_ASSETS_NETWORKS).flatMap(([network, { serviceName }]) =>
+    [network, serviceName].map((name) => [name, serviceName] as const),
+  ),
   ["eth", "ethereum"],
   ["erc20", "ethereum"],
-  ["bsc", "bsc"],
   ["bep20", "bsc"],
-  ["bnb-smart-chain", "bsc"],
-  ["tron", "tron"],
   ["trc20", "tron"],
-  ["solana", "solana"],
-  ["bitcoin", "bitcoin"],
-  ["zcash", "zcash"],
   ["vexa", "vexa"],
   ["norvane", "norvane"],
 ]);

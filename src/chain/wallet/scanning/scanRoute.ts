@@ -1,5 +1,6 @@
 // Which form of the whole wallet a scanned text belongs to.
 import type { NetworkMode } from "@/base/config/networkModes";
+import { networkOfService } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "@/contacts/scanning/paymentLink";
@@ -37,10 +38,7 @@ export const sendRouteOn = (chain: QrChain, address: string): SendRoute =>
     ? { route: "vexaSend", params: { initialAddress: address } }
     : {
         route: "otherAssetsSend",
-        params: {
-          defaultAddress: address,
-          defaultNetwork: chain === "bsc" ? "bnb-smart-chain" : "ethereum",
-        },
+        params: { defaultAddress: address, defaultNetwork: networkOfService(chain) },
       };
 
 const COINS = {

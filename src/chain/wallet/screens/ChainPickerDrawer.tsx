@@ -2,6 +2,11 @@ import { useRef } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
+import {
+  isEvmNetwork,
+  OTHER_ASSETS_NETWORKS,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+} from "@/base/config/otherAssets";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { QrChain } from "@/contacts/scanning/evmPaymentUri";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -22,8 +27,11 @@ type Props = {
 
 const ROWS: { chain: QrChain; caption: string; symbol: string }[] = [
   { chain: "vexa", caption: "Vexa", symbol: "VEXA" },
-  { chain: "ethereum", caption: "Ethereum", symbol: "ETH" },
-  { chain: "bsc", caption: "BNB Smart Chain (BSC)", symbol: "BNB" },
+  ...SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.flatMap(({ network, symbol, standard }) => {
+    if (!isEvmNetwork(network) || standard !== "") return [];
+    const { serviceName: chain, name: caption } = OTHER_ASSETS_NETWORKS[network];
+    return [{ chain, caption, symbol }];
+  }),
 ];
 
 /** For an address that is good on several chains. */

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { Dimensions, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import {
+  OTHER_ASSETS_NETWORKS,
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
@@ -27,15 +28,6 @@ import { buildOtherAssetPickerRows, type OtherAssetPickerRow } from "./assetPick
 export const ASSET_PICKER_MAX_HEIGHT = Math.round(Dimensions.get("window").height * 0.6);
 /** The form is on the screen by then. */
 const AUTO_OPEN_MS = 400;
-
-const SHORT_NAMES: Record<OtherAssetsNetwork, string> = {
-  ethereum: "Ethereum",
-  tron: "TRON",
-  "bnb-smart-chain": "BSC",
-  solana: "Solana",
-  bitcoin: "Bitcoin",
-  zcash: "Zcash",
-};
 
 type Choice = { network: OtherAssetsNetwork | undefined; assetSymbol: string | undefined };
 type Props = Choice & {
@@ -77,7 +69,7 @@ export function AssetNetworkSelector({
   }, [isAsked, mayOpenItself]);
 
   const title = chosen
-    ? `${chosen.symbol} · ${SHORT_NAMES[chosen.network]}`
+    ? `${chosen.symbol} · ${OTHER_ASSETS_NETWORKS[chosen.network].shortName}`
     : t("assetPlaceholder");
   return (
     <View>
@@ -190,7 +182,7 @@ function PickerRow({ row, isKnown, isChosen, onPress }: RowProps) {
   return (
     <Pressable
       role="button"
-      aria-label={`${symbol} ${SHORT_NAMES[network]}`}
+      aria-label={`${symbol} ${OTHER_ASSETS_NETWORKS[network].shortName}`}
       // Phones know a selected button, browsers a pressed one.
       accessibilityState={{ selected: isChosen }}
       aria-pressed={isChosen}

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import {
+  networkOfService,
   type OtherAssetsAssetId,
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
@@ -96,7 +97,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
   const takeScannedChain = (chain: ScannedChain) => {
     if (chain === "bitcoin") change({ assetSymbol: "BTC", network: chain });
     else if (chain === "zcash") change({ assetSymbol: "ZEC", network: chain });
-    else setScanned({ network: chain === "bsc" ? "bnb-smart-chain" : chain });
+    else setScanned({ network: networkOfService(chain) });
   };
 
   return {

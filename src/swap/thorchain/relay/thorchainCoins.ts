@@ -1,36 +1,42 @@
 // The coins that Thorchain swaps, by the relay's names of their chains.
-import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import {
+  type ChainFamily,
+  OTHER_ASSETS_NETWORKS,
+  type OtherAssetsAssetId,
+  type OtherAssetsNetwork,
+} from "@/base/config/otherAssets";
 import { TRADE_NETWORK_DISPLAY_NAME } from "../../tradeTerms";
 import type { ThorchainCounterAsset } from "./thorchainClient";
 import type { ThorchainOrder } from "./thorchainOrder";
 
 /** What a deposit is made with. */
-export type ThorchainAdapter = "evm" | "utxo" | "solana" | "tron" | "zcash";
+export type ThorchainAdapter = ChainFamily | "zcash";
 
 export type ThorchainCoinMeta = {
   /** As the relay names it. */
   chain: string;
-  family: "evm" | "utxo" | "solana" | "tron";
+  family: ChainFamily;
   adapter: ThorchainAdapter;
   walletNetwork: OtherAssetsNetwork;
   nativeAssetId: OtherAssetsAssetId;
 };
 
-const row = (
-  chain: string,
-  family: ThorchainCoinMeta["family"],
-  adapter: ThorchainAdapter,
+function coin(
   walletNetwork: OtherAssetsNetwork,
   nativeAssetId: OtherAssetsAssetId,
-): ThorchainCoinMeta => ({ chain, family, adapter, walletNetwork, nativeAssetId });
+  ownAdapter?: ThorchainAdapter,
+): ThorchainCoinMeta {
+  const { serviceName: chain, family } = OTHER_ASSETS_NETWORKS[walletNetwork];
+  return { chain, family, adapter: ownAdapter ?? family, walletNetwork, nativeAssetId };
+}
 
 const COINS: readonly ThorchainCoinMeta[] = [
-  row("ethereum", "evm", "evm", "ethereum", "eth"),
-  row("bsc", "evm", "evm", "bnb-smart-chain", "bnb"),
-  row("bitcoin", "utxo", "utxo", "bitcoin", "btc"),
-  row("solana", "solana", "solana", "solana", "sol"),
-  row("tron", "tron", "tron", "tron", "trx"),
-  row("zcash", "utxo", "zcash", "zcash", "zec"),
+  coin("ethereum", "eth"),
+  coin("bnb-smart-chain", "bnb"),
+  coin("bitcoin", "btc"),
+  coin("solana", "sol"),
+  coin("tron", "trx"),
+  coin("zcash", "zec", "zcash"),
 ];
 
 const plain = (text: string | undefined) => text?.trim().toLowerCase() ?? "";
