@@ -1,29 +1,27 @@
-// The balance of any asset of any address. Each chain's client is loaded when its chain is asked for.
+// The balance of any asset of any address.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
+import {
+  type ChainFamily,
+  chainFamilyOf,
+  type OtherAssetsNetwork,
+} from "@/base/config/otherAssets";
+import { chainModuleOf } from "../chainModules";
 import type { OtherAssetsBalanceRead } from "./records";
 
 type Wallet = { address: string; network: OtherAssetsNetwork };
-type Read = (networkMode: NetworkMode, address: string) => Promise<OtherAssetsBalanceRead>;
 
-const NATIVE_BALANCES: Record<OtherAssetsNetwork, () => Promise<Read>> = {
-  ethereum: async () => (await import("./evm/evmReads")).getEthBalance,
-  "bnb-smart-chain": async () => (await import("./evm/evmReads")).getBnbBalance,
-  tron: async () => (await import("./tron/tronReads")).getTrxBalance,
-  solana: async () => (await import("./solana/solanaReads")).getSolanaNativeBalance,
-  bitcoin: async () => (await import("./bitcoin/bitcoinApi")).getBitcoinNativeBalance,
-  zcash: async () => (await import("./zcash/zcashApi")).getZcashNativeBalance,
+const TOKEN_STANDARDS: Partial<Record<ChainFamily, readonly string[]>> = {
+  evm: ["erc20", "bep20"],
+  tron: ["trc20"],
 };
 
 export async function getNativeBalance(
   networkMode: NetworkMode,
   { address, network }: Wallet,
 ): Promise<OtherAssetsBalanceRead> {
-  if (!Object.hasOwn(NATIVE_BALANCES, network)) {
-    throw new Error("getNativeBalance, Unsupported network");
-  }
-  const read = await NATIVE_BALANCES[network]();
-  return read(networkMode, address);
+  if (!chainFamilyOf(network)) throw new Error("getNativeBalance, Unsupported network");
+  const { readCoin } = await chainModuleOf(network).balance();
+  return readCoin(networkMode, address);
 }
 
 export async function getTokenBalance(
@@ -32,17 +30,13 @@ export async function getTokenBalance(
   { standard }: { standard: string },
   contractAddress: string,
 ): Promise<OtherAssetsBalanceRead> {
-  if (isEvmNetwork(network)) {
-    if (standard !== "erc20" && standard !== "bep20") {
-      throw new Error("Unsupported asset standard in EVM");
-    }
-    const { getERC20TokenBalance } = await import("./evm/evmReads");
-    return getERC20TokenBalance(networkMode, network, address, contractAddress);
+  const family = chainFamilyOf(network);
+  const { readToken } = family ? await chainModuleOf(network).balance() : {};
+  if (!family || !readToken) throw new Error("getTokenBalance, Unsupported network");
+  if (!TOKEN_STANDARDS[family]?.includes(standard)) {
+    throw new Error(`Unsupported asset standard in ${family.toUpperCase()}`);
   }
-  if (network !== "tron") throw new Error("getTokenBalance, Unsupported network");
-  if (standard !== "trc20") throw new Error("Unsupported asset standard in TRON");
-  const { getTRC20TokenBalance } = await import("./tron/tronReads");
-  return getTRC20TokenBalance(networkMode, address, contractAddress);
+  return readToken(networkMode, address, contractAddress);
 }
 
 type Holding = {

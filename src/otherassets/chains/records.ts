@@ -1,4 +1,5 @@
 // What the six outside chains answer, brought to one form each. Amounts are in base units.
+import type { NetworkMode } from "@/base/config/networkModes";
 
 /** The balance of one asset of one address. */
 export type OtherAssetsBalanceRead = {
@@ -6,6 +7,16 @@ export type OtherAssetsBalanceRead = {
   balance: bigint;
   /** Absent for ETH, BNB and TRX: the reader knows them. */
   decimals?: number;
+};
+
+type ReadBalance = (networkMode: NetworkMode, address: string) => Promise<OtherAssetsBalanceRead>;
+
+export type ChainBalances = {
+  readCoin: ReadBalance;
+  /** On a chain with tokens. */
+  readToken?: (
+    ...of: [...Parameters<ReadBalance>, contractAddress: string]
+  ) => ReturnType<ReadBalance>;
 };
 
 export type EvmTxReceipt = {

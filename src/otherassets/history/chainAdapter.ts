@@ -1,5 +1,4 @@
-// One face for the six chains: shared code never asks which chain it speaks to. A chain's client is loaded when its
-// chain is asked for.
+// One face for the histories of the six chains: shared code never asks which chain it speaks to.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsTxOutcome } from "../chains/records";
@@ -54,15 +53,3 @@ export type ChainAdapter = {
   /** How long to wait before the next look at such an outcome, in ms; those that are missing stay as they are. */
   lookAgainAfter: Partial<Record<OtherAssetsTxOutcome["status"], number>>;
 };
-
-const ADAPTERS: Record<OtherAssetsNetwork, () => Promise<ChainAdapter>> = {
-  ethereum: async () => (await import("./evm/evmAdapter")).evmAdapter("ethereum"),
-  "bnb-smart-chain": async () => (await import("./evm/evmAdapter")).evmAdapter("bnb-smart-chain"),
-  tron: async () => (await import("./tron/tronAdapter")).tronAdapter,
-  solana: async () => (await import("./solanaAdapter")).solanaAdapter,
-  bitcoin: async () => (await import("./outputs/bitcoinAdapter")).bitcoinAdapter,
-  zcash: async () => (await import("./outputs/zcashAdapter")).zcashAdapter,
-};
-
-export const chainAdapter = (network: OtherAssetsNetwork): Promise<ChainAdapter> =>
-  ADAPTERS[network]();

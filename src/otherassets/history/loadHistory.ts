@@ -1,8 +1,9 @@
 // Reads the histories of an account into the cache, one chain after another. A chain that fails holds up no other.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/failures/messageOf";
+import { chainModuleOf } from "../chainModules";
 import { cursorOf, historyStore } from "./cachedHistory";
-import { chainAdapter, type HistoryTarget } from "./chainAdapter";
+import type { HistoryTarget } from "./chainAdapter";
 import { type HistoryOwner, historyTargetsOf } from "./historyTargets";
 
 /** Tells whether every chain has answered. Never rejects. */
@@ -33,7 +34,7 @@ export const loadLatestHistory = (targets: readonly HistoryTarget[]): Promise<bo
       if (isCurrent()) historyStore().setNewestPage(accountName, cursorKey, state);
     };
     try {
-      await (await chainAdapter(target.network)).loadNewest(target);
+      await (await chainModuleOf(target.network).history()).loadNewest(target);
       note("answered");
     } catch (error) {
       note("failed");
@@ -47,7 +48,7 @@ export const mayHaveOlder = (target: HistoryTarget): boolean =>
 /** One page further back of each chain that has more. False when a chain could not be read. */
 export const loadOlderHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
   loadEach(targets.filter(mayHaveOlder), "fetchOlderTransactions failed", async (target) =>
-    (await chainAdapter(target.network)).loadOlder(target),
+    (await chainModuleOf(target.network).history()).loadOlder(target),
   );
 
 /** For one chain, whose balance tells that there must be something new. */

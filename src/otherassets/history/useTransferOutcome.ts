@@ -1,8 +1,9 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { API_REFETCH_INTERVAL_FAST } from "@/base/config/constants";
+import { chainModuleOf } from "../chainModules";
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../chains/outcomes";
 import type { OtherAssetsTxOutcome } from "../chains/records";
-import { chainAdapter, type SentTransfer } from "./chainAdapter";
+import type { SentTransfer } from "./chainAdapter";
 
 type Look = {
   outcome: OtherAssetsTxOutcome;
@@ -22,7 +23,7 @@ export function useTransferOutcome(
   const { data, isError } = useQuery({
     queryKey,
     queryFn: async (): Promise<Look> => {
-      const adapter = await chainAdapter(network);
+      const adapter = await chainModuleOf(network).history();
       const last = cache.getQueryData<Look>(queryKey)?.outcome;
       const outcome = await adapter.readOutcome(transfer, last);
       return { outcome, lookAgainAfter: adapter.lookAgainAfter[outcome.status] };

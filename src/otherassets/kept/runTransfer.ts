@@ -2,6 +2,7 @@
 // also when an answer is lost or the app is closed: its bytes are on the device before they go out, and the same
 // ones go out again until the chain has them or never will. Nothing that may still be paid is called a failure.
 import { createSerialQueue } from "@/base/async/serialQueue";
+import { chainModuleOf } from "../chainModules";
 import { BroadcastError } from "../chains/keptBroadcast";
 import { rememberSpent } from "../chains/justSpent";
 import {
@@ -19,7 +20,6 @@ import {
   type TransferShelf,
   unsettledSenderKey,
 } from "./keptTransfer";
-import { chainSideOf } from "./sides/chainSides";
 import {
   addTransferShelf,
   findKeptTransfer,
@@ -286,7 +286,7 @@ async function pay(run: TransferRun): Promise<TransferOutcome> {
   try {
     await openShelves();
     kept = findKeptTransfer(run, run.key);
-    side = run.side ?? (await chainSideOf(run.network));
+    side = run.side ?? (await chainModuleOf(run.network).side());
   } catch (error) {
     // A record that is there may have been paid, whatever could not be had.
     return { kind: "stopped", error, transfer: findKeptTransfer(run, run.key) };
@@ -322,7 +322,7 @@ export async function lookAtTransfer(
   await openShelves();
   const transfer = findKeptTransfer(place, place.key);
   if (!transfer) return undefined;
-  const finding = await look(place.side ?? (await chainSideOf(place.network)), transfer);
+  const finding = await look(place.side ?? (await chainModuleOf(place.network).side()), transfer);
   const kept = findKeptTransfer(place, place.key);
   return { finding, transfer: kept?.id === transfer.id ? kept : transfer };
 }

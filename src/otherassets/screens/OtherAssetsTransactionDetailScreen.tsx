@@ -23,8 +23,9 @@ import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
 import { resolveOtherAssetsHistoryAsset } from "../assets/historyMatch";
 import { getOtherAssetsTxExplorerUrl } from "../assets/txExplorer";
 import { FALLBACK_DECIMALS, wholeUnits } from "../assets/units";
+import { chainModuleOf } from "../chainModules";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
-import { chainAdapter, type ReceiptSummary } from "../history/chainAdapter";
+import type { ReceiptSummary } from "../history/chainAdapter";
 import { signedAmount } from "../history/historyWords";
 import type { OtherAssetsRoutes } from "./routes";
 
@@ -39,7 +40,7 @@ function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
   const { data, isFetching, isError, refetch } = useQuery({
     queryKey: ["otherAssetsReceipt", networkMode, network, txId],
     queryFn: async () => {
-      const adapter = await chainAdapter(network);
+      const adapter = await chainModuleOf(network).history();
       return withReceiptTimeout(adapter.readReceipt(networkMode, txId)).catch((error: unknown) => {
         console.warn("Failed to fetch transaction receipt:", messageOf(error));
         throw error;

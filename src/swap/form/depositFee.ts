@@ -2,6 +2,7 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { chainModuleOf } from "@/otherassets/chainModules";
 import type { TronAccountResource } from "@/otherassets/chains/tron/tronReads";
 import { findSwapAssetOption, swapChainToNetwork, type SwapChain } from "../relay/swapChains";
 
@@ -90,10 +91,9 @@ async function evmFee(deposit: Deposit): Promise<bigint> {
     to = swapRecipient(deposit),
     amount,
   } = deposit;
-  const { networkTransfersOf } = await import("@/otherassets/transfers/networkTransfers");
   const asset = findSwapAssetOption(chain, token);
   if (!asset) throw new Error("UNSUPPORTED_ASSET");
-  const { readFee } = await networkTransfersOf(swapChainToNetwork(chain)!);
+  const { readFee } = await chainModuleOf(swapChainToNetwork(chain)!).transfers();
   return (await readFee({ networkMode, asset, contract, from, to, amount })).reservedFee;
 }
 

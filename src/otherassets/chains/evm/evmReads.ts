@@ -18,7 +18,7 @@ import {
 const FEE_HISTORY_BLOCKS = 20;
 const MIDDLE = 50;
 
-async function getCoinBalance(
+export async function getEVMCoinBalance(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
   address: string,
@@ -28,9 +28,9 @@ async function getCoinBalance(
 }
 
 export const getEthBalance = (networkMode: NetworkMode, address: string) =>
-  getCoinBalance(networkMode, "ethereum", address);
+  getEVMCoinBalance(networkMode, "ethereum", address);
 export const getBnbBalance = (networkMode: NetworkMode, address: string) =>
-  getCoinBalance(networkMode, "bnb-smart-chain", address);
+  getEVMCoinBalance(networkMode, "bnb-smart-chain", address);
 
 export async function getERC20TokenBalance(
   networkMode: NetworkMode,

@@ -1,9 +1,9 @@
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { friend, sender } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { chainModuleOf } from "../../chainModules";
 import { getEthBalance } from "../../chains/evm/evmReads";
 import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import { balanceProblem } from "../balanceProblem";
 import { payableAmount } from "../payableAmount";
@@ -23,7 +23,7 @@ beforeEach(async () => {
 test("all of the ether goes out, though the price of gas has risen since the form told the maximum", async () => {
   await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
   const balance = await balanceOf(sender);
-  const { readFee } = await networkTransfersOf("ethereum");
+  const { readFee } = await chainModuleOf("ethereum").transfers();
   const transfer = { networkMode: "MAIN_NET", asset: eth, from: sender, to: friend, amount: 1n };
   const terms = { isNative: true, isGasless: false, balance, nativeBalance: balance };
   const { reservedFee: fee } = await readFee(transfer);

@@ -6,12 +6,12 @@ import { messageOf } from "@/base/failures/messageOf";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { handleLog, initLogValue } from "@/base/log/handleLog";
+import { chainModuleOf } from "../../chainModules";
 import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
 import { is429Error } from "../../chains/request";
 import { isEarlierPayment } from "../../kept/earlierPayment";
 import { TransferHeldUp, TransferNotSaved } from "../../kept/keptTransfer";
 import { runTransfer, type SentTransfer } from "../../kept/runTransfer";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
 import {
   FeeHasRisen,
   type PlannedTransfer,
@@ -128,7 +128,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
       if (problem) throw new TransferRefused(problem);
       if (!shown) throw new TransferRefused({ key: "otherAssets:send.feeUnavailable" });
       if (!privateKey) throw new TransferRefused({ key: "otherAssets:send.accountUnavailable" });
-      const network = await networkTransfersOf(asset.network);
+      const network = await chainModuleOf(asset.network).transfers();
       return network.sign(transfer, {
         privateKey,
         terms,

@@ -4,6 +4,7 @@ import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { friend, gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
+import { chainModuleOf } from "../../chainModules";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
 import { getGaslessTransactionSupported } from "../../chains/evm/gaslessRelay";
 import { otherAssetsSection } from "../../endpoints/addresses";
@@ -17,7 +18,6 @@ import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
 import type { PlannedTransfer, TransferText } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { PENDING_HINT } from "./paymentEnd";
@@ -56,7 +56,7 @@ const recorded = jest.fn();
 
 async function direct(more: Partial<OtherAssetsSendSummaryParams> = {}) {
   const transfer = transferOf();
-  const shown = await (await networkTransfersOf("ethereum")).readFee(transfer);
+  const shown = await (await chainModuleOf("ethereum").transfers()).readFee(transfer);
   return sendDirectly({
     params: { ...params, ...more },
     transfer,

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { unitsIn } from "../../assets/units";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
+import { chainModuleOf } from "../../chainModules";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
@@ -37,7 +37,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
       return inToken(unitsIn(flatFee));
     }
     case "direct": {
-      const { readFee: read } = await networkTransfersOf(transfer.asset.network);
+      const { readFee: read } = await chainModuleOf(transfer.asset.network).transfers();
       return { ...(await read(transfer)), isInToken: false };
     }
   }

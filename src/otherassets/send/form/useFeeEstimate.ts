@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
 import { useTranslation } from "@/i18n/useTranslation";
+import { chainModuleOf } from "../../chainModules";
 import { useGetTronAccountResource } from "../../queries/tronQueries";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
 import type { PlannedTransfer, TransferFee } from "../../transfers/plannedTransfer";
 import { showToast } from "../showToast";
 import type { RelayRecords } from "./useRelayRecords";
@@ -74,7 +74,7 @@ export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isHe
     let fee: TransferFee | undefined;
     try {
       if (isTron && !plan.resources) throw new Error("TRX account resources are unavailable");
-      fee = await (await networkTransfersOf(plan.asset.network)).readFee(plan);
+      fee = await (await chainModuleOf(plan.asset.network).transfers()).readFee(plan);
       if (fee.refusal?.isFeeTooHigh) {
         if (isLatest()) showToast("error", t("send.bitcoinFeeRateTooHigh"));
         fee = undefined;

@@ -2,7 +2,7 @@ import { useState } from "react";
 import type { OtherAssetsAsset } from "@/base/config/otherAssets";
 import { useTranslation } from "@/i18n/useTranslation";
 import { wholeUnits } from "../../assets/units";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
+import { chainModuleOf } from "../../chainModules";
 import { TransferRefused } from "../../transfers/plannedTransfer";
 import { showToast } from "../showToast";
 import { useLatestOf } from "./useLatestOf";
@@ -29,7 +29,7 @@ export function useMaximum(draft: TransferDraft, onStart: () => void) {
   /** What there is to do once the chain has answered, unless the balance has changed by then. */
   const ask = async (coin: OtherAssetsAsset, balance: bigint): Promise<() => void> => {
     try {
-      const { readMaximum } = await networkTransfersOf(coin.network);
+      const { readMaximum } = await chainModuleOf(coin.network).transfers();
       const plan = { networkMode, asset: coin, from, to: recipient ?? "", amount: balance };
       const { amount, notes } = await readMaximum!(plan, balance);
       return () => {

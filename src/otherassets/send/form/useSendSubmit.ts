@@ -3,7 +3,7 @@ import { useState } from "react";
 import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { networkTransfersOf } from "../../transfers/networkTransfers";
+import { chainModuleOf } from "../../chainModules";
 import type { TransferFee, TransferText } from "../../transfers/plannedTransfer";
 import { balanceProblem } from "../balanceProblem";
 import { showToast, STICKY } from "../showToast";
@@ -49,7 +49,7 @@ export function useSendSubmit(form: Form) {
 
     let assessed: TransferFee | undefined;
     try {
-      const { assess } = await networkTransfersOf(network);
+      const { assess } = await chainModuleOf(network).transfers();
       // Of Tron's tokens the estimate is all that there is to know.
       if (assess && draft.isNative) {
         const amount = parseAmountUnits(values.amount, draft.decimals);

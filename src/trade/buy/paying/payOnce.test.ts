@@ -5,6 +5,7 @@ import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { storage } from "@/base/storage/storage";
+import { chainModuleOf } from "@/otherassets/chainModules";
 import { keptTransfers } from "@/otherassets/kept/transferShelves";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
@@ -13,7 +14,6 @@ import { orderOwnerOf } from "@/otherassets/send/confirm/orderJoins";
 import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
 import { sendThroughTransferRelay } from "@/otherassets/send/confirm/sendThroughRelay";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
-import { networkTransfersOf } from "@/otherassets/transfers/networkTransfers";
 import type { PlannedTransfer } from "@/otherassets/transfers/plannedTransfer";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
@@ -108,7 +108,7 @@ async function order() {
       sendDirectly({
         ...payment,
         params: { ...params, ...more },
-        shown: await (await networkTransfersOf("ethereum")).readFee(transfer),
+        shown: await (await chainModuleOf("ethereum").transfers()).readFee(transfer),
         problem: () => undefined,
         coinBalance: 0n,
         onFee: () => undefined,

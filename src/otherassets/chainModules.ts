@@ -1,0 +1,76 @@
+// What each of the six chains does its own way. Shared code asks for the part that it needs, and only that part's code
+// is fetched, when it is first asked for.
+import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { ChainBalances } from "./chains/records";
+import type { ChainAdapter } from "./history/chainAdapter";
+import type { ChainSide } from "./kept/keptTransfer";
+import type { NetworkTransfers } from "./transfers/plannedTransfer";
+
+export type ChainModule = {
+  balance(): Promise<ChainBalances>;
+  /** Before a signature: fees, the maximum, and the signature itself. */
+  transfers(): Promise<NetworkTransfers>;
+  /** After it: a kept transfer is broadcast and looked for. */
+  side(): Promise<ChainSide>;
+  history(): Promise<ChainAdapter>;
+};
+
+const evm = (network: EvmNetwork): ChainModule => ({
+  balance: async () => {
+    const { getEVMCoinBalance, getERC20TokenBalance } = await import("./chains/evm/evmReads");
+    return {
+      readCoin: (networkMode, address) => getEVMCoinBalance(networkMode, network, address),
+      readToken: (networkMode, address, contractAddress) =>
+        getERC20TokenBalance(networkMode, network, address, contractAddress),
+    };
+  },
+  transfers: async () => (await import("./transfers/evmNetworkTransfers")).evmNetworkTransfers,
+  side: async () => (await import("./kept/sides/evmSide")).evmSide,
+  history: async () => (await import("./history/evm/evmAdapter")).evmAdapter(network),
+});
+
+const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
+  tron: {
+    balance: async () => {
+      const { getTrxBalance, getTRC20TokenBalance } = await import("./chains/tron/tronReads");
+      return { readCoin: getTrxBalance, readToken: getTRC20TokenBalance };
+    },
+    transfers: async () => (await import("./transfers/tronNetworkTransfers")).tronNetworkTransfers,
+    side: async () => (await import("./kept/sides/tronSide")).tronSide,
+    history: async () => (await import("./history/tron/tronAdapter")).tronAdapter,
+  },
+  solana: {
+    balance: async () => ({
+      readCoin: (await import("./chains/solana/solanaReads")).getSolanaNativeBalance,
+    }),
+    transfers: async () =>
+      (await import("./transfers/solanaNetworkTransfers")).solanaNetworkTransfers,
+    side: async () => (await import("./kept/sides/solanaSide")).solanaSide,
+    history: async () => (await import("./history/solanaAdapter")).solanaAdapter,
+  },
+  bitcoin: {
+    balance: async () => ({
+      readCoin: (await import("./chains/bitcoin/bitcoinApi")).getBitcoinNativeBalance,
+    }),
+    transfers: async () =>
+      (await import("./transfers/bitcoinNetworkTransfers")).bitcoinNetworkTransfers,
+    side: async () => (await import("./kept/sides/bitcoinSide")).bitcoinSide,
+    history: async () => (await import("./history/outputs/bitcoinAdapter")).bitcoinAdapter,
+  },
+  zcash: {
+    balance: async () => ({
+      readCoin: (await import("./chains/zcash/zcashApi")).getZcashNativeBalance,
+    }),
+    transfers: async () =>
+      (await import("./transfers/zcashNetworkTransfers")).zcashNetworkTransfers,
+    side: async () => (await import("./kept/sides/zcashSide")).zcashSide,
+    history: async () => (await import("./history/outputs/zcashAdapter")).zcashAdapter,
+  },
+};
+
+/** Throws for any other name. Vexa is reached through a client that the layer-2 wallet hands in. */
+export function chainModuleOf(network: string): ChainModule {
+  if (isEvmNetwork(network)) return evm(network);
+  if (!Object.hasOwn(OTHERS, network)) throw new Error("UNSUPPORTED_CHAIN");
+  return OTHERS[network as keyof typeof OTHERS];
+}
