@@ -173,7 +173,8 @@ export function evmNodes({ route, outside, keep, evmChain }: Desk) {
     outside(`POST /net/:network/${name}`, serve);
   }
 
-  for (const name of ["ethereum", "bsc"] as const) {
+  // The layer-2 chain has an explorer of its own.
+  for (const name of chainNames.filter((each) => each !== "vexa")) {
     route(`GET /net/:network/explorers/${name}/tx/:hash`, async ({ params }) => {
       const evm = evmChain(name, params.network === "main" ? "main" : "test");
       const hash = params.hash ?? "";

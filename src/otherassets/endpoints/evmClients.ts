@@ -1,4 +1,4 @@
-// Clients of Ethereum and BNB Smart Chain. Load this module only where such a chain is used: the library behind
+// Clients of the EVM chains. Load this module only where such a chain is used: the library behind
 // it is large.
 import {
   type Account,
@@ -14,7 +14,7 @@ import {
 } from "viem";
 import { EVM_CHAIN_IDS } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { dynamicHttpClient } from "@/base/http/httpClient";
 import { callRpc } from "../chains/jsonRpc";
 import { with429Retry } from "../chains/request";
@@ -34,16 +34,17 @@ const define = (id: number, name: string, symbol: string) =>
     rpcUrls: { default: { http: [] } },
   });
 
-const CHAINS: readonly Chain[] = [
-  define(1, "Ethereum", "ETH"),
-  define(11_155_111, "Sepolia", "ETH"),
-  define(56, "BNB Smart Chain", "BNB"),
-  define(97, "BNB Smart Chain Testnet", "tBNB"),
-];
+const CHAINS: Record<EvmNetwork, readonly Chain[]> = {
+  ethereum: [define(1, "Ethereum", "ETH"), define(11_155_111, "Sepolia", "ETH")],
+  "bnb-smart-chain": [
+    define(56, "BNB Smart Chain", "BNB"),
+    define(97, "BNB Smart Chain Testnet", "tBNB"),
+  ],
+};
 
 export function getEVMChain(networkMode: NetworkMode, network: OtherAssetsNetwork): Chain {
   const id = EVM_CHAIN_IDS[networkMode]?.[network];
-  const chain = CHAINS.find((known) => known.id === id);
+  const chain = isEvmNetwork(network) && CHAINS[network].find((known) => known.id === id);
   if (!chain) throw new Error("UNSUPPORTED_CHAIN");
   return chain;
 }

@@ -28,7 +28,7 @@ export function requireHistoryUrl(networkMode: NetworkMode, network: OtherAssets
   return address;
 }
 
-/** Lists the transfers of an address on Ethereum or BNB Smart Chain. */
+/** Lists the transfers of an address on an EVM chain. */
 export const createAlchemyClient = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,

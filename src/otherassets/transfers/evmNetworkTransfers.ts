@@ -62,7 +62,6 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
   };
 }
 
-/** Of Ethereum and BNB Smart Chain. */
 export const evmNetworkTransfers: NetworkTransfers = {
   readFee,
   async sign(transfer, { privateKey, terms, shown, coinBalance, onFee }) {

@@ -1,4 +1,4 @@
-// What a failed transfer on Ethereum or BNB Smart Chain means to the user. Nodes tell it in words of their own.
+// What a failed transfer on an EVM chain means to the user. Nodes tell it in words of their own.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { messageOf } from "@/base/failures/messageOf";
 import { HttpFailure } from "@/base/http/httpFailure";

@@ -1,4 +1,4 @@
-// Transfers of an address on Ethereum and BNB Smart Chain, page by page, from the history service of the chain.
+// Transfers of an address on the EVM chains, page by page, from the history service of the chain.
 import { getAddress, isAddress } from "viem";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";

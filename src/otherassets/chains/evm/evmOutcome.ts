@@ -1,4 +1,4 @@
-// What became of a transfer on Ethereum or BNB Smart Chain.
+// What became of a transfer on an EVM chain.
 import {
   type Hash,
   type ReplacementReason,

@@ -1,4 +1,4 @@
-// Signs and sends on Ethereum and BNB Smart Chain. Nothing is signed or sent before the node has shown that it
+// Signs and sends on the EVM chains. Nothing is signed or sent before the node has shown that it
 // serves the configured chain; a signed transfer is always sent as the same bytes, so it can only be paid once.
 import {
   type Address,

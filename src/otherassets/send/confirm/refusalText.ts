@@ -1,6 +1,6 @@
 // What the user reads when a chain has refused a transfer, or says that it can never be paid.
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
 import { wholeUnits } from "../../assets/units";
 import { BITCOIN_BROADCAST_FAILURE_KEY } from "../../chains/bitcoin/bitcoinFailureKeys";
@@ -14,10 +14,8 @@ type Reasons = Partial<Record<string, TextKey>>;
 
 const NETWORK_TIMEOUT = "wallet:sendProgress.networkTimeout";
 const NONCE_CONFLICT = "wallet:sendProgress.nonceConflictUnconfirmed";
-const EVM: Reasons = { nonceConflict: NONCE_CONFLICT };
-const REASONS: Record<OtherAssetsNetwork, Reasons> = {
-  ethereum: EVM,
-  "bnb-smart-chain": EVM,
+const EVM_REASONS: Reasons = { nonceConflict: NONCE_CONFLICT };
+const REASONS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, Reasons> = {
   tron: { expired: "wallet:sendProgress.tronExpired" },
   solana: {
     expired: "wallet:sendProgress.tronExpired",
@@ -33,11 +31,12 @@ export function refusalText(error: BroadcastError, kept: KeptTransfer): SaidText
   const { reason, detail, cause } = error;
   const network = kept.sender.network as OtherAssetsNetwork;
   if (reason === "failedInBlock") return FAILED;
-  if (reason === "rejected" && REASONS[network] === EVM) {
+  const isEvm = isEvmNetwork(network);
+  if (reason === "rejected" && isEvm) {
     return { key: EVM_ERROR_KEY[classifyEvmError(cause ?? detail)] };
   }
   if (reason === "rejected" && detail) return detail;
-  const key = REASONS[network][reason];
+  const key = (isEvm ? EVM_REASONS : REASONS[network])[reason];
   const rent = wholeUnits(kept.rentExemptMinimum, SOLANA_DECIMALS);
   return key ? { key, values: { amount: rent } } : (detail ?? FAILED);
 }
