@@ -8,6 +8,9 @@ import { isValidZcashAddress, isZcashTexAddress, zcashNetFor } from "@/base/addr
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AddressBookChainType } from "./chains";
 
+/** Names that no chain has are treated like these. */
+type EvmChainType = "VEXA" | "BSC" | "ETH";
+
 /** `kelvAddress` is the form of the main chain's addresses in the network mode. */
 export function isAddressValidForChain(
   chainType: AddressBookChainType,
@@ -27,9 +30,8 @@ export function isAddressValidForChain(
       return isBitcoinAddressForNet(address, bitcoinNetFor(networkMode));
     case "ZEC":
       return isValidZcashAddress(address, zcashNetFor(networkMode));
-    case "VEXA":
-    case "BSC":
-    case "ETH":
+    default:
+      chainType satisfies EvmChainType;
       return isEvmAddress(address);
   }
 }
@@ -47,9 +49,8 @@ export function canonicalizeAddress(typed: string, chainType: AddressBookChainTy
       return /^(bc|tb)1/i.test(address) ? address.toLowerCase() : address;
     case "ZEC":
       return isZcashTexAddress(address) ? address.toLowerCase() : address;
-    case "VEXA":
-    case "BSC":
-    case "ETH":
+    default:
+      chainType satisfies EvmChainType;
       return address.toLowerCase();
   }
 }

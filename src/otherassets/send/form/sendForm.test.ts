@@ -14,8 +14,8 @@ const TRON_HEX = "415cbdd86a2fa8dc4bddd8a8f69dba48572eec07fb";
 
 const EMPTY = { network: "", address: "", amount: "", assetSymbol: "" };
 
-test.each<[OtherAssetsNetwork | undefined, string, string?]>([
-  [undefined, EVM, undefined],
+test.each<[OtherAssetsNetwork | "", string, string?]>([
+  ["", EVM, undefined],
   ["ethereum", "   ", "requiredAddress"],
   ["ethereum", ` ${EVM.toLowerCase()} `, undefined],
   ["ethereum", EVM.replace("0B", "0b"), "invalidAddress"],

@@ -91,7 +91,7 @@ export function normalizeRecipient(
 export function createSendOtherAssetsFormSchema(
   decimals: number,
   balance: bigint,
-  network: OtherAssetsNetwork | undefined,
+  network: OtherAssetsNetwork | "" | undefined,
   bitcoinNet?: BitcoinNet,
   zcashNet?: ZcashNet,
 ) {
@@ -108,7 +108,9 @@ export function createSendOtherAssetsFormSchema(
         address:
           address === ""
             ? "otherAssets:send.requiredAddress"
-            : network && recipientProblem(network, address, bitcoinNet, zcashNet),
+            : network
+              ? recipientProblem(network, address, bitcoinNet, zcashNet)
+              : undefined,
         amount: amountProblem(values.amount.trim()),
         assetSymbol: values.assetSymbol.trim() ? undefined : "otherAssets:send.assetRequired",
         network: NETWORKS.includes(values.network) ? undefined : "otherAssets:send.networkRequired",
