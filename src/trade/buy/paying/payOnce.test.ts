@@ -161,7 +161,11 @@ test("a payment that never arrived goes out again, but not once the order has ru
     const bought = await order();
     net.next({ ...POST, status: 503 });
     expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
-    if (isLate) net.buy.wish({ id: bought.id, secondsLeft: 0 });
+    if (isLate) {
+      net.buy.wish({ id: bought.id, secondsLeft: 0 });
+      // The service's clock is known to the second.
+      await reaches(bought.read, "expired");
+    }
     expect(await bought.payDirectly()).toMatchObject(
       isLate ? { kind: "open", text: CHANGED } : { kind: "sent" },
     );
