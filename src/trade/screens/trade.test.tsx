@@ -1,21 +1,16 @@
-import { NavigationContainer } from "@react-navigation/native";
-import { createNativeStackNavigator } from "@react-navigation/native-stack";
-import { render, screen, waitFor } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { screen, waitFor } from "@testing-library/react";
 import { Text } from "react-native";
-import { QueryProvider } from "@/base/query/QueryProvider";
 import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
-import { LayerHost } from "@/ui/layer/LayerHost";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { openScreens } from "../../../tools/test/openScreens";
 import { press } from "../../../tools/test/paymentScreens";
 import { until } from "../../../tools/test/until";
 import type { TradeAsset } from "../tradeAsset";
 import { TradeScreen } from "./TradeScreen";
 
 const net = localNetwork();
-const Stack = createNativeStackNavigator();
 const kelv = { id: "KELV", symbol: "KELV", decimals: 7, buyOptions: [] };
 const ASSETS: TradeAsset[] = [
   { kind: "swap", id: "ab", symbol: "TOVI", decimals: 2, supportedDirections: [] },
@@ -37,19 +32,7 @@ function openTrade(props: Partial<Props> = {}) {
       {...props}
     />
   );
-  const shown = render(
-    <SafeAreaProvider>
-      <QueryProvider>
-        <NavigationContainer>
-          <LayerHost>
-            <Stack.Navigator>
-              <Stack.Screen name="trade" component={Screen} />
-            </Stack.Navigator>
-          </LayerHost>
-        </NavigationContainer>
-      </QueryProvider>
-    </SafeAreaProvider>,
-  );
+  const shown = openScreens({ trade: Screen });
   return { ...shown, trade };
 }
 const tab = async (name: string) => (await screen.findByRole("tab", { name })).click();

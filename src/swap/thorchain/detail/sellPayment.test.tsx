@@ -1,14 +1,10 @@
-import { NavigationContainer } from "@react-navigation/native";
-import { createNativeStackNavigator } from "@react-navigation/native-stack";
-import { render, screen, waitFor } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
-import { QueryProvider } from "@/base/query/QueryProvider";
+import { screen, waitFor } from "@testing-library/react";
 import { useToastStore } from "@/base/toast/toast";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
-import { LayerHost } from "@/ui/layer/LayerHost";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { openScreens } from "../../../../tools/test/openScreens";
 import { press } from "../../../../tools/test/paymentScreens";
 import { ThorchainOrderDetail } from "./ThorchainOrderDetail";
 
@@ -17,7 +13,6 @@ const net = localNetwork();
 beforeEach(() => {
   for (const level of ["log", "warn"] as const) jest.spyOn(console, level).mockReturnValue();
 });
-const Stack = createNativeStackNavigator();
 
 async function makeSell(): Promise<string> {
   await loadMainNetConfig();
@@ -37,21 +32,9 @@ async function makeSell(): Promise<string> {
 }
 
 const openOrder = (orderId: string) =>
-  render(
-    <SafeAreaProvider>
-      <QueryProvider>
-        <NavigationContainer>
-          <LayerHost>
-            <Stack.Navigator>
-              <Stack.Screen name="tradeOrderDetail">
-                {() => <ThorchainOrderDetail orderId={orderId} view="summary" />}
-              </Stack.Screen>
-            </Stack.Navigator>
-          </LayerHost>
-        </NavigationContainer>
-      </QueryProvider>
-    </SafeAreaProvider>,
-  );
+  openScreens({
+    tradeOrderDetail: () => <ThorchainOrderDetail orderId={orderId} view="summary" />,
+  });
 
 test("a sell that rests since the KELV balance can't be read says so", async () => {
   const id = await makeSell();

@@ -1,40 +1,23 @@
-import { NavigationContainer } from "@react-navigation/native";
-import { createNativeStackNavigator } from "@react-navigation/native-stack";
-import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { QueryProvider } from "@/base/query/QueryProvider";
 import { refreshTokens } from "@/chain/tokens/tokenQueries";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
-import { LayerHost } from "@/ui/layer/LayerHost";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { openScreens } from "../../../../tools/test/openScreens";
 import { Trade } from "../../screens/Trade";
 
 const net = localNetwork();
 const UNAVAILABLE = /^Tovi payment is unavailable/;
-const Stack = createNativeStackNavigator();
 
 async function openTrade(params?: { initialAssetId: string }) {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
   const account = await openAccount();
   makeCurrent(account);
-  render(
-    <SafeAreaProvider>
-      <QueryProvider>
-        <NavigationContainer>
-          <LayerHost>
-            <Stack.Navigator>
-              <Stack.Screen name="trade" component={Trade} initialParams={params} />
-            </Stack.Navigator>
-          </LayerHost>
-        </NavigationContainer>
-      </QueryProvider>
-    </SafeAreaProvider>,
-  );
+  openScreens({ trade: Trade }, [{ name: "trade", params }]);
   return account;
 }
 const amountField = () => screen.getByRole<HTMLInputElement>("textbox", { name: "You pay" });

@@ -1,36 +1,19 @@
-import { NavigationContainer } from "@react-navigation/native";
-import { createNativeStackNavigator } from "@react-navigation/native-stack";
-import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { Text } from "react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { systemAlert } from "@/platform/systemAlert";
 import { queryClient } from "@/base/query/queryClient";
-import { QueryProvider } from "@/base/query/QueryProvider";
-import { LayerHost } from "@/ui/layer/LayerHost";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { openScreens } from "../../../../tools/test/openScreens";
 import { Kavo } from "./Kavo";
 import { KavoConfirmation } from "./KavoConfirmation";
 
 const net = localNetwork();
-const Stack = createNativeStackNavigator();
 
 test("what was typed is still there when the service answers again", async () => {
   await loadMainNetConfig();
   makeCurrent(await openAccount());
-  render(
-    <SafeAreaProvider>
-      <QueryProvider>
-        <NavigationContainer>
-          <LayerHost>
-            <Stack.Navigator>
-              <Stack.Screen name="kavo" component={Kavo} />
-            </Stack.Navigator>
-          </LayerHost>
-        </NavigationContainer>
-      </QueryProvider>
-    </SafeAreaProvider>,
-  );
+  openScreens({ kavo: Kavo });
   const pay = () => screen.getByRole<HTMLInputElement>("textbox", { name: "Estimated Pay" });
   await screen.findByText("Estimated Pay");
   fireEvent.change(pay(), { target: { value: "250" } });
@@ -57,21 +40,8 @@ test("a summary whose asset is withdrawn leads back, and says why", async () => 
     selectedSource: "qr",
     selectedCurrencyId: "usdt-tron",
   };
-  const state = { index: 1, routes: [{ name: "home" }, { name: "kavoConfirmation", params }] };
-  render(
-    <SafeAreaProvider>
-      <QueryProvider>
-        <NavigationContainer initialState={state}>
-          <LayerHost>
-            <Stack.Navigator>
-              <Stack.Screen name="home">{() => <Text>At home</Text>}</Stack.Screen>
-              <Stack.Screen name="kavoConfirmation" component={KavoConfirmation} />
-            </Stack.Navigator>
-          </LayerHost>
-        </NavigationContainer>
-      </QueryProvider>
-    </SafeAreaProvider>,
-  );
+  const routes = [{ name: "home" }, { name: "kavoConfirmation", params }];
+  openScreens({ home: () => <Text>At home</Text>, kavoConfirmation: KavoConfirmation }, routes);
   await screen.findByText("Receiving address");
   const nothing = { assets: [], paymentCurrencies: [] };
   net.next({ path: "/purchase-options", status: 200, body: nothing });
