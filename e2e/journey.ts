@@ -10,7 +10,7 @@ export type Journey = {
 export const journeys: Journey[] = [];
 
 /**
- * A road through the running app, walked in a real browser against a local network of its own. It fails when
+ * A way through the running app, walked in a real browser against a local network of its own. It fails when
  * a step can't be taken and when any page of it reports an uncaught error.
  */
 export function journey(name: string, walk: Journey["walk"], view?: View) {

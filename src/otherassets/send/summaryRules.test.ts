@@ -1,6 +1,6 @@
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { TransferGaslessAsset } from "../relays/transfer/transferRecords";
-import type { SendRoad, SummaryTransfer } from "./confirm/useSummaryTransfer";
+import type { SendMethod, SummaryTransfer } from "./confirm/useSummaryTransfer";
 import { approvalDue, refusalOf, type SummaryPayment } from "./summaryRules";
 
 const optionOf = (id: string) => SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.id === id);
@@ -8,7 +8,7 @@ const relayAsset = { address: "0xAb", decimals: 6 } as TransferGaslessAsset;
 
 /** 2 USDC, whose fee of 1 is paid in USDC, from a wallet that has 3. */
 const paymentBy = (
-  road: SendRoad,
+  method: SendMethod,
   more: Partial<SummaryPayment> = {},
   summary: Partial<SummaryTransfer> = {},
 ): SummaryPayment => ({
@@ -19,7 +19,7 @@ const paymentBy = (
     address: "0xb",
     amount: "2",
     decimals: 6,
-    useGasless: road !== "direct",
+    useGasless: method !== "direct",
   },
   summary: {
     name: "Ada",
@@ -31,8 +31,8 @@ const paymentBy = (
     privateKey: "11",
     balance: 3_000_000n,
     nativeBalance: 0n,
-    road,
-    transferRelay: road === "transferRelay" ? "https://relay.example" : undefined,
+    method,
+    transferRelay: method === "transferRelay" ? "https://relay.example" : undefined,
     records: { relayAsset, support: { supported: true } },
     ...summary,
   } as SummaryTransfer,

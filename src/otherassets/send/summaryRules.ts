@@ -1,4 +1,4 @@
-// What the summary asks at the user's last word, before a payment begins by whichever road.
+// What the summary asks at the user's last word, before a payment begins by whichever method.
 import type { TransferText } from "../transfers/plannedTransfer";
 import { balanceProblem } from "./balanceProblem";
 import { FAILED, PENDING_HINT } from "./confirm/paymentEnd";
@@ -23,7 +23,7 @@ type Problem = TransferText & { isSticky?: true };
 
 /** Why the account can't pay for it. */
 export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem | undefined {
-  const { asset, native, transfer, road, records, balance, nativeBalance } = summary;
+  const { asset, native, transfer, method, records, balance, nativeBalance } = summary;
   const { decimals, useGasless = false } = params;
   return balanceProblem({
     asset,
@@ -35,7 +35,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
     coinFee: useGasless ? 0n : (shown?.leastFee ?? shown?.reservedFee ?? 0n),
     tokenFee: useGasless ? (shown?.fee ?? 0n) : 0n,
     isGasless: useGasless,
-    minimum: road === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
+    minimum: method === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
   });
 }
 
@@ -43,7 +43,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
 export function refusalOf(payment: SummaryPayment): Problem | undefined {
   const { params, summary, isRepeated, isBlocked } = payment;
   const { network, assetSymbol, decimals, buyOrderId } = params;
-  const { name, account, asset, native, transfer, road, records, transferRelay } = summary;
+  const { name, account, asset, native, transfer, method, records, transferRelay } = summary;
   const values = { token: assetSymbol };
   const unavailable = {
     key: "otherAssets:send.transferGaslessEligibilityUnavailable",
@@ -52,7 +52,7 @@ export function refusalOf(payment: SummaryPayment): Problem | undefined {
   if (!name || !account || !asset || !native || !transfer.from) {
     return { key: "otherAssets:send.accountUnavailable" };
   }
-  if (road === "transferRelay") {
+  if (method === "transferRelay") {
     if (isBlocked) return PENDING_HINT;
     const { relayAsset } = records;
     if (!transferRelay || !relayAsset || !transfer.contract) return unavailable;
@@ -62,8 +62,8 @@ export function refusalOf(payment: SummaryPayment): Problem | undefined {
     if (!isSame) return { key: "otherAssets:send.transferGaslessAssetMismatch", values };
   }
   const hasRelay = transferRelay !== undefined && isTransferGaslessEvmToken(network, assetSymbol);
-  if (road === "firstRelay" && (buyOrderId || hasRelay)) return unavailable;
-  if (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) return FAILED;
+  if (method === "firstRelay" && (buyOrderId || hasRelay)) return unavailable;
+  if (method === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) return FAILED;
   // What was signed before has spent the coins, perhaps.
   return isRepeated ? undefined : shortfallOf(payment);
 }
@@ -71,10 +71,10 @@ export function refusalOf(payment: SummaryPayment): Problem | undefined {
 /** The relay of the first generation needs it once, and only where something new is signed. */
 export function approvalDue(payment: SummaryPayment): FirstRelayApproval | undefined {
   const { params, summary, shown, isRepeated } = payment;
-  const { networkMode, isNative, transfer, privateKey, road } = summary;
+  const { networkMode, isNative, transfer, privateKey, method } = summary;
   const { spenderToApprove, contract, amount } = transfer;
   if (!spenderToApprove || !contract || isNative || isRepeated) return undefined;
-  if (road === "tronRelay" || road === "transferRelay" || !privateKey) return undefined;
+  if (method === "tronRelay" || method === "transferRelay" || !privateKey) return undefined;
   return {
     networkMode,
     network: params.network,

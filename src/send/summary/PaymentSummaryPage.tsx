@@ -13,7 +13,7 @@ import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { useConfirmRoad } from "./useConfirmRoad";
+import { useLastWord } from "./useLastWord";
 
 export type SummaryPageProps = {
   /** Runs after the user's last word, and after whatever he has set before payments. */
@@ -53,7 +53,7 @@ export function PaymentSummaryPage({
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { askForLastWord, drawer, verificationModal } = useConfirmRoad(onPay, mayConfirm);
+  const { askForLastWord, drawer, verificationModal } = useLastWord(onPay, mayConfirm);
   const goOn = async () => {
     if (!mayContinue || (await mayContinue())) askForLastWord();
   };

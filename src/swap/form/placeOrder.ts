@@ -13,14 +13,14 @@ import {
 } from "./createOrder";
 import { tellOfLeftFailure, tellOfLeftOrder } from "./leftOrder";
 
-export type SwapRoad = {
+export type FormExit = {
   /** The form is still there and in front. */
   isInFront: () => boolean;
   openProgress: (params: OtherAssetsSwapProgressParams) => void;
 };
 
 /** Whether an order may still open its screen. */
-const mayOpen = (owner: SwapOwner, { isInFront }: SwapRoad) => isStillOwner(owner) && isInFront();
+const mayOpen = (owner: SwapOwner, { isInFront }: FormExit) => isStillOwner(owner) && isInFront();
 
 function startOf({ swapId, nvtIdentifier, nvtSymbol, gasless }: SwapNvtSellDraft) {
   return { swapId, nvtIdentifier, nvtSymbol, ...(gasless && { gasless }) };
@@ -41,15 +41,15 @@ const LOADING_MS = 3000;
  * A sell that was made before, and whose screen has never opened, comes before any other. Resolves to nothing when
  * there is none, else to whether its screen was opened.
  */
-export async function resumeSell(owner: SwapOwner, road: SwapRoad): Promise<boolean | undefined> {
+export async function resumeSell(owner: SwapOwner, exit: FormExit): Promise<boolean | undefined> {
   // The code of the store may have come with this very press.
   const hasLoaded = await useSwapNvtPaymentStore.persist.whenLoaded(LOADING_MS);
   if (!hasLoaded) throw new SwapNvtPaymentError("storage");
   const draft = findSellDraft(owner);
   if (!draft) return undefined;
   await stage(draft);
-  if (!mayOpen(owner, road)) return false;
-  road.openProgress(startOf(draft));
+  if (!mayOpen(owner, exit)) return false;
+  exit.openProgress(startOf(draft));
   await clear(draft);
   return true;
 }
@@ -69,7 +69,7 @@ export async function placeOrder(
   owner: SwapOwner,
   wish: SwapWish,
   { fee, decimals, transferGasless }: Terms,
-  road: SwapRoad,
+  exit: FormExit,
 ): Promise<boolean> {
   const isSell = wish.direction === "sell_nvt";
   let hasOrder = false;
@@ -78,15 +78,15 @@ export async function placeOrder(
     hasOrder = true;
     const draft = sellDraftOf(owner, wish, answer, { fee, decimals });
     if (isSell) await stage(draft);
-    const mayOpenNow = mayOpen(owner, road);
+    const mayOpenNow = mayOpen(owner, exit);
     if (mayOpenNow) {
       const start = startOf({ ...draft, gasless: transferGasless ? undefined : draft.gasless });
-      road.openProgress({ ...start, ...(transferGasless && { transferGasless }) });
+      exit.openProgress({ ...start, ...(transferGasless && { transferGasless }) });
     } else if (isStillOwner(owner)) tellOfLeftOrder();
     if (isSell) await clear(draft);
     return mayOpenNow;
   } catch (failure) {
-    if (mayOpen(owner, road)) throw failure;
+    if (mayOpen(owner, exit)) throw failure;
     if (isStillOwner(owner)) {
       if (hasOrder) tellOfLeftOrder();
       else tellOfLeftFailure(failure);

@@ -4,7 +4,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { useInFront } from "@/ui/parts/useInFront";
 import type { SwapWish } from "./createOrder";
-import { placeOrder, resumeSell, type SwapRoad } from "./placeOrder";
+import { placeOrder, resumeSell, type FormExit } from "./placeOrder";
 import {
   CLIENT_UPDATE_REQUIRED_CODE,
   mapSwapSubmitError,
@@ -37,7 +37,7 @@ export function useSwapSubmit(form: SwapForm) {
   const [error, setError] = useState<string>();
   const { owner, isSell } = form;
 
-  const road: SwapRoad = {
+  const exit: FormExit = {
     isInFront: useInFront(),
     openProgress: (params) =>
       navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", params)),
@@ -45,10 +45,10 @@ export function useSwapSubmit(form: SwapForm) {
 
   const create = async () => {
     const { direction, chain, token, nvt, walletAddress, fromRaw, from, nvtGas } = form;
-    if (isSell && (await resumeSell(owner, road)) !== undefined) return;
+    if (isSell && (await resumeSell(owner, exit)) !== undefined) return;
     const problem = problemOf(form);
     if (problem) return setError(t(problem.key, problem.values));
-    if (!nvt || fromRaw === undefined || from.decimals === undefined || !road.isInFront()) return;
+    if (!nvt || fromRaw === undefined || from.decimals === undefined || !exit.isInFront()) return;
 
     const wish: SwapWish = {
       direction,
@@ -59,7 +59,7 @@ export function useSwapSubmit(form: SwapForm) {
       walletAddress,
       gasless: isSell && nvtGas.gasless,
     };
-    await placeOrder(owner, wish, { fee: form.gaslessFee, decimals: from.decimals }, road);
+    await placeOrder(owner, wish, { fee: form.gaslessFee, decimals: from.decimals }, exit);
   };
 
   const submit = async () => {

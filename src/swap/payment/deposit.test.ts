@@ -9,28 +9,28 @@ test.each([
   [
     "a signed transfer",
     { ...nothing, transfer: { id: "0x1", isSent: false } },
-    { state: "open", road: "transfer", txHash: "0x1" },
+    { state: "open", method: "transfer", txHash: "0x1" },
   ],
   [
     "a transfer that the chain knows",
     { ...nothing, transfer: { id: "0x1", isSent: true } },
-    { state: "sent", road: "transfer", txHash: "0x1" },
+    { state: "sent", method: "transfer", txHash: "0x1" },
   ],
   [
     "a token payment whose answer was lost",
     { ...nothing, payment: { txHash: "ab", submitted: false } },
-    { state: "open", road: "token", txHash: "ab" },
+    { state: "open", method: "token", txHash: "ab" },
   ],
   ["the terms of one that was never signed", { ...nothing, payment: {} }, { state: "none" }],
   [
     "a request that has paid, and isn't removed yet",
     { isSaved: true, hasJob: true, note: { txHash: "0x2" } },
-    { state: "sent", road: "relay", txHash: "0x2" },
+    { state: "sent", method: "relay", txHash: "0x2" },
   ],
   [
     "a transfer that only the relay carries on",
     { ...nothing, hasJob: true },
-    { state: "open", road: "relay", isSaved: false },
+    { state: "open", method: "relay", isSaved: false },
   ],
 ])("%s tells how the deposit stands", (_, traces, expected) => {
   expect(depositOf(traces)).toEqual(expected);

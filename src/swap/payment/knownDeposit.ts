@@ -31,10 +31,10 @@ export type KnownDeposit =
   | { state: "reading" }
   | { state: "none" }
   /** It is signed, and may arrive or not. */
-  | { state: "open"; road: "transfer" | "token"; txHash: string }
+  | { state: "open"; method: "transfer" | "token"; txHash: string }
   /** `isSaved`: the signed request is here, and can go on from here. */
-  | { state: "open"; road: "relay"; isSaved: boolean }
-  | { state: "sent"; road: "transfer" | "token" | "relay"; txHash?: string };
+  | { state: "open"; method: "relay"; isSaved: boolean }
+  | { state: "sent"; method: "transfer" | "token" | "relay"; txHash?: string };
 
 /** By which the chain knows it, or will know it. */
 export const txHashOf = (deposit: KnownDeposit): string | undefined =>
@@ -58,14 +58,14 @@ export function depositOf({
   isSaved,
   hasJob,
 }: DepositTraces): KnownDeposit {
-  if (transfer?.isSent) return { state: "sent", road: "transfer", txHash: transfer.id };
+  if (transfer?.isSent) return { state: "sent", method: "transfer", txHash: transfer.id };
   if (payment?.txHash && payment.submitted) {
-    return { state: "sent", road: "token", txHash: payment.txHash };
+    return { state: "sent", method: "token", txHash: payment.txHash };
   }
-  if (note) return { state: "sent", road: "relay", txHash: note.txHash };
-  if (transfer) return { state: "open", road: "transfer", txHash: transfer.id };
-  if (payment?.txHash) return { state: "open", road: "token", txHash: payment.txHash };
-  return isSaved || hasJob ? { state: "open", road: "relay", isSaved } : { state: "none" };
+  if (note) return { state: "sent", method: "relay", txHash: note.txHash };
+  if (transfer) return { state: "open", method: "transfer", txHash: transfer.id };
+  if (payment?.txHash) return { state: "open", method: "token", txHash: payment.txHash };
+  return isSaved || hasJob ? { state: "open", method: "relay", isSaved } : { state: "none" };
 }
 
 /** The kept transfer of an order bears its id as key. */

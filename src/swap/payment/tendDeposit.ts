@@ -40,8 +40,8 @@ export async function tendDeposit(
   const isLate = hasSwapRunOut(order.status);
   if (!(order.status === "pending" || isLate) || order.source_tx_hash) return;
   let deposit = await readKnownDeposit(place);
-  if (deposit.state === "open" && deposit.road !== "relay") {
-    if (deposit.road === "transfer") await lookAtDeposit(place, isLate);
+  if (deposit.state === "open" && deposit.method !== "relay") {
+    if (deposit.method === "transfer") await lookAtDeposit(place, isLate);
     else {
       const { lookUpTokenPayment } = await import("./tokenPayment");
       await lookUpTokenPayment(place);

@@ -4,13 +4,13 @@ import { depositFeeText } from "../form/useSwapGasPrecondition";
 import { formatSwapSmallestUnitAmountWithSymbol, NO_AMOUNT } from "../relay/amounts";
 import type { SwapOrder } from "../relay/order";
 import { orderTermsOf } from "../payment/payableOrder";
-import type { DepositRoad } from "./useDepositRoad";
+import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
 /** What the deposit's network fee is; nothing while somebody still finds it out. */
 export function feeTextOf(
   progress: SwapProgress,
-  { nativeFee }: Pick<DepositRoad, "nativeFee">,
+  { nativeFee }: Pick<DepositRun, "nativeFee">,
 ): string | undefined {
   const { order, mode, payment, sides, gaslessAmounts, coinFee, wallet, isFeeLoading } = progress;
   if (!order) return NO_AMOUNT;

@@ -1,15 +1,15 @@
 import { offeredAction } from "./offeredAction";
 
 type Progress = Parameters<typeof offeredAction>[0];
-type Road = Parameters<typeof offeredAction>[1];
+type Run = Parameters<typeof offeredAction>[1];
 type Changes = {
   progress?: Partial<Progress>;
-  road?: Partial<Road>;
-  execution?: Partial<Road["execution"]>;
+  run?: Partial<Run>;
+  execution?: Partial<Run["execution"]>;
   mayCancel?: boolean;
 };
 
-const offered = ({ progress, road, execution, mayCancel = true }: Changes) =>
+const offered = ({ progress, run, execution, mayCancel = true }: Changes) =>
   offeredAction(
     {
       mode: "forward",
@@ -34,7 +34,7 @@ const offered = ({ progress, road, execution, mayCancel = true }: Changes) =>
         isBlockedByStatus: false,
         ...execution,
       },
-      ...road,
+      ...run,
     },
     mayCancel,
   );
@@ -46,21 +46,21 @@ test.each<[string, Changes, object]>([
   ["an order that nobody has paid", {}, PAY],
   ["one whose deposit has gone", { progress: { deposit: { state: "sent" } } }, { kind: "nothing" }],
   ["while the books are read", { progress: { deposit: { state: "reading" } } }, { kind: "wait" }],
-  ["a deposit whose answer was lost", { road: { canCheckStatus: true } }, { kind: "checkStatus" }],
+  ["a deposit whose answer was lost", { run: { canCheckStatus: true } }, { kind: "checkStatus" }],
   [
     "a saved request of the transfer relay",
-    { road: { relayRun: { isOpen: true, canResume: true } } },
+    { run: { relayRun: { isOpen: true, canResume: true } } },
     { kind: "resume" },
   ],
   [
     "one that the relay has taken",
-    { road: { relayRun: { isOpen: true, canResume: false } } },
+    { run: { relayRun: { isOpen: true, canResume: false } } },
     { kind: "nothing" },
   ],
-  ["after a failure", { road: { failure: { mayRetry: true } } }, { kind: "cancel" }],
+  ["after a failure", { run: { failure: { mayRetry: true } } }, { kind: "cancel" }],
   [
     "after a failure, when it can't be given up",
-    { road: { failure: { mayRetry: true } }, mayCancel: false },
+    { run: { failure: { mayRetry: true } }, mayCancel: false },
     { kind: "nothing" },
   ],
   ["a signature that may have arrived", { execution: { submissionMayBeUnknown: true } }, BUSY],

@@ -1,15 +1,15 @@
-import type { DepositRoad } from "./useDepositRoad";
+import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
 type Progress = Pick<SwapProgress, "mode" | "isUnpaid" | "isExpired" | "pollOnly"> & {
   deposit: Pick<SwapProgress["deposit"], "state">;
   gasless: Pick<NonNullable<SwapProgress["gasless"]>, "status"> | undefined;
 };
-type Road = Pick<DepositRoad, "canCheckStatus" | "isRunning" | "isInFlight"> & {
-  failure: Pick<NonNullable<DepositRoad["failure"]>, "mayRetry"> | undefined;
-  relayRun: Pick<DepositRoad["relayRun"], "isOpen" | "canResume">;
+type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
+  failure: Pick<NonNullable<DepositRun["failure"]>, "mayRetry"> | undefined;
+  relayRun: Pick<DepositRun["relayRun"], "isOpen" | "canResume">;
   execution: Pick<
-    DepositRoad["execution"],
+    DepositRun["execution"],
     "isPending" | "submissionMayBeUnknown" | "errorCode" | "recoveryAction" | "isBlockedByStatus"
   >;
 };
@@ -26,23 +26,23 @@ const SIGNED_BY_USER: readonly string[] = [
 ];
 
 /** What the user can do for an order that isn't over. */
-export function offeredAction(progress: Progress, road: Road, mayCancel: boolean): OfferedAction {
+export function offeredAction(progress: Progress, run: Run, mayCancel: boolean): OfferedAction {
   const { mode, deposit, gasless } = progress;
-  const { execution, relayRun, isRunning } = road;
+  const { execution, relayRun, isRunning } = run;
   if (!progress.isUnpaid || deposit.state === "sent") return { kind: "nothing" };
   if (deposit.state === "reading") return { kind: "wait" };
-  if (road.canCheckStatus) return { kind: "checkStatus" };
+  if (run.canCheckStatus) return { kind: "checkStatus" };
   // It may have spent the balance already: nothing but the request itself counts.
   if (relayRun.isOpen) return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
   // The way to try again stands beside the reason.
-  if (road.failure?.mayRetry && !progress.isExpired) {
+  if (run.failure?.mayRetry && !progress.isExpired) {
     return { kind: mayCancel ? "cancel" : "nothing" };
   }
   if (mode !== "forward") return { kind: "pay", canSign: true, isBusy: false };
 
   const isBusy =
     execution.isPending ||
-    road.isInFlight ||
+    run.isInFlight ||
     (gasless?.status !== "approval_signature_required" &&
       (progress.pollOnly || execution.submissionMayBeUnknown));
   if (isBusy) return { kind: "pay", canSign: true, isBusy };

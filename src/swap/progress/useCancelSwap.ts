@@ -11,11 +11,11 @@ import { signerOnChain } from "../relay/walletSigner";
 import { canCancelSwapSnapshot } from "../gasless/recovery";
 import { readKnownDeposit } from "../payment/knownDeposit";
 import { payOrCancel } from "./payOrCancel";
-import type { DepositRoad } from "./useDepositRoad";
+import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
 /** Gives up an order of which nothing was paid. */
-export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: DepositRoad) {
+export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: DepositRun) {
   const { t } = useTranslation("otherAssets");
   const confirm = useConfirm();
   const navigation = useNavigation();

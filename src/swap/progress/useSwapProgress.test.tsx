@@ -10,7 +10,7 @@ import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/s
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { type DepositRoad, useDepositRoad } from "./useDepositRoad";
+import { type DepositRun, useDepositRun } from "./useDepositRun";
 import { useSwapProgress } from "./useSwapProgress";
 
 const net = localNetwork();
@@ -52,13 +52,13 @@ test.each(["native", "gasless_v2"] as const)(
 test("whoever goes on with a request that has just ended unpaid signs no new one", async () => {
   const { swapId, wallet } = await makeOrder("gasless_v2");
   await net.evmNodes.pay({ to: wallet, amount: "50000000", token: "USDT" });
-  let shown: { road: DepositRoad; canPay: boolean } | undefined;
+  let shown: { run: DepositRun; canPay: boolean } | undefined;
   const Stack = createNativeStackNavigator<Record<string, undefined>>();
   function Order() {
     const progress = useSwapProgress({ swapId }, false);
-    const road = useDepositRoad(progress, { swapId });
+    const run = useDepositRun(progress, { swapId });
     const isKnown = progress.deposit.state === "none" && progress.relay.path !== undefined;
-    shown = { road, canPay: isKnown && !road.isRunning };
+    shown = { run, canPay: isKnown && !run.isRunning };
     return null;
   }
   render(
@@ -75,23 +75,23 @@ test("whoever goes on with a request that has just ended unpaid signs no new one
 
   await waitFor(() => expect(shown?.canPay).toBe(true));
   net.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
-  act(() => shown?.road.pay());
+  act(() => shown?.run.pay());
   await waitFor(() => {
-    expect(shown?.road).toMatchObject({ isRunning: false, relayRun: { canResume: true } });
+    expect(shown?.run).toMatchObject({ isRunning: false, relayRun: { canResume: true } });
   });
   expect(posts()).toBe(2);
 
   const key = transferSubmissionKey("MAIN_NET", "ethereum", wallet);
   const saved = await readSoundTransfer(key);
-  const { road } = shown!;
+  const { run } = shown!;
   await act(async () => {
     await removeEndedRequest(key, saved!, UNPAID);
     await endJobOf(saved!, UNPAID);
-    road.pay();
+    run.pay();
   });
   await waitFor(() => expect(shown?.canPay).toBe(true));
   expect(posts()).toBe(2);
 
-  act(() => shown?.road.pay());
+  act(() => shown?.run.pay());
   await waitFor(() => expect(posts()).toBe(3));
 }, 30_000);

@@ -153,7 +153,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const place = useDepositPlace(wallet, swapId);
   const deposit = useKnownDeposit(place);
   const [hadRelayTry, setHadRelayTry] = useState(false);
-  const isRelayOpen = deposit.state === "open" && deposit.road === "relay";
+  const isRelayOpen = deposit.state === "open" && deposit.method === "relay";
   if (isRelayOpen && !hadRelayTry) setHadRelayTry(true);
 
   // In the user token

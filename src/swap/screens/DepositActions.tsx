@@ -5,12 +5,12 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { offeredAction } from "../progress/offeredAction";
 import type { useCancelSwap } from "../progress/useCancelSwap";
-import type { DepositRoad } from "../progress/useDepositRoad";
+import type { DepositRun } from "../progress/useDepositRun";
 import type { SwapProgress } from "../progress/useSwapProgress";
 
 type Props = {
   progress: SwapProgress;
-  road: DepositRoad;
+  run: DepositRun;
   cancel: ReturnType<typeof useCancelSwap>;
   /** It can't be paid now. */
   isHeld: boolean;
@@ -18,10 +18,10 @@ type Props = {
 };
 
 /** The buttons of an order that isn't over. */
-export function DepositActions({ progress, road, cancel, isHeld, onGoOn }: Props) {
+export function DepositActions({ progress, run, cancel, isHeld, onGoOn }: Props) {
   const { t } = useTranslation("otherAssets");
-  const { isRunning } = road;
-  const offer = offeredAction(progress, road, cancel.isAllowed);
+  const { isRunning } = run;
+  const offer = offeredAction(progress, run, cancel.isAllowed);
   switch (offer.kind) {
     case "nothing":
       return null;
@@ -30,7 +30,7 @@ export function DepositActions({ progress, road, cancel, isHeld, onGoOn }: Props
     case "checkStatus":
     case "resume":
       return (
-        <Button loading={isRunning} onPress={road.pay}>
+        <Button loading={isRunning} onPress={run.pay}>
           {t(offer.kind === "resume" ? "common:continue" : "swap.nvtGas.checkStatus")}
         </Button>
       );
@@ -44,7 +44,7 @@ export function DepositActions({ progress, road, cancel, isHeld, onGoOn }: Props
             <CancelButton
               cancel={cancel}
               // While nobody has the signature yet, an order whose answer was lost can still be given up.
-              isIdle={isRunning || road.isInFlight || !cancel.isAllowed}
+              isIdle={isRunning || run.isInFlight || !cancel.isAllowed}
             />
           )}
           {offer.canSign && (

@@ -10,22 +10,22 @@ import {
   swapGaslessErrorTranslationKey,
 } from "../gasless/errorCodes";
 import type { useCancelSwap } from "../progress/useCancelSwap";
-import type { DepositRoad } from "../progress/useDepositRoad";
+import type { DepositRun } from "../progress/useDepositRun";
 import type { SwapProgress } from "../progress/useSwapProgress";
 
 type Props = {
   progress: SwapProgress;
-  road: DepositRoad;
+  run: DepositRun;
   cancel: ReturnType<typeof useCancelSwap>;
   /** It can't be paid now. */
   isHeld: boolean;
 };
 
 /** Under the cards: what holds the payment up, what has become of it, and what can be done. */
-export function DepositMessages({ progress, road, cancel, isHeld }: Props) {
+export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
   const { t } = useTranslation("otherAssets");
   const { order, mode, verdict, deposit, payment, gasless, isExpired, isUnpaid } = progress;
-  const { execution, relayRun, failure, isRunning } = road;
+  const { execution, relayRun, failure, isRunning } = run;
   if (!order) return null;
   const token = order.token.toUpperCase();
   const live = (text: string) => (
@@ -87,7 +87,7 @@ export function DepositMessages({ progress, road, cancel, isHeld }: Props) {
       {isUnpaid && !isOpen && progress.isFeeLoading && live(t("swap.info.retrievingGasFee"))}
       {forwardText()}
       {relayText()}
-      {road.canCheckStatus
+      {run.canCheckStatus
         ? live(t(payment.errorKey ?? "otherAssets:swap.nvtGas.errors.unknown"))
         : payment.errorKey && <FieldMessage>{t(payment.errorKey)}</FieldMessage>}
       {mode === "forward" && execution.recoveryAction === "rebuild" && cancel.isAllowed && (
@@ -103,7 +103,7 @@ export function DepositMessages({ progress, road, cancel, isHeld }: Props) {
               {failure.detail}
             </Text>
           )}
-          <Button disabled={isHeld} loading={isRunning} onPress={road.pay}>
+          <Button disabled={isHeld} loading={isRunning} onPress={run.pay}>
             {t("swap.autoSend.retry")}
           </Button>
         </View>

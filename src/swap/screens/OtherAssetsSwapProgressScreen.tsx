@@ -12,7 +12,7 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { useStateColors } from "@/ui/text/stateColors";
 import { feeTextOf, paidAmountOf, termsOf } from "../progress/depositTerms";
 import { useCancelSwap } from "../progress/useCancelSwap";
-import { useDepositRoad } from "../progress/useDepositRoad";
+import { useDepositRun } from "../progress/useDepositRun";
 import { useSwapProgress, type SwapProgress } from "../progress/useSwapProgress";
 import {
   formatSwapSmallestUnitAmount,
@@ -51,8 +51,8 @@ export function OtherAssetsSwapProgressScreen() {
     refetch: query.refetch,
   };
   useSwipeAfterAppear(!isReady && !isUnanswered(fresh));
-  const road = useDepositRoad(progress, params);
-  const cancel = useCancelSwap(progress, road);
+  const run = useDepositRun(progress, params);
+  const cancel = useCancelSwap(progress, run);
   const done = useLeaveOrder(params.returnTo);
 
   const [open, setOpen] = useState<"lastWord" | "schedule" | "notice">();
@@ -81,7 +81,7 @@ export function OtherAssetsSwapProgressScreen() {
   const payText = textOf(pay.amount, pay.decimals, paid.caption);
   const depositText = textOf(order.amount_in, pay.decimals);
   const receiveText = textOf(order.amount_out, got.decimals, got.caption);
-  const feeText = feeTextOf(progress, road);
+  const feeText = feeTextOf(progress, run);
   const feeLabel =
     mode === "relay"
       ? t("swap.gasless.gasFee", { token: stablecoin.symbol })
@@ -93,7 +93,7 @@ export function OtherAssetsSwapProgressScreen() {
   const isSettled = isSwapStageSettled(order.status);
 
   const goOn = () => {
-    if (!isHeld && !road.isRunning) setOpen(notice ? "notice" : "lastWord");
+    if (!isHeld && !run.isRunning) setOpen(notice ? "notice" : "lastWord");
   };
   const totalDeducted = isGasless && (
     <SummaryRow
@@ -114,7 +114,7 @@ export function OtherAssetsSwapProgressScreen() {
           ) : (
             <DepositActions
               progress={progress}
-              road={road}
+              run={run}
               cancel={cancel}
               isHeld={isHeld}
               onGoOn={goOn}
@@ -167,7 +167,7 @@ export function OtherAssetsSwapProgressScreen() {
         <OrderPartiesCard order={order} payer={payerOf(progress)}>
           <SummaryRow badge label={t("wallet:txSummary.expiresIn")} value={countdown} />
         </OrderPartiesCard>
-        <DepositMessages progress={progress} road={road} cancel={cancel} isHeld={isHeld} />
+        <DepositMessages progress={progress} run={run} cancel={cancel} isHeld={isHeld} />
         {isSettled && (
           <SummaryCard label={t("swap.progress")}>
             <StageList order={order} sides={sides} />
@@ -178,10 +178,10 @@ export function OtherAssetsSwapProgressScreen() {
       <ConfirmTransactionDrawer
         visible={open === "lastWord"}
         onClose={close}
-        onConfirm={road.pay}
+        onConfirm={run.pay}
         note={t("wallet:txSummary.irreversibleNote")}
         confirmDisabled={isHeld}
-        confirmPending={road.isRunning}
+        confirmPending={run.isRunning}
       >
         {includesTokenFee ? (
           <SummaryRow emphasized label={t("swap.nvtGas.swapAmount")} value={depositText} />
@@ -211,7 +211,7 @@ export function OtherAssetsSwapProgressScreen() {
           symbol={got.symbol}
           onClose={close}
           onContinue={() => setOpen("lastWord")}
-          continueDisabled={isHeld || road.isRunning}
+          continueDisabled={isHeld || run.isRunning}
         />
       )}
       {schedule && (

@@ -36,7 +36,7 @@ export type ThorchainWish = {
   gas: { gasless: boolean; fee: string | undefined };
 };
 
-type Road = {
+type FormExit = {
   /** Asks the relay; what comes back lies in the cache. */
   createOrder: (body: ThorchainCreateRequest) => Promise<ThorchainOrder>;
   /** The form is still there and in front. */
@@ -95,7 +95,7 @@ function writeDown(
 export async function placeThorchainOrder(
   owner: SwapOwner,
   wish: ThorchainWish,
-  { createOrder, isInFront, openOrder }: Road,
+  { createOrder, isInFront, openOrder }: FormExit,
 ): Promise<Outcome> {
   const { accountAddress, networkMode } = owner;
   const { kind, coin, nvt } = wish;

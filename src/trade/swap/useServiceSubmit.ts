@@ -1,7 +1,7 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { isStillOwner, type SwapOwner, type SwapWish } from "@/swap/form/createOrder";
-import { placeOrder, resumeSell, type SwapRoad } from "@/swap/form/placeOrder";
+import { placeOrder, resumeSell, type FormExit } from "@/swap/form/placeOrder";
 import { mapSwapSubmitError, type SwapSubmitError } from "@/swap/form/submitErrors";
 import { SWAP_TRANSFER_GASLESS_METHOD } from "@/swap/gasless/gasPayment";
 import type { SwapDirection } from "@/swap/relay/order";
@@ -40,7 +40,7 @@ export function useServiceSubmit(form: Form) {
   const method = stablecoinGas.method === "native" ? undefined : stablecoinGas.method;
   const isForwarded = method !== undefined && !stablecoinGas.isRelayed;
 
-  const road: SwapRoad = {
+  const exit: FormExit = {
     isInFront,
     openProgress: (params) => {
       navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", params));
@@ -56,7 +56,7 @@ export function useServiceSubmit(form: Form) {
   };
 
   const create = async (): Promise<boolean> => {
-    const resumed = isSell ? await resumeSell(owner, road) : undefined;
+    const resumed = isSell ? await resumeSell(owner, exit) : undefined;
     if (resumed !== undefined) return resumed;
     if (!pair || amountRaw === undefined) return false;
     const terms = await gasTerms(pair, amountRaw);
@@ -76,7 +76,7 @@ export function useServiceSubmit(form: Form) {
       gasPaymentMethod: method && (isForwarded ? method : SWAP_TRANSFER_GASLESS_METHOD),
     };
     const { fee } = tokenGas;
-    return placeOrder(owner, wish, { ...terms, fee, decimals: form.tokenDecimals }, road);
+    return placeOrder(owner, wish, { ...terms, fee, decimals: form.tokenDecimals }, exit);
   };
 
   const submit = async (): Promise<boolean> => {

@@ -1,4 +1,4 @@
-// The one road by which an account comes into use, whether it was made, imported, upgraded or restored. An account
+// The one way by which an account comes into use, whether it was made, imported, upgraded or restored. An account
 // is stored only when the node knows it and the vault holds its keys: else the user would be told of an account
 // that can't receive, or that can't be opened again. A failed run has stored nothing and may be repeated.
 import type { UserAccount } from "@/user/accounts/account";

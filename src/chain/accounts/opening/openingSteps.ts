@@ -1,4 +1,4 @@
-// What the road of an account into use calls on.
+// What an account calls on while it comes into use.
 import { retry } from "@/base/async/retry";
 import { withinTime } from "@/base/async/timeLimit";
 import { API_REFETCH_RETRY_NETWORK_ERR } from "@/base/config/constants";

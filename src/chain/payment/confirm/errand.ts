@@ -96,7 +96,7 @@ export type PaymentErrand = {
   isChecking?: boolean;
 
   showFailure?: (failure: PaymentFailure) => FailureView | undefined;
-  /** In place of what the road knows; a txid of the order's own books, say. */
+  /** In place of what the run knows; a txid of the order's own books, say. */
   receipt?: Partial<PaymentSentParams>;
   /**
    * The payment is over for the user, whatever the progress page still shows: he sees the result, or is led where

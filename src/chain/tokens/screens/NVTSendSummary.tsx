@@ -22,7 +22,7 @@ import {
   type PaymentTerms,
 } from "../../payment/confirm/errand";
 import { WithOrder } from "../../payment/confirm/orderErrand";
-import { usePaymentRoad } from "../../payment/confirm/usePaymentRoad";
+import { usePaymentRun } from "../../payment/confirm/usePaymentRun";
 import { fetchEndOfPayment } from "../../payment/screens/routes";
 import {
   onTerms,
@@ -84,7 +84,7 @@ function Payment({ payment, account, opened, errand }: Props) {
         .remember({ ...paid, networkMode, accountAddress, txHash });
     },
   };
-  const road = usePaymentRoad({
+  const run = usePaymentRun({
     account,
     opened,
     order: payment.order,
@@ -113,11 +113,11 @@ function Payment({ payment, account, opened, errand }: Props) {
     toastsAlways: true,
   });
 
-  const { recipient, recipientNickname, amountDisplay } = onTerms(payment, road.terms);
+  const { recipient, recipientNickname, amountDisplay } = onTerms(payment, run.terms);
   return (
     <PaymentSummaryPage
-      {...road.page}
-      lastWord={<LastWord payment={onTerms(payment, road.word)} fee={road.word.fee} />}
+      {...run.page}
+      lastWord={<LastWord payment={onTerms(payment, run.word)} fee={run.word.fee} />}
     >
       <SummaryHero
         directionLabel={t("txSummary.youSend")}
@@ -130,8 +130,8 @@ function Payment({ payment, account, opened, errand }: Props) {
       <SummaryCard label={t("txSummary.details")}>
         <PayerRow account={account} />
         <NetworkRow account={account} />
-        {road.feeChoice}
-        <FeeRows payment={onTerms(payment, road.terms)} fee={road.terms.fee} />
+        {run.feeChoice}
+        <FeeRows payment={onTerms(payment, run.terms)} fee={run.terms.fee} />
       </SummaryCard>
     </PaymentSummaryPage>
   );

@@ -6,7 +6,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AmountField } from "@/send/form/AmountField";
 import { SendFormPage } from "@/send/form/SendFormPage";
-import { useConfirmRoad } from "@/send/summary/useConfirmRoad";
+import { useLastWord } from "@/send/summary/useLastWord";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
@@ -38,7 +38,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
   const [target, setTarget] = useState("");
   const [value, setValue] = useState("");
   const order = useSplitOrder(account, selected, { target, value });
-  const { askForLastWord, drawer, verificationModal } = useConfirmRoad(order.start);
+  const { askForLastWord, drawer, verificationModal } = useLastWord(order.start);
   const isMerged = selected !== undefined && merged.includes(selected.identifier);
   const canStart = order.isWhole && !isMerged;
   const strong = { color: colorScheme.lightestGray };

@@ -33,7 +33,7 @@ import {
   type SummaryInKelv,
   type TransactionSummaryParams,
 } from "../../payment/confirm/paymentSummary";
-import { usePaymentRoad, type PaymentRoad } from "../../payment/confirm/usePaymentRoad";
+import { usePaymentRun, type PaymentRun } from "../../payment/confirm/usePaymentRun";
 import { useRepeatQuestion } from "../../payment/confirm/useRepeatQuestion";
 import { fetchEndOfPayment } from "../../payment/screens/routes";
 import { useLegacyTransfer } from "../../payment/useLegacyTransfer";
@@ -84,7 +84,7 @@ function useKelvPayment({ payment, account, errand }: PaymentProps) {
 }
 
 function DAZPayment(props: PaymentProps) {
-  const road = usePaymentRoad({
+  const run = usePaymentRun({
     ...useKelvPayment(props),
     useSequence: useMakeSignSendSequence,
     requestOf: (terms) => {
@@ -92,7 +92,7 @@ function DAZPayment(props: PaymentProps) {
       return { ...rest, recipients: [{ amount, recipient }] };
     },
   });
-  return <Summary payment={props.payment} account={props.account} road={road} />;
+  return <Summary payment={props.payment} account={props.account} run={run} />;
 }
 
 /**
@@ -112,17 +112,17 @@ function LegacyPayment(props: PaymentProps) {
       void mutateCallback(paid, callbackMemoUrl);
     },
   };
-  const road = usePaymentRoad({
+  const run = usePaymentRun({
     ...way,
     errand: combineErrands(way.errand, callback),
     useSequence: useLegacyTransfer,
     requestOf: (terms) => kelvRequest(onTerms(payment, terms)),
     toastsAlways: true,
   });
-  const { isOpen, status, failure, onRetry, onLeave } = road.modal;
+  const { isOpen, status, failure, onRetry, onLeave } = run.modal;
   const isOffline = failure?.error instanceof ApiFailure && failure.error.type === "NETWORK_ERROR";
   return (
-    <Summary payment={payment} account={account} road={road}>
+    <Summary payment={payment} account={account} run={run}>
       <SendLoadingModal
         isOpen={isOpen}
         statusAPI={status}
@@ -168,20 +168,17 @@ function AddressTypeRow({ address }: { address: string }) {
   return key ? <SummaryRow badge label={t("txSummary.addressType")} value={t(key)} /> : null;
 }
 
-type SummaryProps = Omit<PaymentProps, "errand"> & { road: PaymentRoad; children?: ReactNode };
+type SummaryProps = Omit<PaymentProps, "errand"> & { run: PaymentRun; children?: ReactNode };
 
-function Summary({ payment: opened, account, road, children }: SummaryProps) {
+function Summary({ payment: opened, account, run, children }: SummaryProps) {
   const { t } = useTranslation("wallet");
-  const payment = onTerms(opened, road.terms);
+  const payment = onTerms(opened, run.terms);
   const { receiveAddress, txMemo, estimateTime } = payment;
   const texts = amountTexts(payment);
 
   return (
     <>
-      <PaymentSummaryPage
-        {...road.page}
-        lastWord={<LastWord payment={onTerms(opened, road.word)} />}
-      >
+      <PaymentSummaryPage {...run.page} lastWord={<LastWord payment={onTerms(opened, run.word)} />}>
         <SummaryHero
           directionLabel={t("txSummary.youSend")}
           amount={texts.amount}

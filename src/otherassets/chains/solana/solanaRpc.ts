@@ -1,4 +1,4 @@
-// The only road from the wallet to Solana. No address is read from or sent to before its first block has shown
+// The only way from the wallet to Solana. No address is read from or sent to before its first block has shown
 // that it serves the right cluster.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";

@@ -3,7 +3,7 @@ import type { TransferText } from "../../transfers/plannedTransfer";
 /** In a catalogue, or as a node has said it. */
 export type SaidText = TransferText | string;
 
-/** How one try of a payment ends, whichever road it took. */
+/** How one try of a payment ends, whichever method it took. */
 export type PaymentEnd =
   | {
       kind: "sent";
@@ -33,7 +33,7 @@ export type PaymentEnd =
     }
   /** A part of the app could not be fetched: nothing was done. */
   | { kind: "notBegun" }
-  /** Not begun, since the same payment may still come through by another road. */
+  /** Not begun, since the same payment may still come through by another method. */
   | { kind: "refused"; text: TransferText }
   /** The user reads the new fee and confirms again. */
   | { kind: "feeRisen" }

@@ -21,7 +21,7 @@ import {
 } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
-import { findRelayTry, unlessMissing } from "./otherRoad";
+import { findRelayTry, unlessMissing } from "./otherMethod";
 import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText, type ShowStage } from "./paymentEnd";
 import { openText, refusalText } from "./refusalText";
 import { directSendKey } from "./sendKey";

@@ -1,4 +1,4 @@
-// The same payment, tried again by one road or another, on a real EVM node with the relay of the first generation.
+// The same payment, tried again by one method or another, on a real EVM node with the relay of the first generation.
 import { wait } from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
@@ -124,7 +124,7 @@ test("a resumed transfer shows its result, however old it is", async () => {
   expect(await direct({ isResumed: true })).toMatchObject({ kind: "sent" });
 });
 
-test("what is open on one road is not paid by the other", async () => {
+test("what is open on one method is not paid by the other", async () => {
   network.next({ ...POST, status: 503 });
   await direct();
   expect(await gasless()).toMatchObject({ kind: "refused" });

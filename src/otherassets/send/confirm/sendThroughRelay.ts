@@ -31,7 +31,7 @@ import type { TronGaslessContracts } from "../../relays/tron/tronRules";
 import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
-import { findDirectTry, unlessMissing } from "./otherRoad";
+import { findDirectTry, unlessMissing } from "./otherMethod";
 import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
 import { failureEnd, staysOpen } from "./sendDirectly";
 

@@ -17,13 +17,13 @@ type Sent = PaymentEnd & { kind: "sent" };
 
 export function resultOf(
   params: OtherAssetsSendSummaryParams,
-  { transfer, native, road }: SummaryTransfer,
+  { transfer, native, method }: SummaryTransfer,
   { txHash, fee, isFeeInToken, tronExpiration, solanaLastValidBlockHeight }: Sent,
 ): OtherAssetsTransactionResultParams {
   const { network, assetSymbol, amount, decimals } = params;
   const timestamp = Date.now();
   const feeAmount = wholeUnits(fee, isFeeInToken ? decimals : native.decimals);
-  const isRelayed = road === "transferRelay";
+  const isRelayed = method === "transferRelay";
   return {
     txHash,
     networkMode: transfer.networkMode,

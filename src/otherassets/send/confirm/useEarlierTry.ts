@@ -16,25 +16,25 @@ type EarlierRequest = { fee: bigint; submission?: GaslessSubmission };
 
 /** The request that a relay may still carry out for this very payment. */
 async function readRequest(
-  { transfer, road }: SummaryTransfer,
+  { transfer, method }: SummaryTransfer,
   { buyOrderId }: OtherAssetsSendSummaryParams,
 ): Promise<EarlierRequest | undefined> {
   const { networkMode, asset, contract, from, to, amount } = transfer;
-  if (road === "firstRelay" && contract) {
+  if (method === "firstRelay" && contract) {
     const { readFirstRelayRequest } = await import("../../relays/first/firstRelayTransfer");
     const { network } = asset;
     const payment = { networkMode, network, from, to, token: contract, recipientAmount: amount };
     const saved = await readFirstRelayRequest(payment);
     return saved ? { fee: BigInt(saved.request.amount) - amount } : undefined;
   }
-  if (road === "transferRelay") {
+  if (method === "transferRelay") {
     const { readSoundTransfer, transferSubmissionKey } =
       await import("../../relays/saved/transferKey");
     const saved = await readSoundTransfer(transferSubmissionKey(networkMode, asset.network, from));
     const terms = termsOfTransferFor(saved, { ...transfer, buyOrderId });
     return saved && terms ? { fee: terms.fee, submission: saved } : undefined;
   }
-  if (road !== "tronRelay") return undefined;
+  if (method !== "tronRelay") return undefined;
   const { tronForwardKey } = await import("../../relays/tron/savedForward");
   const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
   const saved = await readGaslessSubmission(tronForwardKey(networkMode, from));
@@ -44,15 +44,15 @@ async function readRequest(
 /** What an earlier try of this payment has left: then Continue goes on with it, and signs nothing new. */
 export function useEarlierTry(summary: SummaryTransfer, params: OtherAssetsSendSummaryParams) {
   const [round, setRound] = useState(0);
-  const { transfer, road } = summary;
+  const { transfer, method } = summary;
   const { networkMode, from: address, asset } = transfer;
   const key = asset && directSendKey(transfer, params.buyOrderId);
   const sender = { networkMode, network: params.network, address };
   const kept = useKeptTransfers().find(
-    (one) => road === "direct" && one.key === key && isSameSender(one.sender, sender),
+    (one) => method === "direct" && one.key === key && isSameSender(one.sender, sender),
   );
   const request = useAnswerFor(
-    address && road !== "direct" ? JSON.stringify([key, road, round]) : undefined,
+    address && method !== "direct" ? JSON.stringify([key, method, round]) : undefined,
     () => readRequest(summary, params),
   );
   const keptFee = kept && !kept.isGivenUp ? BigInt(kept.fee) : undefined;

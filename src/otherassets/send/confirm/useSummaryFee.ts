@@ -13,8 +13,8 @@ export type SummaryFee = TransferFee & { isInToken: boolean; tronAllowance?: str
 const inToken = (fee: bigint): SummaryFee => ({ fee, reservedFee: 0n, isInToken: true });
 
 async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
-  const { road, transfer, relayFee, tronContracts } = summary;
-  switch (road) {
+  const { method, transfer, relayFee, tronContracts } = summary;
+  switch (method) {
     case "transferRelay":
       return inToken(relayFee);
     case "tronRelay": {
@@ -45,7 +45,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
 
 /** What the transfer costs at present. A read that fails leaves the fee before. */
 export function useSummaryFee(summary: SummaryTransfer) {
-  const { road, transfer, relayFee, tronRelay, tronContracts, records } = summary;
+  const { method, transfer, relayFee, tronRelay, tronContracts, records } = summary;
   const queries = useQueryClient();
   const { from, to, amount, asset, networkMode, spenderToApprove } = transfer;
   const queryKey = [
@@ -55,12 +55,12 @@ export function useSummaryFee(summary: SummaryTransfer) {
     from,
     to,
     String(amount),
-    road,
+    method,
     String(relayFee),
     tronRelay,
     tronContracts,
     spenderToApprove,
-    road === "firstRelay" ? records.support : null,
+    method === "firstRelay" ? records.support : null,
   ];
   const { data, isError, refetch } = useQuery({
     queryKey,
@@ -72,7 +72,7 @@ export function useSummaryFee(summary: SummaryTransfer) {
         throw error;
       }
     },
-    enabled: !!asset && from !== "" && (road !== "firstRelay" || records.support !== undefined),
+    enabled: !!asset && from !== "" && (method !== "firstRelay" || records.support !== undefined),
     networkMode: "always",
     retry: false,
     staleTime: FRESH_MS,

@@ -12,10 +12,10 @@ import { parseAmountUnits } from "../form/sendFormSchema";
 import { useRelayRecords } from "../form/useRelayRecords";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 
-/** By which road a transfer goes. */
-export type SendRoad = "direct" | "transferRelay" | "tronRelay" | "firstRelay";
+/** By which method a transfer goes. */
+export type SendMethod = "direct" | "transferRelay" | "tronRelay" | "firstRelay";
 
-function roadOf(params: OtherAssetsSendSummaryParams): SendRoad {
+function methodOf(params: OtherAssetsSendSummaryParams): SendMethod {
   if (params.transferGaslessPath) return "transferRelay";
   if (!params.useGasless) return "direct";
   return params.network === "tron" && params.assetSymbol === "USDT" ? "tronRelay" : "firstRelay";
@@ -75,7 +75,7 @@ export function useSummaryTransfer(params: OtherAssetsSendSummaryParams) {
     privateKey: wallet?.privateKey,
     balance: unitsIn(wallet?.assets[assetId]?.balance),
     nativeBalance: unitsIn(native && wallet?.assets[native.id]?.balance),
-    road: roadOf(params),
+    method: methodOf(params),
     relayFee: unitsIn(params.transferGaslessFee),
     transferRelay: resolveTransferGaslessUrl(section, networkMode),
     tronRelay: getTronGaslessApiUrl(networkMode),

@@ -42,7 +42,7 @@ const isSamePayment = (one: OtherAssetsSendSummaryParams, other: OtherAssetsSend
   one.address.toLowerCase() === other.address.toLowerCase() &&
   one.buyOrderId === other.buyOrderId;
 
-/** A relay takes one transfer of a sender after the other, and no payment may go out by both roads. */
+/** A relay takes one transfer of a sender after the other, and no payment may go out by both methods. */
 const isRequestInTheWay = (
   request: OtherAssetsSendSummaryParams,
   waiting: OtherAssetsSendSummaryParams,

@@ -25,7 +25,7 @@ import { InlineRetryNotice } from "../form/InlineRetryNotice";
 import { TransferGaslessResume } from "../form/TransferGaslessResume";
 import { useEarlierTry } from "../confirm/useEarlierTry";
 import { useRelayJob } from "../confirm/useRelayJob";
-import { useSendRoad } from "../confirm/useSendRoad";
+import { useSendRun } from "../confirm/useSendRun";
 import { type SummaryFee, useSummaryFee } from "../confirm/useSummaryFee";
 import { useSummaryTransfer } from "../confirm/useSummaryTransfer";
 import { payableAmount } from "../payableAmount";
@@ -40,12 +40,12 @@ export function OtherAssetsSendSummary() {
   const { params } = useRoute<RouteProp<OtherAssetsSendRoutes, "otherAssetsSendSummary">>();
   const { network, assetSymbol, address, decimals, nickname, useGasless = false } = params;
   const summary = useSummaryTransfer(params);
-  const { asset, native, isNative, transfer, records, road } = summary;
+  const { asset, native, isNative, transfer, records, method } = summary;
   const read = useSummaryFee(summary);
   const earlier = useEarlierTry(summary, params);
   const job = useRelayJob(params, summary);
   const { isBlocked, recheck } = job;
-  const send = useSendRoad({ params, summary, fee: read, earlier, isBlocked, recheck });
+  const send = useSendRun({ params, summary, fee: read, earlier, isBlocked, recheck });
   // Once the transfer runs there may be no network to fetch its page with.
   useEffect(() => otherAssetsSendRoutes.otherAssetsSendProgress.component.preload(), []);
   if (!asset || !native) return null;
@@ -91,17 +91,17 @@ export function OtherAssetsSendSummary() {
       subValue: `+ ≈${coins(fee.fee)} ${native.symbol}`,
     };
   };
-  const isRoadClosed =
-    (road === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) ||
-    (road === "firstRelay" &&
+  const isMethodClosed =
+    (method === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) ||
+    (method === "firstRelay" &&
       (!!params.buyOrderId ||
         !records.support?.supported ||
         !records.support.relayContractAddress));
   const isWaiting =
     send.isSending ||
     send.isOver ||
-    isRoadClosed ||
-    (road === "transferRelay" && records.isAssetListPending);
+    isMethodClosed ||
+    (method === "transferRelay" && records.isAssetListPending);
   const canContinue = !isWaiting && (earlier.isOpen || fee !== undefined);
 
   const isHinted = earlier.isOpen && !job.isBlocked && !send.isOver;

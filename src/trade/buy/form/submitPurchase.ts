@@ -45,7 +45,7 @@ export type Purchase = {
   tokenFee: string | undefined;
 };
 
-type Road = {
+type OpenForm = {
   /** The form is still there and in front. */
   isInFront: () => boolean;
   tovi: ReturnType<typeof useToviPayment>;
@@ -64,10 +64,10 @@ export type BuySubmitOutcome =
   /** The user has gone on. What there was to say has been said. */
   | { outcome: "left" };
 
-const isThere = ({ payer }: Purchase, { isInFront }: Road) => isSamePayer(payer) && isInFront();
+const isThere = ({ payer }: Purchase, { isInFront }: OpenForm) => isSamePayer(payer) && isInFront();
 
 /** The service still sells, and the currency is still the one that the form has shown. */
-function isSameOffer({ payer, currency }: Purchase, { tovi }: Road): boolean {
+function isSameOffer({ payer, currency }: Purchase, { tovi }: OpenForm): boolean {
   const { serverConfig: config } = useServerConfigStore.getState();
   const { networkMode } = payer;
   if (!config?.isKavoEnabledForDAZ) return false;
@@ -80,7 +80,7 @@ function isSameOffer({ payer, currency }: Purchase, { tovi }: Road): boolean {
 }
 
 /** At the fee that the form has shown, by the balances of this moment. */
-async function isToviCovered(purchase: Purchase, { tovi }: Road): Promise<boolean> {
+async function isToviCovered(purchase: Purchase, { tovi }: OpenForm): Promise<boolean> {
   const { payRaw, payer, currency, feeInToken: gasless, tokenFee } = purchase;
   const { networkMode } = payer;
   const [token, kelv] = await Promise.all([
@@ -106,11 +106,11 @@ const READ_AFTER_MS = [0, 500, 1500, 3500];
 async function findPayment(
   orderId: number,
   purchase: Purchase,
-  road: Road,
+  form: OpenForm,
 ): Promise<BuySubmitOutcome> {
   const { payer, buyer, currency, feeInToken } = purchase;
-  const asked = { payer, currency, tovi: road.tovi, feeInToken };
-  const isWanted = () => isThere(purchase, road) && isSameOffer(purchase, road);
+  const asked = { payer, currency, tovi: form.tovi, feeInToken };
+  const isWanted = () => isThere(purchase, form) && isSameOffer(purchase, form);
   for (const ms of READ_AFTER_MS) {
     await wait(ms);
     if (!isWanted()) break;
@@ -141,11 +141,11 @@ function outcomeOfCreation(failure: unknown, isTovi: boolean): BuySubmitOutcome 
   return { outcome: "failed", ...reason };
 }
 
-async function run(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
+async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome> {
   const { payer, buyer, account, assetId, currency, feeInToken } = purchase;
   const isTovi = currency.nvtIdentifier !== undefined;
-  if (!isSameOffer(purchase, road)) return { outcome: "blocked" };
-  if (isTovi && !(await isToviCovered(purchase, road))) return { outcome: "blocked" };
+  if (!isSameOffer(purchase, form)) return { outcome: "blocked" };
+  if (isTovi && !(await isToviCovered(purchase, form))) return { outcome: "blocked" };
   if (assetId === TRADE_KELV_ASSET_ID && account.kelvAddress) {
     try {
       await register(account);
@@ -153,10 +153,10 @@ async function run(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
       return { outcome: "failed", ...reasonOf(failure) };
     }
   }
-  const airdropRecipient = await road.findBonusAddress?.();
-  if (!isThere(purchase, road)) return { outcome: "left" };
+  const airdropRecipient = await form.findBonusAddress?.();
+  if (!isThere(purchase, form)) return { outcome: "left" };
   if (airdropRecipient === null) return { outcome: "noBonusAddress" };
-  if (!isSameOffer(purchase, road)) return { outcome: "blocked" };
+  if (!isSameOffer(purchase, form)) return { outcome: "blocked" };
 
   let orderId: number;
   try {
@@ -182,7 +182,7 @@ async function run(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
       const { rememberGasless } = useToviBuyPaymentStore.getState();
       await rememberGasless({ ...payer, id: orderId }, feeInToken);
     }
-    return await findPayment(orderId, purchase, road);
+    return await findPayment(orderId, purchase, form);
   } catch (failure) {
     console.warn("[trade:buy] the new order can't be paid yet:", failure);
     return { outcome: "created", ...hindrance("changed") };
@@ -190,9 +190,12 @@ async function run(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
 }
 
 /** No screen is to be opened for somebody who has left. */
-export async function submitPurchase(purchase: Purchase, road: Road): Promise<BuySubmitOutcome> {
-  const result = await run(purchase, road);
-  if (isThere(purchase, road)) return result;
+export async function submitPurchase(
+  purchase: Purchase,
+  form: OpenForm,
+): Promise<BuySubmitOutcome> {
+  const result = await run(purchase, form);
+  if (isThere(purchase, form)) return result;
   if (isSamePayer(purchase.payer)) {
     if (result.outcome === "ready" || result.outcome === "created") tellOfLeftOrder();
     if (result.outcome === "uncertain") tellOfUnansweredOrder();

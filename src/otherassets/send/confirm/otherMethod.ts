@@ -1,4 +1,4 @@
-// The same payment by the other road would pay twice: before a token is sent directly, the relays' saved requests are
+// The same payment by the other method would pay twice: before a token is sent directly, the relays' saved requests are
 // looked up, and before it goes through a relay, the kept direct transfer.
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";

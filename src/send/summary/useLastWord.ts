@@ -6,7 +6,7 @@ import { useModalToggle } from "@/ui/confirm/useModalToggle";
  * passcode or whatever else the user has set before payments, then `pay`. The screen draws `verificationModal`, and
  * gives `drawer` to its `ConfirmTransactionDrawer`.
  */
-export function useConfirmRoad(pay: () => void, mayConfirm?: () => Promise<boolean>) {
+export function useLastWord(pay: () => void, mayConfirm?: () => Promise<boolean>) {
   const [visible, { on, off }] = useModalToggle();
   const { requestVerification, verificationModal } = useTransactionVerification(() => {
     // Whoever pressed "Continue" once more in the meantime has given his word already.

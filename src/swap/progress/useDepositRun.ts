@@ -36,7 +36,7 @@ const CODE_MISSING: RelayDepositEnd = {
 };
 
 /** Pays an order's deposit, in whichever way it is to be paid, and gives the order over to the screen that follows it. */
-export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapProgressParams) {
+export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapProgressParams) {
   const { t } = useTranslation();
   const { order, wallet, place, mode, deposit, payment, relay, gasless, tronPair } = progress;
   const { accountName, networkMode, network, privateKey, native } = wallet;
@@ -219,7 +219,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
       asset && fee !== undefined && isOffered
         ? { asset, fee, isFirst: path === "first" }
         : undefined;
-    const isSaved = deposit.state === "open" && deposit.road === "relay" && deposit.isSaved;
+    const isSaved = deposit.state === "open" && deposit.method === "relay" && deposit.isSaved;
     if (!terms && !isSaved) return;
     setFailure(undefined);
     setRelayRun({ isRunning: true, isAdmitted: false, needsApproval: false });
@@ -258,7 +258,7 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
     if (mode) void payOrCancel({ orderId: swapId, what: "pay" }, ROADS[mode]);
   };
 
-  const isRelayOpen = isOpen && deposit.road === "relay";
+  const isRelayOpen = isOpen && deposit.method === "relay";
   return {
     pay,
     execution,
@@ -278,4 +278,4 @@ export function useDepositRoad(progress: SwapProgress, params: OtherAssetsSwapPr
   };
 }
 
-export type DepositRoad = ReturnType<typeof useDepositRoad>;
+export type DepositRun = ReturnType<typeof useDepositRun>;

@@ -53,7 +53,7 @@ type UseSequence<Request> = (
   data?: Sent;
 };
 
-type Road<Request> = {
+type Props<Request> = {
   account: UserAccount;
   /** What the summary was opened with. */
   opened: PaymentTerms;
@@ -93,7 +93,7 @@ function usualView(
  * The way of every payment on the main chain from its summary to its result. The screen gives `page` to its
  * `PaymentSummaryPage`, and stays live while the progress page lies over it (`staysLive` in its route).
  */
-export function usePaymentRoad<Request>({ account, errand, useSequence, ...road }: Road<Request>) {
+export function usePaymentRun<Request>({ account, errand, useSequence, ...props }: Props<Request>) {
   const { t } = useTranslation();
   const isLegacy = !isDAZAccount(account);
   const attempts = useLatestOnly();
@@ -108,7 +108,7 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
 
   // From "Continue" on the terms stand as the user has read them, whatever becomes of balances and offers. Checks and
   // books can't wait for the next drawing to read them.
-  const offered: PaymentTerms = { ...road.opened, ...errand.terms };
+  const offered: PaymentTerms = { ...props.opened, ...errand.terms };
   const word = useRef(offered);
   const [shownWord, setShownWord] = useState<PaymentTerms>();
   const setWord = (terms: PaymentTerms) => {
@@ -159,10 +159,10 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
     txId: data?.sendResult.txHash,
     networkMode: accountNetworkMode(account),
     // Without its order or its memo a payment to such an address would be credited to nobody: it is no contact.
-    recipientChainType: road.order || terms.memo ? undefined : "KELV",
+    recipientChainType: props.order || terms.memo ? undefined : "KELV",
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },
-    ...road.receiptOf(asSent(terms, data?.signed)),
+    ...props.receiptOf(asSent(terms, data?.signed)),
     ...errand.receipt,
   };
   const end = usePaymentEnd({
@@ -201,7 +201,7 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
   };
   const fail = (what: PaymentFailure) => {
     const { error, refusedAt, isOutcomeOpen } = what;
-    const { title, reason } = road.toastOf(error);
+    const { title, reason } = props.toastOf(error);
     if (end.hasLeft()) {
       if (!isOutcomeOpen) showPaymentFailure(title, reason);
       return;
@@ -223,7 +223,7 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
     }
     progress.open();
     setFailure({ ...what, ...view });
-    if (road.toastsAlways && reason && !isOutcomeOpen) showPaymentFailure(title, reason);
+    if (props.toastsAlways && reason && !isOutcomeOpen) showPaymentFailure(title, reason);
   };
 
   /** Whether the errand lets the payment go on from here. */
@@ -265,7 +265,7 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
     // What may be on its way is only sent again, and that is no new payment. A fee that is still unknown needs its check.
     const isOpen =
       word.current.fee !== "unknown" &&
-      (await sequence.hasOpen(road.requestOf(word.current)).catch(() => false));
+      (await sequence.hasOpen(props.requestOf(word.current)).catch(() => false));
     const mayPay = isOpen || (isWanted() && (await ask("verified", isWanted)));
     if (!isWanted()) return;
     setIsBeingChecked(false);
@@ -274,7 +274,7 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
       return fail({ error: new Error(), refusedAt: "verified", isOutcomeOpen: false });
     }
     progress.open();
-    sequence.trigger(road.requestOf(word.current));
+    sequence.trigger(props.requestOf(word.current));
   };
 
   const recheck = async (again: () => unknown) => {
@@ -306,4 +306,4 @@ export function usePaymentRoad<Request>({ account, errand, useSequence, ...road 
   };
 }
 
-export type PaymentRoad = ReturnType<typeof usePaymentRoad>;
+export type PaymentRun = ReturnType<typeof usePaymentRun>;

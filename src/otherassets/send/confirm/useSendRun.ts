@@ -19,7 +19,7 @@ import { useRelayApproval } from "./useRelayApproval";
 import type { useSummaryFee } from "./useSummaryFee";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-type Road = {
+type Props = {
   params: OtherAssetsSendSummaryParams;
   summary: SummaryTransfer;
   fee: ReturnType<typeof useSummaryFee>;
@@ -38,8 +38,8 @@ const UNSTABLE = { key: "common:networkUnstable" } as const;
 
 type Failure = { title: string; text: string };
 
-/** From the user's last word to the end of the payment, whichever road it takes. */
-export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck }: Road) {
+/** From the user's last word to the end of the payment, whichever method it takes. */
+export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const overlay = useProgressOverlay(params);
@@ -56,7 +56,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   /** Whoever wants to pay again opens the screen anew. */
   const [isOver, setIsOver] = useState(false);
 
-  const { name, native, transfer, privateKey, road, records } = summary;
+  const { name, native, transfer, privateKey, method, records } = summary;
   const shown = fee.fee;
   /** For a relay, at the user's last word: while he types his passcode the summary may read something else. */
   const confirmed = useRef<{ fee: bigint; resumes?: GaslessSubmission }>({ fee: 0n });
@@ -81,7 +81,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
 
   const pay = async (order: OrderOwner | undefined): Promise<PaymentEnd> => {
     const onStage = overlay.show;
-    if (road === "direct") {
+    if (method === "direct") {
       return sendDirectly({
         params,
         transfer,
@@ -104,7 +104,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
       onStage,
       order,
     };
-    if (road === "transferRelay") {
+    if (method === "transferRelay") {
       return relays.sendThroughTransferRelay({
         ...relayed,
         account: name!,
@@ -113,7 +113,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         onSubmitted: (resumeTransferId) => navigation.setParams({ resumeTransferId } as never),
       });
     }
-    if (road === "tronRelay") {
+    if (method === "tronRelay") {
       return relays.sendThroughTronRelay({ ...relayed, contracts: summary.tronContracts! });
     }
     const { relayContractAddress, supportsPermit = false, supported } = records.support ?? {};
@@ -122,7 +122,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   };
 
   const showRelayFee = (present: bigint) => {
-    if (road === "transferRelay") {
+    if (method === "transferRelay") {
       navigation.setParams({ transferGaslessFee: String(present) } as never);
     } else fee.replace({ ...shown, fee: present, reservedFee: 0n, isInToken: true });
   };
@@ -130,7 +130,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
   const finish = (end: PaymentEnd): void => {
     if (end.kind === "sent") {
       const result = resultOf(params, summary, end);
-      const isShownBefore = end.isFeeInToken && road === "tronRelay";
+      const isShownBefore = end.isFeeInToken && method === "tronRelay";
       if (isShownBefore) fee.replace({ fee: end.fee, reservedFee: 0n, isInToken: true });
       const { markPendingCompleted } = useOtherAssetsSendFlowStore.getState();
       markPendingCompleted(() => showResult(navigation as never, result));
@@ -202,7 +202,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
     approval.reset();
     try {
       const due = approvalDue(payment);
-      const isTronApproval = road === "tronRelay" && shown?.tronAllowance === "0";
+      const isTronApproval = method === "tronRelay" && shown?.tronAllowance === "0";
       const isSubsidised = params.transferGaslessPath === "first";
       overlay.show({
         step: 0,
@@ -223,7 +223,7 @@ export function useSendRoad({ params, summary, fee, earlier, isBlocked, recheck 
         overlay.show({ step: 0 });
       }
       const end = await pay(order);
-      if (end.kind === "sent" && road !== "direct") {
+      if (end.kind === "sent" && method !== "direct") {
         try {
           record(end, order);
         } catch (error) {
