@@ -6,7 +6,7 @@ import type { TextKey } from "../src/i18n/keys";
 import { touch } from "./user";
 
 /** What the page says has become of the payment; nothing while it is under way. */
-export type Told = "paid" | "unpaid" | "unclear" | "nothing";
+type Told = "paid" | "unpaid" | "unclear" | "nothing";
 
 /** Where a page says several of these, the first one counts. */
 const WORDS: Record<Exclude<Told, "nothing">, TextKey[]> = {

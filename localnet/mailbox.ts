@@ -1,7 +1,7 @@
 // All post that the services send to their users, in place of real e-mail.
 import type { State } from "./state";
 
-export type Mail = { to: string; subject: string; text: string; at: string };
+type Mail = { to: string; subject: string; text: string; at: string };
 export type Mailbox = ReturnType<typeof openMailbox>;
 
 const MOST = 200;

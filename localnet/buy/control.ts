@@ -2,7 +2,6 @@
 import { z } from "zod";
 import type { Deposit } from "../swap/purses";
 import type { BuyOrder } from "./orders";
-import type { CoinName } from "./currencies";
 
 const digits = z.string().regex(/^\d+$/);
 const decimal = z.string().regex(/^\d+(\.\d+)?$/);
@@ -45,7 +44,6 @@ const changeOrder = z.strictObject({
 
 export type Refusal = z.output<typeof refuseOrder>;
 export type Change = z.output<typeof changeOrder>;
-export type Rates = Partial<Record<CoinName, string | null>>;
 export type Part = z.output<typeof payOrder>["amount"];
 
 type Service = {

@@ -17,13 +17,13 @@ export const creation = z.object({
   validityInSeconds: z.int().min(1).max(86_400),
   airdropRecipient: z.string().optional(),
 });
-export type Creation = z.output<typeof creation>;
+type Creation = z.output<typeof creation>;
 
 export function refuse(error: string, status = 400, code?: string): never {
   throw new Reply(status, { error, code, error_description: error });
 }
 
-export type Shop = {
+type Shop = {
   network: Network;
   tills: Tills;
   goods: Goods;

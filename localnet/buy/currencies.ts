@@ -41,10 +41,7 @@ export const providerOf = (id: string): string =>
   id.endsWith("-norvane") ? "norvane_deposit" : "pospay";
 
 /** Where payments in one currency arrive. */
-export type Till = Pick<
-  Purse,
-  "symbol" | "decimals" | "newAddress" | "mark" | "depositsTo" | "pay"
->;
+type Till = Pick<Purse, "symbol" | "decimals" | "newAddress" | "mark" | "depositsTo" | "pay">;
 
 /** Unlike a token's, a coin's transfers stand in no log. */
 function etherTill(desk: Desk, network: Network): Till {

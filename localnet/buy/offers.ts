@@ -66,7 +66,7 @@ export const optionsOf = (coin: CoinName, rates: Rates) =>
     tiers: tiersOf(option, option.ends === ETHER_ENDS ? rates[coin].times(rates.ETH) : rates[coin]),
   }));
 
-export type Tier = ReturnType<typeof tiersOf>[number];
+type Tier = ReturnType<typeof tiersOf>[number];
 
 export function findTier(code: string, rates: Rates): { coin: CoinName; tier: Tier } | undefined {
   for (const coin of Object.keys(OPTIONS) as CoinName[]) {

@@ -13,7 +13,7 @@ export const STATUSES = [
   "exhausted",
   "completed",
 ] as const;
-export type Status = (typeof STATUSES)[number];
+type Status = (typeof STATUSES)[number];
 
 export type BuyOrder = {
   id: number;

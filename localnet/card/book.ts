@@ -109,7 +109,7 @@ export type Purchase = {
   why?: string;
 };
 
-export type Message = {
+type Message = {
   id: string;
   type: number;
   title: string;

@@ -14,7 +14,7 @@ export async function contractCall(signature: string, args: readonly unknown[]) 
 }
 
 /** Reads from a contract, be it through the node of an EVM chain or of Tron. */
-export type ContractReader = <Answer>(
+type ContractReader = <Answer>(
   to: string,
   signature: string,
   ...args: unknown[]

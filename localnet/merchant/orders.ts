@@ -38,7 +38,7 @@ export type Order = {
 
 export type State = "awaiting_payment" | "confirming" | "completed" | "expired" | "review_required";
 type Settlement = { acceptedTxids: string[]; acceptedAt: string };
-export type Standing = { state: State; txid?: string; settlement: Settlement | null };
+type Standing = { state: State; txid?: string; settlement: Settlement | null };
 
 export type NewOrder = Pick<Order, "network" | "way" | "currency" | "amount"> & {
   /** How long the quote holds. */

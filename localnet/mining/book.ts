@@ -2,7 +2,7 @@
 import { createHash, randomBytes, randomUUID } from "node:crypto";
 import type { Desk } from "../service";
 
-export type Worker = { name: string; ip: string; hashrate: string; since: number };
+type Worker = { name: string; ip: string; hashrate: string; since: number };
 
 type Range = {
   id: number;

@@ -20,13 +20,13 @@ const registerForm = loginForm.extend({
 });
 const refreshForm = z.object({ refreshToken: z.string() });
 
-export const API = "/net/mining-pool";
+const API = "/net/mining-pool";
 
 export const refuse = (status: number, message: string): never => {
   throw new Reply(status, { error: { message } });
 };
 
-export function newPair(book: Book, name: string) {
+function newPair(book: Book, name: string) {
   const [accessToken, refreshToken] = [0, 0].map(() => randomBytes(24).toString("hex")) as [
     string,
     string,

@@ -2,7 +2,7 @@
 import type { EvmChain } from "../evm/chain";
 import { addressIn } from "../evm/logs";
 
-export type Log = { address: string; topics: string[]; data: string; transactionHash: string };
+type Log = { address: string; topics: string[]; data: string; transactionHash: string };
 
 /** In base units; what left the owner is both together. */
 export type Payment = {

@@ -23,7 +23,7 @@ export const STATUSES = [
   "FAILED",
   "EXPIRED",
 ] as const;
-export type Status = (typeof STATUSES)[number];
+type Status = (typeof STATUSES)[number];
 export const isFinal = (status: Status) => ["CONFIRMED", "FAILED", "EXPIRED"].includes(status);
 
 const hex = z.string().regex(/^0x([0-9a-fA-F]{2})*$/);

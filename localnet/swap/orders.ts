@@ -49,7 +49,7 @@ export type Forward = {
 };
 
 /** What a test has ordered for an order. */
-export type Wishes = {
+type Wishes = {
   /** It stays at this status. */
   heldAt?: Status;
   /** The relay doesn't see the deposit before this time (ms), or before it was told of it. */

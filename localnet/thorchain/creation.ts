@@ -9,7 +9,7 @@ import { coinChains, vaultOf } from "./coins";
 import { isOpen, newAttempt, type Order } from "./orders";
 import { KINDS, type Kind, type Offer, offerFor, type Terms } from "./quotes";
 
-export const ORDER_MS = 15 * 60_000;
+const ORDER_MS = 15 * 60_000;
 
 export const question = z.object({
   kind: z.enum(KINDS),
@@ -30,7 +30,7 @@ export const creation = z.object({
   payer_norvane_address: z.string().optional(),
   platform: z.string(),
 });
-export type Creation = z.output<typeof creation>;
+type Creation = z.output<typeof creation>;
 
 /** Coins that can't be swapped now, and why. */
 export type Halts = Partial<Record<string, string>>;

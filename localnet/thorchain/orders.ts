@@ -39,10 +39,10 @@ export const ENDS = [
   "tovi_restored",
   "stablecoin_delivered",
 ] as const;
-export type End = (typeof ENDS)[number];
+type End = (typeof ENDS)[number];
 
 /** What a test has ordered for an order. */
-export type Wishes = {
+type Wishes = {
   /** It stays at this status. */
   heldAt?: Status;
   end?: End;

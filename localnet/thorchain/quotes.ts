@@ -48,7 +48,7 @@ const GAS_RESERVES: Record<CoinChain, string> = {
   zcash: "25000",
 };
 
-export type FeeLine = { kind: string; asset: string; amount: string };
+type FeeLine = { kind: string; asset: string; amount: string };
 export type Offer = {
   kind: Kind;
   chain: CoinChain;

@@ -12,7 +12,7 @@ export type Deposit = {
   isSettled: boolean;
 };
 
-export type Call = { amount: string; memo: string; wallet: string; expiry: number };
+type Call = { amount: string; memo: string; wallet: string; expiry: number };
 
 export type Vault = {
   address: string;

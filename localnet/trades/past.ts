@@ -21,7 +21,7 @@ import { makeOrder as makeThorchain, offerOrRefuse } from "../thorchain/creation
 import { type Order as Thorchain, STATUSES, type Status } from "../thorchain/orders";
 import { FIRST_TERMS, type Kind } from "../thorchain/quotes";
 
-export type Trader = {
+type Trader = {
   network: Network;
   /** On the main chain. */
   account: string;

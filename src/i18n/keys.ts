@@ -2,7 +2,7 @@ import type { englishCatalogue } from "./en-US/catalogue";
 import type { englishNotices } from "./ownNotices";
 
 /** The shape of every language: exactly the English keys. */
-export type Catalogue = typeof englishCatalogue;
+type Catalogue = typeof englishCatalogue;
 export type Namespace = keyof Catalogue;
 
 /** All that is fetched of a language. */

@@ -6,7 +6,7 @@ import type { ChainAdapter } from "./history/chainAdapter";
 import type { ChainSide } from "./kept/keptTransfer";
 import type { NetworkTransfers } from "./transfers/plannedTransfer";
 
-export type ChainModule = {
+type ChainModule = {
   balance(): Promise<ChainBalances>;
   /** Before a signature: fees, the maximum, and the signature itself. */
   transfers(): Promise<NetworkTransfers>;

@@ -6,7 +6,7 @@ export function hashSeed(seed: string): number {
   return hash;
 }
 
-export type Cell = { row: number; column: number; opacity: number };
+type Cell = { row: number; column: number; opacity: number };
 
 /** On a field of five by five, the same on both sides of its middle column. */
 export function cellsOf(hash: number): Cell[] {

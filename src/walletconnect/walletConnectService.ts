@@ -29,7 +29,7 @@ const nothing = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
 /** Whoever knows more of a request than the kit does. */
-export type RequestDesk = {
+type RequestDesk = {
   /** Passes it on to the user, unless it has been dealt with before. */
   takeIn(request: SessionRequest): Promise<void>;
   /** It has expired or lost its session in front of the user. */

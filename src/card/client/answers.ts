@@ -210,7 +210,7 @@ const message = record({ id }, { type: number, title: text, content: text, creat
 export type BrelMessage = ReadBy<typeof message>;
 
 const waitlistEntry = record({ residence: filledText, nationality: filledText });
-export type BrelWaitlistEntry = ReadBy<typeof waitlistEntry>;
+type BrelWaitlistEntry = ReadBy<typeof waitlistEntry>;
 
 /** Nothing for a user who is not on the list. */
 const waitlist: Reader<{ entry?: BrelWaitlistEntry }> = (value) => ({

@@ -22,7 +22,7 @@ export const brelCreateCardholder = async (): Promise<void> => {
 export const brelGetCardholder = () =>
   client.get("/visa/tevau/cardholder").then(answered(ANSWERS.cardholder));
 
-export type BrelKycForm = {
+type BrelKycForm = {
   countryArea: string;
   firstNameEn: string;
   lastNameEn: string;
@@ -59,7 +59,7 @@ export const brelTevauSettings = () =>
 export const brelDezivuKycStatus = () =>
   client.get("/visa/dezivu/kyc").then(answered(ANSWERS.dezivuCheck));
 
-export type BrelDezivuKycForm = {
+type BrelDezivuKycForm = {
   areaCode: string;
   mobile: string;
   firstName: string;
@@ -162,7 +162,7 @@ export const brelFreezeCard = (cardId: string) =>
 export const brelUnfreezeCard = (cardId: string) =>
   client.post(cardPath(cardId, "unfreeze")).then(answered(ANSWERS.card));
 
-export type BrelTransactionPage = {
+type BrelTransactionPage = {
   items: BrelCardTransaction[];
   page: number;
   total_pages: number;

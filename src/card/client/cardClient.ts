@@ -70,7 +70,7 @@ export const brelCardInstance: HttpClient = signedInClient(client, {
   isOpenToAll: (path) => path.includes("/auth/"),
 });
 
-export type BrelFailure = { status?: number; detail: string };
+type BrelFailure = { status?: number; detail: string };
 
 /** Any failure of a card call as screens show it. */
 export function brelFailure(failure: unknown): BrelFailure {

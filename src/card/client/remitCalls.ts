@@ -80,7 +80,7 @@ const sendForm = members({
 export type BrelRemitSendFormRecord = ReadBy<typeof sendForm>;
 
 /** Values by field name. */
-export type BrelRemitValues = Partial<Record<string, string>>;
+type BrelRemitValues = Partial<Record<string, string>>;
 const values = mapOf(id);
 
 const sender = members({ set: flag, fields: values, updated_at: text, id_expires_at: text });

@@ -15,7 +15,7 @@ import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { dayOf, startOf, type Day, type RangeMark } from "./historyRange";
 
-export type DayLook = { color: string; textColor: string };
+type DayLook = { color: string; textColor: string };
 
 type Props = {
   /** Its month shows first. */

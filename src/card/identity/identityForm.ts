@@ -153,7 +153,7 @@ const DEZIVU_ONLY: readonly IdentityKey[] = [
   "issueDate",
   "hold",
 ];
-export const isAsked = (kind: IdentityFormKind, key: IdentityKey): boolean =>
+const isAsked = (kind: IdentityFormKind, key: IdentityKey): boolean =>
   (kind === "dezivu" || !DEZIVU_ONLY.includes(key)) && !(kind === "screen" && key === "gender");
 
 const isSlot = (key: IdentityKey): key is PhotoSlot => ["front", "back", "hold"].includes(key);

@@ -29,7 +29,7 @@ async function toPng(picked: string, mostBytes: number): Promise<KycImageFile | 
   return undefined;
 }
 
-export type PickedImage = {
+type PickedImage = {
   image?: KycImageFile;
   errorKey?: TextKey;
   errorParams?: { limit: string };

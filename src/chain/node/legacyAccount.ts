@@ -96,7 +96,7 @@ export const getAccountStatus = async (
 ): Promise<LegacyAccountStatus> =>
   readAnswer(accountStatus, await call(KELV_METHODS.kelvsn_accountStatus, params, networkMode));
 
-export type TransferParams = {
+type TransferParams = {
   requestSignature: string;
   appID: string;
   userID: string;
@@ -111,7 +111,7 @@ export type TransferParams = {
 };
 
 const transfer = record({}, { txHash: text, timestamp: time });
-export type LegacyTransfer = ReadBy<typeof transfer>;
+type LegacyTransfer = ReadBy<typeof transfer>;
 
 /** One call, one payment: nothing here or above may repeat it. Without `txHash` the outcome is open. */
 export async function transferToSingleRecipient(

@@ -14,7 +14,7 @@ import { isTransferOpen } from "./legacyTransfer";
 import { tellKeeper } from "./sendSigned";
 import { noteSuccess } from "./usePaymentSequence";
 
-export type LegacyTransferRequest = {
+type LegacyTransferRequest = {
   recipient: string;
   /** In sub-units, like the fee. */
   amount: string;

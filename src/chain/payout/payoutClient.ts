@@ -104,7 +104,7 @@ const challengeAnswer = record({
   expires_at: count,
 });
 
-export type Challenge = { challengeId: string; expiresAt: number; messageHex: string };
+type Challenge = { challengeId: string; expiresAt: number; messageHex: string };
 
 /** Nothing unless the message is exactly the one that says what the user has. */
 export function verifyChallenge(

@@ -11,8 +11,6 @@ import { type DepositNote, useDepositNoteStore } from "./useDepositNoteStore";
 /** Payments that are being sent right now: the root job leaves them alone. */
 const underWay = new Set<string>();
 
-export const isBeingPaid = (orderId: string): boolean => underWay.has(orderId);
-
 const noteOf = (orderId: string): StoredEntry<DepositNote> => ({
   read: () => useDepositNoteStore.getState().notes.find((note) => note.orderId === orderId),
   put: (note) => {
@@ -109,7 +107,7 @@ export async function resumeDeposits(): Promise<void> {
     payer,
     networkMode,
   } of useDepositNoteStore.getState().notes) {
-    if (!txid || isBeingPaid(orderId)) continue;
+    if (!txid || underWay.has(orderId)) continue;
     underWay.add(orderId);
     try {
       await resumePayment({

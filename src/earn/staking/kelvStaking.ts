@@ -10,7 +10,7 @@ import { WriteFailure } from "../write/writeFailure";
 import type { EarnAccount } from "../write/writeNote";
 
 /** Amounts in base units, times in seconds since 1970. */
-export type KelvStakeInfo = {
+type KelvStakeInfo = {
   amount: bigint;
   lockEnd: bigint;
   /** How long it was locked when it was last changed. */

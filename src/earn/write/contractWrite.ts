@@ -20,7 +20,7 @@ import {
 } from "./writeFailure";
 import { type EarnAccount, type EarnFlow, openSteps, senderOf, type WriteNote } from "./writeNote";
 
-export type ContractCall = {
+type ContractCall = {
   /** Absent where the configuration has none. */
   address: string | undefined;
   abi: Abi;
@@ -30,7 +30,7 @@ export type ContractCall = {
   value?: bigint;
 };
 
-export type WriteStep = ContractCall &
+type WriteStep = ContractCall &
   Pick<WriteNote, "reverted" | "books" | "endsAt"> & {
     /** Names it within its flow. */
     step: string;

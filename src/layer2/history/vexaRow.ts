@@ -23,7 +23,7 @@ export function inDeviceFormat(text: string, mostDigits = MOST_DIGITS): string {
 export const coinsOfWei = (wei: string | undefined): string =>
   isWhole(wei) ? bn(wei).shiftedBy(-COIN_DIGITS).toFixed() : "0";
 
-export type VexaMove = {
+type VexaMove = {
   isSent: boolean;
   /** The chain has refused it: nothing was moved. */
   isFailed: boolean;

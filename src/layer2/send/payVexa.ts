@@ -14,12 +14,12 @@ import { vexaSide } from "../chain/vexaSide";
 import { placeOfTransfer, type VexaTransfer } from "./vexaTransfer";
 
 /** What is to be paid, fee included, is more than there is. */
-export class VexaShortfall extends Error {
+class VexaShortfall extends Error {
   override readonly name = "VexaShortfall";
   readonly messageKey = "vexa:send.amountExceedsBalance";
 }
 
-export type VexaPayer = {
+type VexaPayer = {
   /** Of the main account, whose record learns the new balance. */
   accountName: string;
   privateKey: string;

@@ -38,8 +38,8 @@ export function getVexaSendRemainingBalance({
 export const hasInsufficientVexaGas = (balance: string, estimatedFee: string): boolean =>
   bn(balance).lt(bn(estimatedFee));
 
-export type SendVexaValues = { address: string; amount: string };
-export type SendVexaProblems = { [Field in keyof SendVexaValues]?: TextKey };
+type SendVexaValues = { address: string; amount: string };
+type SendVexaProblems = { [Field in keyof SendVexaValues]?: TextKey };
 
 function addressProblem(typed: string): TextKey | undefined {
   const address = typed.trim();

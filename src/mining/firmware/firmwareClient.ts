@@ -19,7 +19,7 @@ const OLDEST = "0.0.1";
 const manifest = record({}, { version: filledText });
 const firmwareFlag = record({ update_flag: flag }, { to_version: text });
 const users = record({}, { items: listOrNull(firmwareFlag) });
-export type FirmwareFlag = ReadBy<typeof firmwareFlag>;
+type FirmwareFlag = ReadBy<typeof firmwareFlag>;
 export type FirmwareChange = { update_flag: boolean; to_version: string };
 
 /** Only what the card of the dashboard shows; `user_id` is the profile's pool user name. */

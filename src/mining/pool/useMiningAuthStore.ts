@@ -3,7 +3,7 @@ import { filledText } from "@/base/answers/readers";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { miningAuthStorage } from "./miningAuthStorage";
 
-export type MiningSession = {
+type MiningSession = {
   accessToken: string | null;
   refreshToken: string | null;
   /** As the pool gave it. Nobody reads it, but it is another object for each login. */

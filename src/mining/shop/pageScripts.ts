@@ -46,7 +46,7 @@ const HAND_OVER = `function (detail, origin) {
   window.ReactNativeWebView.postMessage(JSON.stringify(Object.assign({}, detail, refusal)));
 }`;
 
-export type SubmissionDetail = {
+type SubmissionDetail = {
   type: "CHECKOUT_PAYMENT_SUBMITTED";
   version: 1;
   provider: "kelv" | "tovi";

@@ -3,10 +3,7 @@ import { record, text } from "@/base/answers/readers";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
 /** What the page says; the rest of the request is the wallet's own. */
-export type PagePayRequest = Omit<
-  MerchantPayRequest,
-  "merchantOrigin" | "networkMode" | "accountAddress"
->;
+type PagePayRequest = Omit<MerchantPayRequest, "merchantOrigin" | "networkMode" | "accountAddress">;
 
 const fields = record(
   { orderId: text, to: text, amount: text, tokenName: text, expiredTime: text, returnUrl: text },

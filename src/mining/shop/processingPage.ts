@@ -1,5 +1,5 @@
 /** What names an order at its shop. */
-export type ProcessingOrder = {
+type ProcessingOrder = {
   merchantOrigin: string;
   provider: "kelv" | "tovi";
   orderId: string;

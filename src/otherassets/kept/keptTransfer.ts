@@ -67,7 +67,7 @@ export type TransferShelf = {
 };
 
 /** Why bytes can never be paid any more, beside what a node's refusal says. */
-export type DeadReason = "nonceConflict" | "expired" | "inputsSpent";
+type DeadReason = "nonceConflict" | "expired" | "inputsSpent";
 
 export type Finding =
   /** Waiting, or in a block. `id` may be that of an earlier try. */

@@ -38,7 +38,7 @@ export type SigningTerms = {
 };
 
 /** A payment by its sender and key. */
-export type TransferPlace = TransferSender & {
+type TransferPlace = TransferSender & {
   key: string;
   /** For a chain that the wallet reaches through a client of the caller's own. */
   side?: ChainSide;

@@ -56,7 +56,7 @@ export type TransferMaximum = {
   notes: readonly TransferText[];
 };
 
-export type TransferSigning = {
+type TransferSigning = {
   privateKey: string;
   terms: SigningTerms;
   /** As the user has confirmed it. */

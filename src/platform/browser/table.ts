@@ -1,5 +1,5 @@
 /** One IndexedDB database with one store: the ground under every browser facility that keeps data. */
-export type Records = {
+type Records = {
   read<T>(run: (records: IDBObjectStore) => Promise<T>): Promise<T>;
   /** All that `run` asks for is kept, or nothing of it; no other page writes in between. */
   write<T>(

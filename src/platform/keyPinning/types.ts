@@ -1,5 +1,5 @@
 /** Host name to the SHA-256 hashes (Base64) of the public keys that it may show. */
-export type Pins = Record<string, { includeSubdomains?: boolean; publicKeyHashes: string[] }>;
+type Pins = Record<string, { includeSubdomains?: boolean; publicKeyHashes: string[] }>;
 
 /** Connections to a pinned host that shows another key are refused. */
 export type KeyPinning = {

@@ -1,5 +1,5 @@
 /** How much of the window it covers, and the height on the screen at which it begins. */
-export type KeyboardCover = { height: number; top: number };
+type KeyboardCover = { height: number; top: number };
 
 /** The on-screen keyboard. */
 export type OnScreenKeyboard = {

@@ -11,7 +11,7 @@ export type NotificationChannel = {
 /** Comes back with a press on the notification. */
 type NotificationData = Record<string, string | number>;
 
-export type LocalNotification = {
+type LocalNotification = {
   /** A notification replaces an earlier one of the same id. */
   id: string;
   title?: string;
@@ -20,7 +20,7 @@ export type LocalNotification = {
   channel: NotificationChannel;
 };
 
-export type NotificationPermission = {
+type NotificationPermission = {
   /** This device can notify at all. */
   available: boolean;
   granted: boolean;

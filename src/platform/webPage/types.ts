@@ -42,7 +42,7 @@ export type ForeignPageProps = Shared & {
   ref?: Ref<WebPageHandle>;
 };
 
-export type PageBridge = {
+type PageBridge = {
   /** Only pages of this origin are heard, and told anything. */
   origin: string;
   /** On the phone it runs in each document, before and after that has loaded. */

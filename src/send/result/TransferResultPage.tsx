@@ -17,9 +17,9 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 
-export type ResultTone = "good" | "bad" | "doubt" | "waiting";
+type ResultTone = "good" | "bad" | "doubt" | "waiting";
 
-export type ResultWords = {
+type ResultWords = {
   icon: LineIconName;
   tone: ResultTone;
   title: string;

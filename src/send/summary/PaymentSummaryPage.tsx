@@ -15,7 +15,7 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import { useLastWord } from "./useLastWord";
 
-export type SummaryPageProps = {
+type SummaryPageProps = {
   /** Runs after the user's last word, and after whatever he has set before payments. */
   onPay: () => unknown;
   canContinue: boolean;

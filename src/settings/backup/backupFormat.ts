@@ -19,7 +19,7 @@ export const AES_TAG_LEN = 16;
 export const BACKUP_MAX_PAYLOAD_BYTES = 65_536;
 const SALT_LEN = 32;
 
-export type BackupFailure =
+type BackupFailure =
   | "BACKUP_TOO_LARGE"
   | "BACKUP_NEWER_VERSION"
   | "BACKUP_INVALID"

@@ -166,7 +166,7 @@ export function getSwapPayFromReceive({
 }
 
 /** What isn't known yet is missing. */
-export type SwapTerms = {
+type SwapTerms = {
   feeType: string;
   feeValue: string | undefined;
   payDecimals: number | undefined;

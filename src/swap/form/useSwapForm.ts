@@ -64,7 +64,7 @@ export type OtherAssetsSwapParams = {
 export type SwapNvtOption = { identifier: string; symbol: string; decimals?: number };
 
 /** One side of the form. */
-export type SwapSide = {
+type SwapSide = {
   symbol: string;
   decimals: number | undefined;
   /** Of what is typed. */

@@ -3,7 +3,7 @@
 import { isSwapGaslessFailedBeforeBroadcast, isSwapStageSettled, type SwapOrder } from "./order";
 
 export const SWAP_STAGE_KEYS = ["sent", "confirmed", "received"] as const;
-export type SwapStageKey = (typeof SWAP_STAGE_KEYS)[number];
+type SwapStageKey = (typeof SWAP_STAGE_KEYS)[number];
 export const SWAP_UI_STAGE_COUNT = SWAP_STAGE_KEYS.length;
 
 /** While the order is at one of these, the stage is under way. */

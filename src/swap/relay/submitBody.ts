@@ -3,7 +3,7 @@ import { SwapGaslessValidationError } from "@/otherassets/relays/swap/SwapGasles
 
 const MOST_APPROVALS = 2;
 
-export type SignedTronApproval = { tx_id: string; raw_data_hex: string; signature: string };
+type SignedTronApproval = { tx_id: string; raw_data_hex: string; signature: string };
 
 /** What the user has signed so that his deposit can be moved: at most one of the three goes along. */
 export type DepositAttachments = {

@@ -253,7 +253,7 @@ export const getSwapOrder = (
 
 const historyAnswer = record({ orders: listOrNull(swapOrder) });
 export type SwapHistoryParams = { limit?: number; recipient?: string };
-export type SwapHistory = ReadBy<typeof historyAnswer>;
+type SwapHistory = ReadBy<typeof historyAnswer>;
 
 export async function getSwapHistory(
   networkMode: NetworkMode,

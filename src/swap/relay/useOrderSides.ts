@@ -14,7 +14,7 @@ const NAMES = {
   gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
 } as const;
 
-export type OrderSide = {
+type OrderSide = {
   symbol: string;
   /** A stablecoin's names its chain. */
   caption: string;
@@ -27,7 +27,7 @@ export type OrderSide = {
 };
 
 /** As whoever opened the screen knows the user token. */
-export type KnownToken = { nvtIdentifier?: string; nvtSymbol?: string };
+type KnownToken = { nvtIdentifier?: string; nvtSymbol?: string };
 
 /** What an order takes and what it brings. */
 export function useOrderSides(order: SwapOrder | undefined, known: KnownToken = {}) {

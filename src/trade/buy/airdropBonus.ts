@@ -10,7 +10,7 @@ import { getAirdropInfo, type AirdropInfo } from "./buyClient";
 const EVERY_MS = 60_000;
 const UNITS = pow10(18);
 
-export type AirdropBonus = {
+type AirdropBonus = {
   isActive: boolean;
   /** Both in coins. */
   bonusAmount: string;

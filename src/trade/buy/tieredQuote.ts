@@ -44,7 +44,7 @@ type Asked = {
   payUnit?: string;
 };
 
-export type TieredQuote = {
+type TieredQuote = {
   quote?: {
     payAmount: string;
     receiveAmount: string;

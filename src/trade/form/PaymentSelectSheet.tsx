@@ -7,7 +7,7 @@ import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 
-export type PaymentChoice = {
+type PaymentChoice = {
   id: string;
   symbol: string;
   chainId?: string | number;

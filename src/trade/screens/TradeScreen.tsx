@@ -53,7 +53,7 @@ const NONE: readonly PaymentCurrency[] = [];
 /** Deposits are paid in them, or their fees. */
 const ALL_COINS = { allCoins: true };
 
-export function selectedAsset(
+function selectedAsset(
   assets: readonly TradeAsset[],
   selectedId: string | undefined,
   initialPair: TradePair | undefined,

@@ -2,7 +2,7 @@ import type { TradePair } from "@/otherassets/assets/tradePair";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
-export type TradeParams = {
+type TradeParams = {
   /** Whose tab is open first. */
   initialAssetId?: string;
   /** With which the swap form starts. */

@@ -4,7 +4,7 @@ import { bn, pow10 } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 
 /** As the relay writes it: numbers or texts. Amounts are in base units of what is paid. */
-export type QuotedRange = {
+type QuotedRange = {
   amount_in?: unknown;
   recommended_min_amount_in?: unknown;
   recommended_max_amount_in?: unknown;

@@ -36,7 +36,7 @@ type LayerContent = {
 
 type ShownLayer = LayerContent & { openedFrom: Focused | undefined };
 
-export type Host = { show(layer: LayerContent): void; remove(id: string): void };
+type Host = { show(layer: LayerContent): void; remove(id: string): void };
 
 export const HostContext = createContext<Host | undefined>(undefined);
 const CoveredContext = createContext(false);

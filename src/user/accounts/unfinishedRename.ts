@@ -5,7 +5,7 @@ import { storage } from "@/base/storage/storage";
 
 const KEY = "account-rename";
 
-export type Renamed = { name: string; newName: string; networkMode: string };
+type Renamed = { name: string; newName: string; networkMode: string };
 
 let latest: Renamed | undefined;
 

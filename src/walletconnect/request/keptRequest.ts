@@ -19,7 +19,7 @@ export const keptOf = (
 export const findKeptRequest = (request: SessionRequest): KeptTransfer | undefined =>
   keptOf(keptTransfers(), request);
 
-export type Standing =
+type Standing =
   /** Nothing was ever signed for it, or what was can't be paid. */
   | { is: "new" | "dead" }
   /** The DApp can read all else from the chain. */

@@ -96,7 +96,7 @@ export const accountsOf = (session: Session | undefined): string[] => [
   ),
 ];
 
-export type Signer =
+type Signer =
   | { is: "current" }
   /** The user must switch to this account first. */
   | { is: "another"; address: string }

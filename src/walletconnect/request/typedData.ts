@@ -5,7 +5,7 @@ import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 
 export type ShownField = { name: string; value?: string; fields?: ShownField[] };
 
-export type TypedData = {
+type TypedData = {
   domain: Record<string, unknown>;
   types: Record<string, { name: string; type: string }[]>;
   primaryType: string;

@@ -24,7 +24,7 @@ type Fixed = Partial<Pick<PaymentTerms, "fee" | "bindingKey">>;
  * May stop the payment by throwing: then nothing is sent, and the user reads the message. It gets the terms to which
  * the user says yes.
  */
-export type PaymentCheck = (terms: PaymentTerms) => Fixed | void | Promise<Fixed | void>;
+type PaymentCheck = (terms: PaymentTerms) => Fixed | void | Promise<Fixed | void>;
 
 /** Stops a payment without a word, where the user knows why: he has answered a question with no, say. */
 export class SilentRefusal extends Error {}
@@ -109,7 +109,7 @@ export type PaymentErrand = {
   onBack?: () => void;
 };
 
-export type PaidPayment = {
+type PaidPayment = {
   txHash: string;
   timestamp: number | string;
   /** As sent. Its fee may be that of an earlier try. */

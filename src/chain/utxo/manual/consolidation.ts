@@ -38,7 +38,7 @@ import {
 } from "./consolidationProgress";
 import { isOutdated, newGroups, withoutFailed } from "./unfinishedRun";
 
-export type Run = Pick<
+type Run = Pick<
   ConsolidationProgress,
   "rounds" | "currentGroupInRound" | "lastTotalTransactions" | "sending"
 > & { state: ConsolidationState };
@@ -302,7 +302,7 @@ const runOf = ({
   sending,
 }: ConsolidationProgress) => ({ rounds, currentGroupInRound, lastTotalTransactions, sending });
 
-export type Consolidation = ReturnType<typeof createConsolidation>;
+type Consolidation = ReturnType<typeof createConsolidation>;
 
 const byAccount = new Map<string, Consolidation>();
 

@@ -7,7 +7,7 @@ import type { MainChainHistoryRow } from "./historyRow";
 
 type Rows = readonly MainChainHistoryRow[];
 /** Gives the same list back when there is nothing to split. */
-export type SplitRows = (rows: Rows) => Rows;
+type SplitRows = (rows: Rows) => Rows;
 
 type PayoutSplit = {
   split: SplitRows | undefined;

@@ -10,7 +10,7 @@ import type { Way } from "@/ui/parts/useOpenWay";
 import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
-export type SendRoute = Way<"send" | "vexaSend" | "otherAssetsSend" | "paymentSend">;
+type SendRoute = Way<"send" | "vexaSend" | "otherAssetsSend" | "paymentSend">;
 
 type ScanOutcome =
   | ({ kind: "open" } & SendRoute)

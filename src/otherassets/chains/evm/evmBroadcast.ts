@@ -15,7 +15,7 @@ export type EvmAccess = {
 
 type EvmBroadcastReason = "nonceConflict" | "rejected" | "transient";
 
-export class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
+class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
   constructor(
     reason: EvmBroadcastReason,
     dropSignedTransaction: boolean,
@@ -27,7 +27,7 @@ export class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
   }
 }
 
-export type FoundEvmTransaction = {
+type FoundEvmTransaction = {
   /** Null while it waits. */
   blockNumber: bigint | null;
 };

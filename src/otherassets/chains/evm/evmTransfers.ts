@@ -36,7 +36,7 @@ type SignedEvmTransfer = {
   hash: Hex;
 };
 
-export type EvmCall = { to: Address; value: bigint; data?: Hex };
+type EvmCall = { to: Address; value: bigint; data?: Hex };
 
 // Without a receiver the chain would take the payment for a new contract, and the coins would be lost in it.
 const coinCall = ({ to, amount }: Payment): EvmCall => ({

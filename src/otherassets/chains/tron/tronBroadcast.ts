@@ -7,7 +7,7 @@ import { broadcastTronTransaction } from "./tronTransfers";
 type Refusal = "expired" | "rejected";
 type TronBroadcastReason = Refusal | "transient";
 
-export class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
+class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
   constructor(reason: TronBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
     super("Tron", reason, dropSignedTransaction, detail);
   }

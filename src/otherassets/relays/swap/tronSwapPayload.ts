@@ -63,7 +63,7 @@ type Order = {
   amount_in: Amount;
 };
 
-export type TronSwapApproval = Partial<{
+type TronSwapApproval = Partial<{
   owner_address: string;
   contract_address: string;
   spender_address: string;

@@ -81,7 +81,7 @@ export type TransferGaslessInput = {
   onPrepared?: (request: GaslessSubmission, isRepeated: boolean) => void | Promise<void>;
 };
 
-export type TransferGaslessResult = {
+type TransferGaslessResult = {
   transferId: string;
   status: TransferGaslessStatusRecord;
   txHash: string;

@@ -95,7 +95,7 @@ export type TransferGaslessSubmitBody = {
 
 /** Each of them ends a transfer. */
 export const TRANSFER_GASLESS_TERMINAL_STATUSES = ["CONFIRMED", "FAILED", "EXPIRED"] as const;
-export type TransferGaslessTerminalStatus = (typeof TRANSFER_GASLESS_TERMINAL_STATUSES)[number];
+type TransferGaslessTerminalStatus = (typeof TRANSFER_GASLESS_TERMINAL_STATUSES)[number];
 
 export const isTransferGaslessTerminalStatus = (
   status: string,

@@ -86,7 +86,7 @@ export type TronGaslessSend = {
   onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;
 };
 
-export type TronGaslessResult = {
+type TronGaslessResult = {
   txId: string;
   /** Both in base units, as the request was signed. */
   fee: string;

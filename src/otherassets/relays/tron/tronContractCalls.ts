@@ -6,7 +6,7 @@ import { createTronPublicClient } from "../../endpoints/tronClients";
 import { TRON_GASLESS_MAX_UINT256 } from "./tronRules";
 
 /** Makes the error for what can't be done. */
-export type Refusal = (reason: string) => Error;
+type Refusal = (reason: string) => Error;
 
 type Parameter = { type: "address" | "uint256"; value: string };
 type ContractCall = {

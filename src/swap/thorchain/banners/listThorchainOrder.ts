@@ -25,7 +25,7 @@ const dismissed = new Set<string>();
 
 export const dismissThorchainBanner = (bannerId: string): void => void dismissed.add(bannerId);
 
-export type ListedFor = {
+type ListedFor = {
   accountName: string;
   networkMode: string;
   token: { identifier: string; symbol: string };

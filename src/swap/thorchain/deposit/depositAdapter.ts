@@ -9,7 +9,7 @@ import type { ThorchainCustomerDeposit } from "../relay/thorchainClient";
 import type { CheckedDeposit, DepositRules } from "./checkDeposit";
 import { type SaidText, ThorchainDepositError } from "./depositFailure";
 
-export type DepositQuoteRequest = {
+type DepositQuoteRequest = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
   /** Whoever pays; EVM chains don't ask. */
@@ -31,7 +31,7 @@ export type ThorchainMinerFeeQuote = {
   holdback?: bigint;
 };
 
-export type DepositSigning = {
+type DepositSigning = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
   wallet: { address: string; privateKey: string };

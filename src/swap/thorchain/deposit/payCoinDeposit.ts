@@ -26,7 +26,7 @@ import { thorchainDepositShelf } from "./depositShelf";
 import { UNKNOWN_OUTCOME } from "./reportDeposit";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
 
-export type CoinDeposit = {
+type CoinDeposit = {
   networkMode: NetworkMode;
   /** The payer's short address on the main chain. */
   accountAddress: string;

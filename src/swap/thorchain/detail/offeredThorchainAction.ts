@@ -24,7 +24,7 @@ type Standing = {
 };
 
 /** `pay`: or give it up. `resume`: send again what is signed, and nothing else. */
-export type OfferedThorchainAction = "pay" | "resume" | "cancel" | "done" | "goHome" | "nothing";
+type OfferedThorchainAction = "pay" | "resume" | "cancel" | "done" | "goHome" | "nothing";
 
 /** What the user can do for an order over Thorchain. */
 export function offeredThorchainAction(

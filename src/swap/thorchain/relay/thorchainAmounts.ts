@@ -81,7 +81,7 @@ export const matchesThorchainToviAsset = (asset: Amount, identifier: string): bo
   plain(identifier) !== "" &&
   (plain(asset) === plain(identifier) || isToviName(asset));
 
-export type ThorchainFee = { amount: string; symbol: string };
+type ThorchainFee = { amount: string; symbol: string };
 
 /** `tokenIdentifier` and `symbol` are those of the dollar token. */
 export function thorchainNvtFee(

@@ -63,7 +63,7 @@ export function thorchainNetworkLabel(chain: string): string {
 }
 
 /** As the trade screen has it: the relay's chain, and the coin's symbol in small letters. */
-export type ThorchainPair = { chain: string; token: string };
+type ThorchainPair = { chain: string; token: string };
 
 export const matchesThorchainPayCoin = (
   { coin_chain: chain, coin }: Pick<ThorchainOrder, "coin_chain" | "coin">,

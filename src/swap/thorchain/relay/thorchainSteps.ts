@@ -8,7 +8,7 @@ import {
 
 const BUY_STEPS = ["coinSent", "swapping", "receiving"] as const;
 const SELL_STEPS = ["toviPaid", "swapping", "sendingCoin"] as const;
-export type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
+type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
 
 /** By name of their captions in the order's detail. */
 export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =>

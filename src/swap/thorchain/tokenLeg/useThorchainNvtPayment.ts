@@ -96,7 +96,7 @@ function paidInToken(
   };
 }
 
-export type TokenLegEnd = { txHash: string } | { errorKey: TextKey | undefined };
+type TokenLegEnd = { txHash: string } | { errorKey: TextKey | undefined };
 
 /** The payment of a sell. */
 export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {

@@ -45,7 +45,7 @@ import {
 } from "../tovi/toviOrder";
 
 /** Where the wallet holds a currency, and how much of it, in base units. */
-export type Holding = {
+type Holding = {
   network: OtherAssetsNetwork;
   asset: OtherAssetsAssetId;
   decimals: number;
@@ -200,7 +200,7 @@ export function quotePurchase(
     maxReceiveAmount: getBuyMaxReceiveAmount(inUse),
   };
 }
-export type PurchaseQuote = ReturnType<typeof quotePurchase>;
+type PurchaseQuote = ReturnType<typeof quotePurchase>;
 
 /** `left`: what the service can still sell, in sub-units of KELV. */
 export function isSoldOut(asset: BuyAsset, left: string | undefined, receiveAmount: string) {
@@ -223,7 +223,7 @@ export type BuyProblem =
   | { code: "changePending"; symbol: string; amount: string };
 
 /** What the payment token's balance, and the KELV for its fee, are held against. */
-export type ToviPurse = {
+type ToviPurse = {
   token: NvtItem | undefined;
   status: CurrentStatus | undefined;
   /** In KELV. */

@@ -40,7 +40,7 @@ function useConfirmingPayments(): Bridge {
 }
 
 /** `finding`: missing while nobody has looked at it. */
-export type PaymentUnderWay = { hasArrived: boolean; finding?: PaymentFinding };
+type PaymentUnderWay = { hasArrived: boolean; finding?: PaymentFinding };
 
 /**
  * For a screen that shows orders of the current account: nothing for an order that nobody here is paying. The user reads

@@ -25,7 +25,7 @@ type Asked = {
   now?: number;
 };
 
-export type PayableOrder = {
+type PayableOrder = {
   network: OtherAssetsNetwork;
   asset: OtherAssetsAssetId;
   recipient: string;

@@ -40,7 +40,7 @@ export type PaymentScreen =
  * "changed": it can't be paid, or not as it was meant. "notCovered": the balance of this moment doesn't do for amount and
  * fee.
  */
-export type PaymentProblem = "changed" | "notCovered" | FeeProblem;
+type PaymentProblem = "changed" | "notCovered" | FeeProblem;
 
 /** `text` tells it to the user. */
 export type PaymentHindrance = { problem: PaymentProblem; text: FormProblem };

@@ -30,7 +30,7 @@ import { findSwapAssetId, networkToSwapChain, swapChainNativeAsset } from "@/swa
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { estimateBuyErc20NativeFeeWei, estimateBuyTronNativeFeeSun } from "./nativeFee";
 
-export type TokenPayment = {
+type TokenPayment = {
   networkMode: NetworkMode;
   accountName: string;
   network: OtherAssetsNetwork;

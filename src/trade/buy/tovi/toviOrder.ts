@@ -106,7 +106,7 @@ export function isCurrentToviAccount({
 }
 
 /** What the wallet holds and knows for such a payment. */
-export type ToviPaymentContext = {
+type ToviPaymentContext = {
   currency: PaymentCurrency | undefined;
   token: NvtItem | null | undefined;
   identifier: string;
