@@ -1,3 +1,4 @@
+import { swapPayoutRowKey } from "@/chain/wallet/history/historyRow";
 import { formatDurationSeconds, swapOrderRemainingSeconds } from "./expiry";
 import {
   hasSwapDepositBroadcast,
@@ -5,11 +6,7 @@ import {
   preferFresherSwapOrder,
   type SwapOrder,
 } from "./order";
-import {
-  expandSwapPayoutTransactions,
-  indexCompletedBuyPayouts,
-  swapPayoutRowKey,
-} from "./payouts";
+import { expandSwapPayoutTransactions, indexCompletedBuyPayouts } from "./payouts";
 import {
   activeSwapStageIndex,
   getSwapStageInfo,

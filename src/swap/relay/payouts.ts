@@ -8,9 +8,6 @@ export type PayoutIndex = ReadonlyMap<string, readonly SwapOrder[]>;
 
 export const normalizeSwapTxHash = plainTxId;
 
-export const swapPayoutRowKey = (txId: string, swapId: string | undefined): string =>
-  swapId ? `${txId}:${swapId}` : txId;
-
 /** Completed buys by the transaction that has paid them, the oldest first. */
 export function indexCompletedBuyPayouts(orders: Iterable<SwapOrder>): PayoutIndex {
   const index = new Map<string, SwapOrder[]>();

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
 import { HistoryList } from "@/ui/history/HistoryList";
-import type { MainChainHistoryRow } from "./historyRow";
+import { type MainChainHistoryRow, swapPayoutRowKey } from "./historyRow";
 import { TransactionHistoryItem } from "./TransactionHistoryItem";
 
 type Props = Omit<
@@ -13,7 +13,7 @@ export const MainChainHistoryList = (props: Props) => (
   <HistoryList {...props} keyOf={rowKeyOf} timeOf={timestampOf} renderRow={renderTransaction} />
 );
 
-const rowKeyOf = ({ txId, swapId }: MainChainHistoryRow) => (swapId ? `${txId}:${swapId}` : txId);
+const rowKeyOf = ({ txId, swapId }: MainChainHistoryRow) => swapPayoutRowKey(txId, swapId);
 const timestampOf = ({ timestamp }: MainChainHistoryRow) => timestamp;
 const renderTransaction = (row: MainChainHistoryRow) => (
   <TransactionHistoryItem transaction={row} />

@@ -40,6 +40,10 @@ export type MainChainHistoryRow = {
   swapId?: string;
 };
 
+/** One transaction may have several rows, each for one swap. */
+export const swapPayoutRowKey = (txId: string, swapId: string | undefined): string =>
+  swapId ? `${txId}:${swapId}` : txId;
+
 /** It is in no block yet. */
 export const isPendingRow = ({ blockHeight = 0 }: MainChainHistoryRow): boolean => blockHeight < 0;
 
