@@ -59,8 +59,16 @@ async function jest() {
     throw new Error(output);
   }
   rmSync(report);
-  const { numPassedTests, numFailedTests, numRuntimeErrorTestSuites } = counts;
-  return { passed: numPassedTests, failed: numFailedTests + numRuntimeErrorTestSuites, output };
+  const { numPassedTests, numFailedTests, numRuntimeErrorTestSuites, testResults } = counts;
+  // Only what failed: whoever reads a long log from afar is shown its beginning and its end.
+  const failures = testResults
+    .filter(({ status }: { status: string }) => status === "failed")
+    .map(({ name, message }: { name: string; message: string }) => `${name}\n${message}`);
+  return {
+    passed: numPassedTests,
+    failed: numFailedTests + numRuntimeErrorTestSuites,
+    output: failures.join("\n"),
+  };
 }
 
 /** Bytes are the same on every machine; times are for the benches. */
