@@ -14,6 +14,15 @@ test("a browser that never answers is asked anew", async () => {
   expect(await table.get("name")).toBe("Ada");
 });
 
+test("a page that stood still has not waited for an answer", async () => {
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
+  const read = browserTable("late").get("name");
+  // What is due after a standstill comes all at once, before any answer.
+  jest.runOnlyPendingTimers();
+  await expect(read).resolves.toBeUndefined();
+  jest.useRealTimers();
+});
+
 test("a page that was left writes nothing any more", async () => {
   const page = new EventTarget();
   const addEventListener = page.addEventListener.bind(page);

@@ -26,8 +26,11 @@ export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error ?? new Error("IndexedDB request failed"));
   });
 
-/** Some browsers now and then never answer; the next attempt, or another start of the page, mostly helps. */
-const LONGEST_OPENING_MS = 10_000;
+/**
+ * Some browsers now and then never answer; the next attempt, or another start of the page, mostly helps. Counted in
+ * single seconds: while the device slept, or the page stood still, no answer could be heard.
+ */
+const LONGEST_OPENING_SECONDS = 10;
 
 /**
  * Browsers keep a page that was left, and show it again on "Back". Until it has started anew it still has the old state,
@@ -47,7 +50,12 @@ function open(database: string, kept: Kept): Promise<IDBDatabase> {
       isGivenUp = true;
       reject(new Error(reason));
     };
-    const limit = setTimeout(() => giveUp("IndexedDB does not answer"), LONGEST_OPENING_MS);
+    let limit: ReturnType<typeof setTimeout>;
+    const wait = (seconds: number) => {
+      if (seconds === 0) giveUp("IndexedDB does not answer");
+      else limit = setTimeout(() => wait(seconds - 1), 1000);
+    };
+    wait(LONGEST_OPENING_SECONDS);
     request.onupgradeneeded = () => {
       const records = request.result.createObjectStore("records");
       for (const [key, value] of kept) records.put(value, key);
