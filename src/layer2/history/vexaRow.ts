@@ -1,6 +1,7 @@
 // What a transaction of the layer-2 chain did to an account, for rows and details alike.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { bn, floor } from "@/base/amounts/decimal";
+import { wholeUnits } from "@/otherassets/assets/units";
 import type { VexaTokenTransfer, VexaTransaction } from "../chain/explorer";
 
 /** Of the chain's own coin. */
@@ -20,8 +21,7 @@ export function inDeviceFormat(text: string, mostDigits = MOST_DIGITS): string {
 }
 
 /** Exact; what is no whole number of wei is nothing. */
-export const coinsOfWei = (wei: string | undefined): string =>
-  isWhole(wei) ? bn(wei).shiftedBy(-COIN_DIGITS).toFixed() : "0";
+export const coinsOfWei = (wei: string | undefined): string => wholeUnits(wei, COIN_DIGITS);
 
 type VexaMove = {
   isSent: boolean;

@@ -1,8 +1,8 @@
 // What a request's card says of it, made from the very values that get signed.
 import { formatEther, formatGwei } from "viem";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { bn } from "@/base/amounts/decimal";
 import type { Translate } from "@/i18n/keys";
+import { wholeUnits } from "@/otherassets/assets/units";
 import { chainPlaceOf } from "../chains";
 import type { RequestReading } from "../request/readRequest";
 import type { TransactionTerms } from "../request/transaction";
@@ -22,7 +22,6 @@ const UNLIMITED = 2n ** 255n;
 
 const short = (address: string) => truncateWalletAddress(address, 6, 4);
 const coinOf = (chainId: number) => chainPlaceOf(chainId)?.chain.nativeCurrency.symbol ?? "";
-const inWhole = (units: bigint, decimals: number) => bn(units).shiftedBy(-decimals).toFixed();
 
 /** The token whose decimals the card needs. */
 export const tokenOf = (reading: RequestReading): string | undefined =>
@@ -44,7 +43,7 @@ export function describeRequest(reading: RequestReading, { t, decimals }: Told):
   }
   if (act.kind === "token") {
     const isKnown = decimals !== undefined && act.units > 0n;
-    const amount = isKnown ? inWhole(act.units, decimals) : "?";
+    const amount = isKnown ? wholeUnits(act.units, decimals) : "?";
     return t("dappConnection:sessionRequest.sendToken", { amount, to: short(act.party) });
   }
   const key = act.kind === "approval" ? "approveSpend" : "contractInteraction";
@@ -74,7 +73,7 @@ function amountOf(units: bigint, { t, decimals }: Told): string {
   if (units >= UNLIMITED) return t("own:connect.unlimited");
   return decimals === undefined
     ? t("own:connect.inBaseUnits", { amount: String(units) })
-    : inWhole(units, decimals);
+    : wholeUnits(units, decimals);
 }
 
 export function rowsOf(reading: RequestReading, told: Told): RequestRow[] {
