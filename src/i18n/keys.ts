@@ -33,6 +33,9 @@ export type KeyWithoutText =
 
 export type TextValues = Record<string, string | number | null | undefined>;
 
+/** A text that is looked up where it shows, in the language of that moment. */
+export type KeyedText = { key: TextKey; values?: TextValues };
+
 /** `PathIn<N>` is looked up in the bound namespace, a full key in the one that it names. */
 export interface Translate<N extends Namespace = never> {
   (key: TextKey | ([N] extends [never] ? never : PathIn<N>), values?: TextValues): string;

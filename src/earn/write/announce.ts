@@ -3,14 +3,15 @@ import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { toast } from "@/base/toast/toast";
 import { i18n } from "@/i18n/i18n";
-import type { EarnFlow, Toast } from "./writeNote";
+import type { KeyedText } from "@/i18n/keys";
+import type { EarnFlow } from "./writeNote";
 
 const show = (type: "success" | "error" | "info", text1: string, { bottomOffset }: EarnFlow) =>
   toast.show({ type, text1, position: "bottom", bottomOffset });
 
 export const announceSuccess = (
   flow: EarnFlow,
-  success: Toast | undefined = flow.success,
+  success: KeyedText | undefined = flow.success,
 ): void => {
   if (success) show("success", i18n.t(success.key, success.values), flow);
 };

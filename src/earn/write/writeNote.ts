@@ -1,5 +1,5 @@
 // What a transaction on the layer-2 chain is for, as it is kept with its signed bytes: plain data, no secret.
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { KeyedText, TextKey } from "@/i18n/keys";
 import { isSameSender, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
 
 /** Who writes. A flow keeps the account and the network with which it began. */
@@ -20,13 +20,11 @@ export type WriteBooks =
   /** By the chain's name of the claim. */
   | { kind: "rewardPaid"; claimId: string };
 
-export type Toast = { key: TextKey; values?: TextValues };
-
 /** What one press starts. */
 export type EarnFlow = {
   /** With its token, pool, position or order, never with an amount. */
   name: string;
-  success?: Toast;
+  success?: KeyedText;
   failure?: {
     key?: TextKey;
     /** The failure's own message shows, and the key's text where there is none. */

@@ -1,7 +1,7 @@
 // Why an order could not be made, as the relay or the wallet tells it, and what the user reads then.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { HttpFailure } from "@/base/http/httpFailure";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { TextKey } from "@/i18n/keys";
 import { reachability } from "@/platform/reachability";
 import {
   extractSwapGaslessErrorCode,
@@ -13,9 +13,6 @@ import {
 } from "../gasless/errorCodes";
 import { SwapNvtPaymentError } from "../payment/tokenPaymentRules";
 import { isSwapCreateTimeoutError, SWAP_CREATE_TIMEOUT_CODE } from "../relay/swapRelayClient";
-
-/** What is wrong with a form, as the user reads it. */
-export type FormProblem = { key: TextKey; values?: TextValues };
 
 export const SWAP_MAINTENANCE_CODE = "SWAP_MAINTENANCE";
 export const CLIENT_UPDATE_REQUIRED_CODE = "CLIENT_UPDATE_REQUIRED";

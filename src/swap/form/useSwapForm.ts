@@ -10,6 +10,7 @@ import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
+import type { KeyedText } from "@/i18n/keys";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
@@ -48,7 +49,6 @@ import {
   shownSwapFee,
 } from "./swapAmounts";
 import { knownPairs } from "./knownPairs";
-import type { FormProblem } from "./submitErrors";
 import { useDepositFee } from "./useDepositFee";
 import { depositFeeText, kelvFiguresOf } from "./useSwapGasPrecondition";
 
@@ -225,7 +225,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
       ? tokenFeeText()
       : `${serverConfig?.defaultGasFee ?? GAS_FEE_DEFAULT} KELV`
     : depositFeeText(deposit.fee, chain);
-  const gasProblem = (): FormProblem | undefined => {
+  const gasProblem = (): KeyedText | undefined => {
     if (!isSell) {
       const isShort =
         deposit.fee !== undefined && nativeBalance !== undefined && nativeBalance < deposit.fee;
@@ -246,7 +246,7 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   const coversFee = () =>
     hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
   const limitText = (raw: bigint | undefined) => wholeUnits(raw, from.decimals);
-  const amountProblem = (): FormProblem | undefined => {
+  const amountProblem = (): KeyedText | undefined => {
     // Such an account can neither get nor pay the token, whatever is typed.
     const unfit = getNvtRecipientErrorKey(accountAddress);
     if (unfit) return { key: unfit };

@@ -1,5 +1,6 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
+import type { KeyedText } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useModalStore } from "@/ui/modals/useModalStore";
 import { useInFront } from "@/ui/parts/useInFront";
@@ -10,12 +11,11 @@ import {
   mapSwapSubmitError,
   SWAP_MAINTENANCE_CODE,
   swapSubmitErrorKey,
-  type FormProblem,
 } from "./submitErrors";
 import type { SwapForm } from "./useSwapForm";
 
 /** What still keeps the form from making an order. */
-function problemOf(form: SwapForm): FormProblem | undefined {
+function problemOf(form: SwapForm): KeyedText | undefined {
   const { isSell, fromAmount, walletAddress, owner, nvt, nvtGas } = form;
   if (isSell && !nvtGas.ready) return { key: "common:loading" };
   if (fromAmount === "") return { key: "otherAssets:swap.errors.amountRequired" };

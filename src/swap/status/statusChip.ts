@@ -1,15 +1,12 @@
 // How an order stands, in a word or two.
 import { AppColors } from "@/base/theme/palette";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { KeyedText } from "@/i18n/keys";
 import { isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "../relay/order";
 import { getSwapStageInfo } from "../relay/stages";
 
 const OWN_WORDS = ["completed", "expired", "refund_pending", "refunded", "cancelled"] as const;
 
-export function statusChipText(
-  order: SwapOrder,
-  nvtSymbol: string,
-): { key: TextKey; values?: TextValues } {
+export function statusChipText(order: SwapOrder, nvtSymbol: string): KeyedText {
   const { status, direction, token } = order;
   const own = OWN_WORDS.find((known) => known === status);
   if (own) {

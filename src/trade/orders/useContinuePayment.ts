@@ -6,7 +6,7 @@ import { getBuyKelvBaseURL } from "@/base/network/endpoints";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { toast } from "@/base/toast/toast";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { KeyedText } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useInFront } from "@/ui/parts/useInFront";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -26,10 +26,8 @@ import {
 } from "../buy/tovi/toviOrder";
 import { useToviBuyPaymentStore } from "../buy/tovi/useToviBuyPaymentStore";
 
-type Problem = { key: TextKey; values?: TextValues };
-
-const CHANGED: Problem = { key: "trade:detail.paymentChanged" };
-const UNAVAILABLE: Problem = { key: "trade:form.errors.toviPaymentUnavailable" };
+const CHANGED: KeyedText = { key: "trade:detail.paymentChanged" };
+const UNAVAILABLE: KeyedText = { key: "trade:form.errors.toviPaymentUnavailable" };
 
 /** Until these are read, nobody knows whether an order has been paid already. */
 const useBooksHaveLoaded = (): boolean =>

@@ -4,15 +4,12 @@ import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber"
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
+import type { KeyedText } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { tradePairSourceFromInitial, type TradePair } from "@/otherassets/assets/tradePair";
 import { SendFormPage } from "@/send/form/SendFormPage";
 import { TokenChip } from "@/swap/form/TokenChip";
-import {
-  CLIENT_UPDATE_REQUIRED_CODE,
-  SWAP_MAINTENANCE_CODE,
-  type FormProblem,
-} from "@/swap/form/submitErrors";
+import { CLIENT_UPDATE_REQUIRED_CODE, SWAP_MAINTENANCE_CODE } from "@/swap/form/submitErrors";
 import { thorchainErrorI18nKey } from "@/swap/thorchain/relay/thorchainErrors";
 import { ConfirmModal } from "@/ui/confirm/ConfirmModal";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
@@ -65,7 +62,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
     if (submitError === SWAP_MAINTENANCE_CODE) requestMaintenancePrompt();
   }, [submitError]);
 
-  const say = (problem: FormProblem | string | undefined): string | undefined =>
+  const say = (problem: KeyedText | string | undefined): string | undefined =>
     typeof problem === "object" ? t(problem.key, problem.values) : problem;
   const isOutOfRange = hasRangeError(form);
   const fieldText = say(fieldProblemOf(form));

@@ -4,12 +4,11 @@ import { ZCASH_DUST_ZATS } from "@/base/addresses/zcashAddress";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { formatChangePendingAmount, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
-import type { TextKey } from "@/i18n/keys";
+import type { KeyedText, TextKey } from "@/i18n/keys";
 import {
   CREATE_ALREADY_EXISTS_CODE,
   SWAP_MAINTENANCE_CODE,
   swapSubmitErrorKey,
-  type FormProblem,
 } from "@/swap/form/submitErrors";
 import {
   SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE,
@@ -30,7 +29,7 @@ const COIN_DIGITS = 8;
 const inCoins = (raw: bigint) =>
   amountFormatted(bn(raw).shiftedBy(-COIN_DIGITS), COIN_DIGITS, "floor");
 
-const BY_FIELD: Record<FieldError, (form: SwapFormState) => FormProblem | undefined> = {
+const BY_FIELD: Record<FieldError, (form: SwapFormState) => KeyedText | undefined> = {
   changePending: ({ spendWaitNvt: nvt }) =>
     nvt && {
       key: "wallet:send.changePending",
@@ -58,11 +57,11 @@ const BY_FIELD: Record<FieldError, (form: SwapFormState) => FormProblem | undefi
 
 /** Bitcoin and Zcash have words of their own. */
 const ofCoin =
-  (zcash: FormProblem, bitcoin: FormProblem) =>
+  (zcash: KeyedText, bitcoin: KeyedText) =>
   ({ nativeSymbol }: SwapFormState) =>
     nativeSymbol === "ZEC" ? zcash : bitcoin;
 
-const BY_GAS: Record<GasError, ((form: SwapFormState) => FormProblem) | undefined> = {
+const BY_GAS: Record<GasError, ((form: SwapFormState) => KeyedText) | undefined> = {
   uneconomical: ofCoin(
     { key: "otherAssets:send.zcashUneconomicalOnly" },
     { key: "otherAssets:send.bitcoinUneconomicalOnly" },
@@ -110,7 +109,7 @@ const isUnavailable = ({ selectedPair: pair }: SwapFormState) =>
   pair?.source === "thorchain" && !pair.available;
 
 /** What is wrong with the amount, or with what the network takes for it. */
-export function fieldProblemOf(form: SwapFormState): FormProblem | undefined {
+export function fieldProblemOf(form: SwapFormState): KeyedText | undefined {
   const { fieldError, gasError } = form;
   if (hasRangeError(form)) return undefined;
   return (
@@ -137,7 +136,7 @@ const BY_SUBMIT: Partial<Record<string, TextKey>> = {
 };
 
 /** Why no order was made; the relay's own words stand as they are. The maintenance has a prompt of its own. */
-function submitProblemOf(form: SwapFormState): FormProblem | string | undefined {
+function submitProblemOf(form: SwapFormState): KeyedText | string | undefined {
   const { submitError: code, submitErrorIsGasless: isGasless } = form;
   if (code === undefined || code === SWAP_MAINTENANCE_CODE) return undefined;
   const { gaslessTokenSymbol: token, nativeSymbol } = form;
@@ -151,7 +150,7 @@ function submitProblemOf(form: SwapFormState): FormProblem | string | undefined 
 }
 
 /** At the end of the form. An amount that can't be quoted is told of beside it. */
-export function lastProblemOf(form: SwapFormState): FormProblem | string | undefined {
+export function lastProblemOf(form: SwapFormState): KeyedText | string | undefined {
   const submit = submitProblemOf(form);
   if (submit || !form.isThorchain || !form.quoteError) return submit;
   if (hasRangeError(form) || fieldProblemOf(form)) return undefined;
@@ -161,7 +160,7 @@ export function lastProblemOf(form: SwapFormState): FormProblem | string | undef
 const NOTHING = "—";
 
 /** What the relay takes. */
-export function relayFeeOf(form: SwapFormState): FormProblem | string {
+export function relayFeeOf(form: SwapFormState): KeyedText | string {
   const { displayedFee: fee, fromSymbol: symbol, percentFeeAbsolute: amount } = form;
   if (!form.isThorchain && form.direction === "buy_nvt") return `- ${symbol}`;
   if (!fee) return NOTHING;

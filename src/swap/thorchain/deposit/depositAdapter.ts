@@ -1,13 +1,14 @@
 // What one chain does for a deposit of its coin. The code of a chain comes with its first order.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { KeyedText } from "@/i18n/keys";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import type { SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import type { SigningTerms } from "@/otherassets/kept/runTransfer";
 import { getThorchainCoinMeta, type ThorchainAdapter } from "../relay/thorchainCoins";
 import type { ThorchainCustomerDeposit } from "../relay/thorchainClient";
 import type { CheckedDeposit, DepositRules } from "./checkDeposit";
-import { type SaidText, ThorchainDepositError } from "./depositFailure";
+import { ThorchainDepositError } from "./depositFailure";
 
 type DepositQuoteRequest = {
   networkMode: NetworkMode;
@@ -48,7 +49,7 @@ export type DepositAdapter = {
   /** What a deposit will cost, before there is an instruction. Rejects when nobody can tell. */
   quote(request: DepositQuoteRequest): Promise<ThorchainMinerFeeQuote>;
   /** What the user reads of a quote's reason. */
-  reasonText?(reason: SelectionFailure): SaidText;
+  reasonText?(reason: SelectionFailure): KeyedText;
 };
 
 const ADAPTERS: Record<ThorchainAdapter, () => Promise<DepositAdapter>> = {
@@ -71,7 +72,7 @@ export async function depositAdapterOf(
 export async function quoteThorchainDeposit(
   coinChain: string,
   request: Omit<DepositQuoteRequest, "network">,
-): Promise<ThorchainMinerFeeQuote & { refusal?: SaidText }> {
+): Promise<ThorchainMinerFeeQuote & { refusal?: KeyedText }> {
   const { adapter, network } = await depositAdapterOf(coinChain);
   const quote = await adapter.quote({ ...request, network });
   return { ...quote, refusal: quote.reason && adapter.reasonText?.(quote.reason) };

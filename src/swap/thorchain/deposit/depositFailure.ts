@@ -5,7 +5,7 @@ import {
   SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
 } from "@/base/addresses/solanaAddress";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { KeyedText, TextKey, TextValues } from "@/i18n/keys";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { BITCOIN_TRANSFER_FAILURE_KEY } from "@/otherassets/chains/bitcoin/bitcoinFailureKeys";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
@@ -22,8 +22,6 @@ import {
 } from "@/otherassets/kept/keptTransfer";
 import { knownThorchainErrorKey, thorchainErrorCode } from "../relay/thorchainErrors";
 
-export type SaidText = { key: TextKey; values?: TextValues };
-
 type Reason =
   /** The instruction disagrees with itself, with the order or with the wallet. */
   | "invalid_deposit"
@@ -39,7 +37,7 @@ export class ThorchainDepositError extends Error {
   constructor(
     readonly reason: Reason,
     /** Where more can be said. */
-    readonly said?: SaidText,
+    readonly said?: KeyedText,
   ) {
     super(reason);
   }
@@ -62,7 +60,7 @@ export function selectionText(
   reason: SelectionFailure,
   leastUnits: bigint,
   isZcash: boolean,
-): SaidText {
+): KeyedText {
   const keys = isZcash
     ? { ...ZCASH_TRANSFER_FAILURE_KEY, feeRateTooHigh: FEE_UNKNOWN }
     : BITCOIN_TRANSFER_FAILURE_KEY;
@@ -74,7 +72,7 @@ export function selectionText(
 export const rentText = (
   whose: "senderBelowRent" | "recipientBelowRent",
   lamports: bigint | string | undefined,
-): SaidText => ({
+): KeyedText => ({
   key:
     whose === "senderBelowRent"
       ? "otherAssets:send.solanaSenderRentMinimum"
@@ -88,7 +86,7 @@ export const rentText = (
 });
 
 /** A node has refused the signed transfer. */
-function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTransfer): SaidText {
+function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTransfer): KeyedText {
   switch (reason) {
     case "insufficientFunds":
       return { key: TOO_LITTLE };
@@ -113,7 +111,7 @@ function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTrans
 }
 
 /** Never says that an order could not be made: it is there. */
-function textOf(error: unknown, kept?: KeptTransfer): SaidText {
+function textOf(error: unknown, kept?: KeptTransfer): KeyedText {
   if (error instanceof ThorchainDepositError) return error.said ?? { key: REASONS[error.reason] };
   if (error instanceof TransferHeldUp || error instanceof TransferNotSaved) {
     return { key: error.messageKey };
@@ -141,7 +139,7 @@ export const depositFailureText = (
   error: unknown,
   coin: string,
   kept?: KeptTransfer,
-): SaidText => ({
+): KeyedText => ({
   key: thorchainActionErrorI18nKey(error, kept),
   values: { ...thorchainActionErrorParams(error, kept), token: coin },
 });

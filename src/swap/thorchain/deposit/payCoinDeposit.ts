@@ -1,6 +1,7 @@
 // Pays a buy's coin into Thorchain. A run keeps the account and the network with which it began, and goes on when its
 // screen has gone. Coins leave only for an order that waits for them at that moment.
 import type { NetworkMode } from "@/base/config/networkModes";
+import type { KeyedText } from "@/i18n/keys";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer, SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
@@ -18,7 +19,6 @@ import { depositAdapterOf } from "./depositAdapter";
 import {
   depositFailureText,
   describeThorchainActionError,
-  type SaidText,
   ThorchainDepositError,
 } from "./depositFailure";
 import { depositOfOrder, noteShownDeposit } from "./depositRecords";
@@ -39,7 +39,7 @@ type CoinDeposit = {
   shownFee?: bigint;
 };
 
-export type CoinDepositEnd = { txHash: string } | { failure: SaidText };
+export type CoinDepositEnd = { txHash: string } | { failure: KeyedText };
 
 /** The order has ended, has been paid, or would end before the coins are there. */
 async function demandAwaited({ networkMode, signer, order: shown }: CoinDeposit): Promise<void> {

@@ -2,6 +2,7 @@
 import { create } from "zustand";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import type { KeyedText } from "@/i18n/keys";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { reportThorchainCustomerDeposit } from "../relay/thorchainClient";
 import {
@@ -10,7 +11,6 @@ import {
   thorchainResponseStatus,
 } from "../relay/thorchainErrors";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
-import type { SaidText } from "./depositFailure";
 import { noteShownDeposit } from "./depositRecords";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
 
@@ -18,7 +18,7 @@ type Runs = {
   /** By order: the deposit itself, or only its report, is under way, on whichever screen it was begun. */
   running: ByName<"deposit" | "report">;
   /** Why the last one has ended badly. */
-  failures: ByName<SaidText>;
+  failures: ByName<KeyedText>;
 };
 
 export const useThorchainDepositRuns = create<Runs>()(() => ({ running: {}, failures: {} }));
@@ -32,7 +32,7 @@ export function setDepositRun(orderId: string, run: "deposit" | "report" | undef
   }));
 }
 
-export function setDepositFailure(orderId: string, failure: SaidText | undefined): void {
+export function setDepositFailure(orderId: string, failure: KeyedText | undefined): void {
   useThorchainDepositRuns.setState(({ failures }) => ({
     failures: failure ? { ...failures, [orderId]: failure } : withoutEntry(failures, orderId),
   }));

@@ -1,4 +1,5 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import type { KeyedText } from "@/i18n/keys";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { formatThorchainRaw } from "../relay/thorchainAmounts";
 import { getThorchainCoinMeta, type ThorchainAdapter } from "../relay/thorchainCoins";
@@ -9,7 +10,7 @@ import {
 } from "../relay/thorchainOrder";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
 import type { quoteThorchainDeposit } from "./depositAdapter";
-import { depositFailureText, type SaidText, ThorchainDepositError } from "./depositFailure";
+import { depositFailureText, ThorchainDepositError } from "./depositFailure";
 
 const AGAIN_AFTER_MS = 10_000;
 
@@ -70,7 +71,7 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
   const symbol = thorchainCoinSymbol(order);
   const decimals = order.coin?.decimals ?? (coin ? DECIMALS[coin.adapter] : 0);
   const isPriced = quote !== undefined && quote.reason !== "feeRateTooHigh";
-  const refusal: SaidText | undefined = quote?.refusal && {
+  const refusal: KeyedText | undefined = quote?.refusal && {
     ...quote.refusal,
     values: { token: symbol, ...quote.refusal.values },
   };

@@ -1,9 +1,9 @@
 import { useIsFocused } from "@react-navigation/native";
 import { type RefObject, useEffect, useState } from "react";
+import type { KeyedText } from "@/i18n/keys";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useCountdown } from "../../progress/useCountdown";
 import { listOpenedThorchainOrder } from "../banners/listThorchainOrder";
-import type { SaidText } from "../deposit/depositFailure";
 import {
   isThorchainCoinDepositInFlight,
   thorchainSettledDepositHash,
@@ -110,7 +110,7 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
   const isSell = order !== undefined && isThorchainSell(order);
   const isReady = isSell ? payment.ready : !gas.loading && !gas.failure;
 
-  const problem = (): SaidText | undefined => {
+  const problem = (): KeyedText | undefined => {
     if (!order || isPending) return undefined;
     const depositFailure = offer === "done" ? undefined : deposit.failure;
     if (isOpen && !isSubmitted) return depositFailure ?? { key: UNKNOWN_OUTCOME };

@@ -5,12 +5,11 @@ import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber"
 import { useColorMode } from "@/base/settings/useColorMode";
 import { toast } from "@/base/toast/toast";
 import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
-import type { TextKey } from "@/i18n/keys";
+import type { KeyedText, TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
 import { systemAlert } from "@/platform/systemAlert";
 import { SendFormPage } from "@/send/form/SendFormPage";
-import type { FormProblem } from "@/swap/form/submitErrors";
 import { TokenChip } from "@/swap/form/TokenChip";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Switch } from "@/ui/fields/Switch";
@@ -124,9 +123,9 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
   const { close: closeSheet } = sheet;
   useEffect(() => closeSheet, [closeSheet]);
 
-  const say = (text: FormProblem | undefined) => text && t(text.key, text.values);
+  const say = (text: KeyedText | undefined) => text && t(text.key, text.values);
   const warn = (text: string) => toast.show({ type: "warning", text1: text, position: "bottom" });
-  const lookInOrders = (text: TextKey | FormProblem) => {
+  const lookInOrders = (text: TextKey | KeyedText) => {
     warn(typeof text === "string" ? t(text) : t(text.key, text.values));
     navigation.navigate("tradeOrders", { type: "buy" });
   };

@@ -1,8 +1,7 @@
 // What the buy form says of an amount, and of an order that didn't reach its payment.
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
-import type { TextKey } from "@/i18n/keys";
-import type { FormProblem } from "@/swap/form/submitErrors";
+import type { KeyedText, TextKey } from "@/i18n/keys";
 import type { BuyProblem } from "./purchase";
 import type { BuyFormState } from "./useBuyForm";
 
@@ -10,11 +9,11 @@ type Texts = {
   [Code in BuyProblem["code"]]: (
     problem: Extract<BuyProblem, { code: Code }>,
     form: BuyFormState,
-  ) => FormProblem | undefined;
+  ) => KeyedText | undefined;
 };
 
 /** The limits are told as what is received, also of an amount that was typed as a payment. */
-const limit = (key: TextKey, most: string | undefined, form: BuyFormState): FormProblem => ({
+const limit = (key: TextKey, most: string | undefined, form: BuyFormState): KeyedText => ({
   key,
   values: { amount: formatNumber(most ?? form.rangeError?.amount) },
 });
@@ -45,9 +44,9 @@ const TEXTS: Texts = {
   insufficientGas: () => undefined,
 };
 
-export function fieldTextOf(form: BuyFormState): FormProblem | undefined {
+export function fieldTextOf(form: BuyFormState): KeyedText | undefined {
   const { problem, walletFee, currency } = form;
-  const say = problem && (TEXTS[problem.code] as (...told: unknown[]) => FormProblem | undefined);
+  const say = problem && (TEXTS[problem.code] as (...told: unknown[]) => KeyedText | undefined);
   const text = say?.(problem, form);
   if (text || !walletFee.needsOnchainApprove) return text;
   return {

@@ -7,13 +7,12 @@ import type { NvtSendSummaryParams } from "@/chain/tokens/confirm/tokenPaymentPa
 import { getToviGasFee } from "@/chain/tokens/toviBalance";
 import { getToviPaymentIdentifier } from "@/chain/tokens/toviPaymentRules";
 import type { useToviPayment } from "@/chain/tokens/useToviPayment";
-import type { TextKey } from "@/i18n/keys";
+import type { KeyedText, TextKey } from "@/i18n/keys";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import type { SwapOwner } from "@/swap/form/createOrder";
-import type { FormProblem } from "@/swap/form/submitErrors";
 import { getSwapNvtGasFee, isDefaultToviNvtGasless } from "@/swap/payment/tokenPaymentRules";
 import { isTokenFeeAccount } from "@/swap/payment/useSwapNvtGas";
 import { networkToSwapChain, swapChainNativeSymbol } from "@/swap/relay/swapChains";
@@ -43,7 +42,7 @@ export type PaymentScreen =
 type PaymentProblem = "changed" | "notCovered" | FeeProblem;
 
 /** `text` tells it to the user. */
-export type PaymentHindrance = { problem: PaymentProblem; text: FormProblem };
+export type PaymentHindrance = { problem: PaymentProblem; text: KeyedText };
 
 type Result = PaymentScreen | PaymentHindrance;
 

@@ -1,7 +1,8 @@
 // Bitcoin and Zcash: which coins pay for a deposit, and what the largest one would be.
+import type { KeyedText } from "@/i18n/keys";
 import type { CoinSelectionResult, SelectedCoins } from "@/otherassets/chains/coinSelection";
 import type { ThorchainMinerFeeQuote } from "../depositAdapter";
-import { type SaidText, ThorchainDepositError } from "../depositFailure";
+import { ThorchainDepositError } from "../depositFailure";
 
 type Choice = {
   select(amount: bigint): CoinSelectionResult;
@@ -29,7 +30,7 @@ export function quoteCoins(
 /** Throws when no coins can pay. */
 export function demandCoins(
   result: CoinSelectionResult,
-  textOf: (reason: Extract<CoinSelectionResult, { ok: false }>["reason"]) => SaidText,
+  textOf: (reason: Extract<CoinSelectionResult, { ok: false }>["reason"]) => KeyedText,
 ): SelectedCoins {
   if (result.ok) return result;
   throw new ThorchainDepositError("insufficient_funds", textOf(result.reason));
