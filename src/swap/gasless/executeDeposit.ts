@@ -7,13 +7,9 @@ import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import { makeRequestSigner } from "../relay/requestSigning";
 import { getSwapOrder, submitSwapGasless, type SwapGaslessAnswer } from "../relay/swapRelayClient";
-import {
-  type DepositServices,
-  type DepositToSign,
-  prepareEvmDeposit,
-  prepareTronDeposit,
-} from "./depositSteps";
+import type { DepositServices, DepositToSign } from "./depositSteps";
 import { NOT_SAVED_CODE } from "./errorCodes";
+import { prepareEvmDeposit } from "./evmDeposit";
 import { assertSwapGaslessNonceRefresh } from "./payload";
 import { isExpectedSubmitStatus } from "./recovery";
 import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
@@ -75,7 +71,7 @@ export async function executeDeposit(run: DepositRun, services: Services): Promi
     const earlier = isRecovering ? await readSaved(run, key, demandCurrent) : undefined;
     demandCurrent();
     const isTron = network === "tron";
-    const prepare = isTron ? prepareTronDeposit : prepareEvmDeposit;
+    const prepare = isTron ? (await import("./tronDeposit")).prepareTronDeposit : prepareEvmDeposit;
     const { signature, attachments } = await prepare(
       { ...run, gasless: earlier?.fresh ?? run.gasless, saved: earlier?.saved, key, origin },
       services,
