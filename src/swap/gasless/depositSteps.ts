@@ -3,6 +3,10 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { SubmissionKey } from "@/otherassets/relays/saved/submissionStore";
+import type {
+  OtherAssetsAssetBalance,
+  OtherAssetsNetworkWallet,
+} from "@/user/otherAssets/otherAssetsAccount";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import type { DepositAttachments } from "../relay/submitBody";
@@ -21,25 +25,29 @@ export type DepositToSign = {
   order: SwapOrder;
   /** To be signed; while an approval is renewed, as the relay tells it now. */
   gasless: SwapGaslessDetail;
-  /** What was signed before, while an approval is renewed. */
+  walletAddress: string;
+  networkAccount: OtherAssetsNetworkWallet;
+  privateKey: string;
+  asset: OtherAssetsAssetBalance;
+  tokenAddress: string;
+  tokenDecimals: number;
+  chainId: number;
+  /** An earlier request needs its approval signed once more. */
+  isRecovering: boolean;
+  /** That request, as it was signed. */
   saved?: SwapGaslessSavedSubmission;
   key: SubmissionKey<SwapGaslessSavedSubmission>;
   /** The relay's address for which the key was made. */
   origin: string;
-  walletAddress: string;
-  /** Of the account's record of that network, and of its key. */
-  networkAccountAddress: string;
-  privateKeyAddress: string;
-  privateKey: string;
-  tokenAddress: string;
-  tokenDecimals: number;
-  chainId: number;
 };
 
-export type DepositServices = {
+export type SigningWatch = {
   /** After every wait: throws when the run is no longer wanted. */
   demandCurrent: () => void;
   onPhase: (phase: SwapGaslessExecutionPhase) => void;
+};
+
+export type DepositServices = SigningWatch & {
   /** In base units. */
   readBalance: () => Promise<bigint>;
 };

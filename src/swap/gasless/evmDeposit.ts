@@ -13,6 +13,7 @@ import {
   readTransferChainTimestamp,
   readTransferRelayNonce,
 } from "@/otherassets/relays/transfer/forwardRequest";
+import { evmAddressOfKey } from "../relay/requestSigning";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
   demand,
@@ -82,6 +83,8 @@ export async function prepareEvmDeposit(
 
   const payload = validateSwapGaslessPayload({
     ...deposit,
+    networkAccountAddress: deposit.networkAccount.address,
+    privateKeyAddress: evmAddressOfKey(privateKey),
     expectedTokenDecimals: deposit.tokenDecimals,
     nowSeconds: await chainTime(),
     recoveringApproval: saved !== undefined,

@@ -1,7 +1,7 @@
 // What becomes of a deposit at the swap relay after each answer, and after none. One that may have arrived is never
 // signed again.
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import { messageOf } from "@/base/failures/messageOf";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import {
   hasCompleteSigningData,
   IN_FLIGHT_STATUSES,
@@ -9,6 +9,7 @@ import {
   type SwapGaslessDetail,
 } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
+import type { SwapGaslessAnswer } from "../relay/swapRelayClient";
 import {
   extractSwapGaslessErrorCode,
   isVagueCode,
@@ -19,7 +20,7 @@ import {
 } from "./errorCodes";
 import { assertSwapGaslessNonceRefresh } from "./payload";
 import {
-  getSwapGaslessEffectiveErrorCode,
+  isExpectedSubmitStatus,
   isExplicitSafeRebuildResponse,
   isSafeRelayerRejectedRetry,
   isSubmitTransportFailure,
@@ -65,44 +66,6 @@ const MOST_REPLACEMENTS = 2;
 export const isRefreshable = (code: Code): boolean =>
   isOneOf(SWAP_GASLESS_REFRESHABLE_ERROR_CODES, code);
 
-export type RunFailure = { code: string; message: string };
-
-export function readFailure(error: unknown): RunFailure {
-  const code = extractSwapGaslessErrorCode(error);
-  const { error: said, message } = fieldsOf(relayAnswerOf(error));
-  const texts = [said, message, messageOf(error)];
-  return {
-    code,
-    message: texts.find((text): text is string => typeof text === "string" && !!text) ?? code,
-  };
-}
-
-/** The failure that counts for what the screen shows. */
-export function shownErrorCode({
-  status,
-  localCode,
-  pollOnly,
-  gasless,
-  order,
-}: {
-  status: Code;
-  localCode: Code;
-  pollOnly: boolean;
-  gasless: SwapGaslessDetail | undefined;
-  order: SwapOrder | undefined;
-}): Code {
-  const ofRelay = { errorCode: gasless?.error_code, lastError: gasless?.last_error };
-  const isFresh =
-    !localCode &&
-    !pollOnly &&
-    !gasless?.tx_hash &&
-    !order?.source_tx_hash &&
-    status === "awaiting_signature";
-  const relayCode = getSwapGaslessEffectiveErrorCode(ofRelay);
-  if (isFresh && isRefreshable(relayCode)) return undefined;
-  return getSwapGaslessEffectiveErrorCode({ localErrorCode: localCode, ...ofRelay });
-}
-
 /** An answer that doesn't say whether the relay has taken the deposit. */
 function tellsNothing(error: unknown, code: string): boolean {
   if (isSubmitTransportFailure(error)) return true;
@@ -111,25 +74,33 @@ function tellsNothing(error: unknown, code: string): boolean {
   return isFault && isVagueCode(code);
 }
 
-export type Judgement =
-  /** The app went away: the run begins anew when it comes back. */
+/** How a run ends. Of a failed one, what isn't said stays as it is. */
+export type DepositEnd =
+  /** Another order, account or key has come to the front: nobody waits for it any more. */
+  | { kind: "dropped" }
+  /** The app went away before anything was submitted: the run begins anew when it comes back. */
   | { kind: "interrupted" }
+  /** The relay has the deposit; how it will end may not be told for long. */
+  | { kind: "taken"; answer: SwapGaslessAnswer; mayBeUnknown: boolean }
   /** The relay may have the deposit. */
   | { kind: "uncertain" }
-  | { kind: "otherChain"; failure: RunFailure }
-  /** An approval can't be renewed. */
-  | { kind: "noRecovery" }
   | {
-      kind: "refused";
-      failure: RunFailure;
+      kind: "failed";
+      failure: DepositFailure;
       /** The relay's request with a new nonce. */
       replacement?: SwapGaslessDetail;
-      /** Where it is missing, all stays as it is. */
+      /** Whether a request was, or may have been, submitted. */
       isLocked?: boolean;
       mayBeUnknown?: boolean;
-      /** Nothing of this order is under way. */
-      isOver: boolean;
+      /** Whether something of this order is, or may be, under way. */
+      isFollowed?: boolean;
     };
+
+export type DepositFailure = {
+  code: string;
+  /** It is over as soon as the chain is seen to be the right one. */
+  isOfChain?: boolean;
+};
 
 type Situation = {
   error: unknown;
@@ -162,33 +133,47 @@ function replacementFrom(
   }
 }
 
-export function judgeFailure(situation: Situation): Judgement {
+export function judgeAnswer(
+  answer: SwapGaslessAnswer,
+  { network, wasAway }: { network: OtherAssetsNetwork; wasAway: boolean },
+): DepositEnd {
+  const status = answer.gasless_status;
+  const isTron = network === "tron";
+  const isTaken = isTron ? IN_FLIGHT_STATUSES.includes(status) : isExpectedSubmitStatus(status);
+  if (isTaken) {
+    const mayBeUnknown = status === "submitting" || status === "verifying_transaction";
+    return { kind: "taken", answer, mayBeUnknown };
+  }
+  // Only a relay that says otherwise has refused it.
+  if (isTron || !status || wasAway) return { kind: "uncertain" };
+  const failure = { code: "GASLESS_REQUEST_INVALID" };
+  return { kind: "failed", failure, isLocked: false, isFollowed: false };
+}
+
+export function judgeFailure(situation: Situation): DepositEnd {
   const { error, isSubmitted, wasAway, hasConfig, isRecovering, order, gasless } = situation;
-  let failure = readFailure(error);
-  const { code } = failure;
+  const code = extractSwapGaslessErrorCode(error);
   if (!isSubmitted) {
     const isEarly = code === "UNSUPPORTED_CHAIN" && !hasConfig;
     if (wasAway || code === "GASLESS_INTERRUPTED" || isEarly) return { kind: "interrupted" };
-    if (code === "UNSUPPORTED_CHAIN") return { kind: "otherChain", failure };
+    if (code === "UNSUPPORTED_CHAIN") return { kind: "failed", failure: { code, isOfChain: true } };
     if (isVagueCode(code) && code !== NOT_SAVED_CODE) {
-      return { kind: "refused", failure: { ...failure, code: NO_ANSWER_CODE }, isOver: false };
+      return { kind: "failed", failure: { code: NO_ANSWER_CODE } };
     }
   } else {
     const isVague = code === "GASLESS_REQUEST_INVALID" || code === "GASLESS_REQUEST_FAILED";
     if (tellsNothing(error, code) || (wasAway && isVague)) return { kind: "uncertain" };
   }
-  if (isRecovering) return { kind: "noRecovery" };
+  if (isRecovering) {
+    const failure = { code: "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED" };
+    return { kind: "failed", failure, isFollowed: true };
+  }
 
   const { gasless: answered } = fieldsOf(relayAnswerOf(error));
   const detail = swapGaslessDetail(answered);
-  let replacement: SwapGaslessDetail | undefined;
-  if (code === "GASLESS_NONCE_STALE" && hasCompleteSigningData(answered)) {
-    replacement = replacementFrom(answered, situation);
-    if (!replacement) {
-      failure = { code: "GASLESS_REQUEST_INVALID", message: "GASLESS_REQUEST_INVALID" };
-    }
-  }
-  const { code: errorCode } = failure;
+  const isStale = code === "GASLESS_NONCE_STALE" && hasCompleteSigningData(answered);
+  const replacement = isStale ? replacementFrom(answered, situation) : undefined;
+  const errorCode = isStale && !replacement ? "GASLESS_REQUEST_INVALID" : code;
   const hasBroadcastHash =
     !!order?.source_tx_hash ||
     !!gasless?.tx_hash ||
@@ -211,16 +196,13 @@ export function judgeFailure(situation: Situation): Judgement {
     if (isSafeRebuild) return false;
     return isOneOf(SWAP_GASLESS_LOCKING_ERROR_CODES, errorCode) || undefined;
   };
+  const isUncertain = isOneOf(SWAP_GASLESS_UNCERTAIN_ERROR_CODES, errorCode);
   return {
-    kind: "refused",
-    failure,
+    kind: "failed",
+    failure: { code: errorCode },
     replacement,
     isLocked: lock(),
-    mayBeUnknown: isOneOf(SWAP_GASLESS_UNCERTAIN_ERROR_CODES, errorCode)
-      ? true
-      : isSafeRebuild && !replacement
-        ? false
-        : undefined,
-    isOver,
+    mayBeUnknown: isUncertain || (isSafeRebuild && !replacement ? false : undefined),
+    isFollowed: isOver ? false : undefined,
   };
 }

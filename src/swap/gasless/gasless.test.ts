@@ -38,13 +38,13 @@ describe("after a submission", () => {
   });
 
   test.each([
-    ["GASLESS_SIGNATURE_INVALID", { isOver: true, isLocked: undefined }],
-    ["GASLESS_FEE_CHANGED", { isOver: true, isLocked: false, mayBeUnknown: false }],
-    ["RELAYER_TIMEOUT", { isOver: false, isLocked: true, mayBeUnknown: true }],
-    ["SWAP_NOT_FOUND", { isOver: false, isLocked: true }],
+    ["GASLESS_SIGNATURE_INVALID", { isFollowed: false, isLocked: undefined }],
+    ["GASLESS_FEE_CHANGED", { isFollowed: false, isLocked: false, mayBeUnknown: false }],
+    ["RELAYER_TIMEOUT", { isFollowed: undefined, isLocked: true, mayBeUnknown: true }],
+    ["SWAP_NOT_FOUND", { isFollowed: undefined, isLocked: true }],
   ])("the relay's %s decides", (code, expected) => {
     expect(judge(answer(400, { code }))).toMatchObject({
-      kind: "refused",
+      kind: "failed",
       failure: { code },
       ...expected,
     });
@@ -53,7 +53,7 @@ describe("after a submission", () => {
 
 test("before a submission nothing is uncertain, and a run that was left begins anew", () => {
   const unsent = judge(new Error("HTTP request failed."), { isSubmitted: false });
-  expect(unsent).toMatchObject({ kind: "refused", failure: { code: "SWAP_NETWORK" } });
+  expect(unsent).toMatchObject({ kind: "failed", failure: { code: "SWAP_NETWORK" } });
   const situation = { status: "awaiting_signature", errorCode: "SWAP_NETWORK" };
   expect(getSwapGaslessRecoveryAction(situation)).toBe("retry");
   expect(judge(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");

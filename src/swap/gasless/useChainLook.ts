@@ -6,8 +6,7 @@ import { useAppState } from "@/base/query/useAppState";
 import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { appState } from "@/platform/appState";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
-import { isVagueCode, NO_ANSWER_CODE } from "./errorCodes";
-import { readFailure } from "./executionRules";
+import { extractSwapGaslessErrorCode, isVagueCode, NO_ANSWER_CODE } from "./errorCodes";
 import { assertSwapGaslessDeadline } from "./payload";
 
 const OPEN = ["awaiting_signature", "failed", "approval_signature_required"];
@@ -17,7 +16,7 @@ const TRON_SECONDS_LEFT_WITH_APPROVAL = 300n;
 /** How soon a chain that has not answered is asked again. */
 const LOOK_AGAIN_MS = 10_000;
 
-export const isInFront = () => appState.current() === "active";
+const isInFront = () => appState.current() === "active";
 
 /** Throws unless there is time for a deposit, by the chain's own clock. */
 async function demandTime(
@@ -99,7 +98,7 @@ export function useChainLook({
       if (hasLeft.current) passAgain();
       hasLeft.current = false;
     } catch (error) {
-      const failure = readFailure(error).code;
+      const failure = extractSwapGaslessErrorCode(error);
       const isEarly = failure === "UNSUPPORTED_CHAIN" && !config;
       if (!isCurrent() || !isInFront() || isEarly) return;
       if (isVagueCode(failure)) return setLooked({ look, code: NO_ANSWER_CODE });

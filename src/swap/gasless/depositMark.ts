@@ -1,0 +1,29 @@
+// The mark that the relay may have an order's deposit: as long as it stands, the order is followed and no other deposit
+// is signed for it.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { NOT_SAVED_CODE } from "./errorCodes";
+
+type Place = { accountName: string; networkMode: NetworkMode; swapId: string };
+
+/** Ends when the mark is on the device. */
+export async function markDeposit({ accountName, networkMode, swapId }: Place): Promise<void> {
+  const store = useOtherAssetsStore.getState();
+  const marked = store.gaslessPollOnlySwapIdsByAccount[accountName]?.[networkMode];
+  store.setGaslessSwapPollOnly(accountName, networkMode, swapId, true);
+  store.addActiveSwapId(accountName, networkMode, swapId);
+  try {
+    await useOtherAssetsStore.persist.flush();
+  } catch {
+    if (!marked?.includes(swapId)) {
+      store.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);
+    }
+    throw new Error(NOT_SAVED_CODE);
+  }
+}
+
+export function unmarkDeposit({ accountName, networkMode, swapId }: Place): void {
+  const store = useOtherAssetsStore.getState();
+  store.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);
+  store.removeActiveSwapId(accountName, networkMode, swapId);
+}

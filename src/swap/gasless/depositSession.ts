@@ -1,0 +1,107 @@
+// What the screen of one order holds of its deposit through the forwarder, and whether the user may sign it now.
+import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
+import type { SwapOrder } from "../relay/order";
+import type { SwapGaslessExecutionPhase } from "./depositSteps";
+import { isSwapGaslessDontRetryError } from "./errorCodes";
+import { isRefreshable, type DepositEnd, type DepositFailure } from "./executionRules";
+import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
+
+/** Forgotten with the screen. */
+export type Session = {
+  isRunning: boolean;
+  phase: SwapGaslessExecutionPhase;
+  /** Of the last run. */
+  failure?: DepositFailure;
+  /** A request was, or may have been, submitted. */
+  isLocked: boolean;
+  mayBeUnknown: boolean;
+  /** The relay's requests with a new nonce: the last one is signed. */
+  replacements: readonly SwapGaslessDetail[];
+};
+
+export const FRESH_SESSION: Session = {
+  isRunning: false,
+  phase: "idle",
+  isLocked: false,
+  mayBeUnknown: false,
+  replacements: [],
+};
+
+export function sessionAfter(end: DepositEnd, last: Session): Session {
+  const session: Session = { ...last, isRunning: false, phase: "idle" };
+  switch (end.kind) {
+    case "dropped":
+    case "interrupted":
+      return session;
+    case "taken":
+      return { ...session, isLocked: true, mayBeUnknown: end.mayBeUnknown || last.mayBeUnknown };
+    case "uncertain": {
+      const failure = { code: "GASLESS_TRANSACTION_VERIFYING" };
+      return { ...session, isLocked: true, mayBeUnknown: true, failure };
+    }
+    case "failed": {
+      const { failure, replacement } = end;
+      return {
+        ...session,
+        failure,
+        isLocked: end.isLocked ?? last.isLocked,
+        mayBeUnknown: end.mayBeUnknown ?? last.mayBeUnknown,
+        replacements: replacement ? [...last.replacements, replacement] : last.replacements,
+      };
+    }
+  }
+}
+
+export type Facts = {
+  session: Session;
+  /** The look at the chain that has to come before any signature. */
+  chain: { hasPassed: boolean; code?: string };
+  /** As the relay tells it now. */
+  order: SwapOrder | undefined;
+  gasless: SwapGaslessDetail | undefined;
+  /** The mark that the relay may have the deposit stands. */
+  pollOnly: boolean;
+};
+
+/** Nobody knows of a deposit. */
+export const isUntouched = ({ order, gasless, pollOnly }: Omit<Facts, "session" | "chain">) =>
+  !pollOnly && !gasless?.tx_hash && !order?.source_tx_hash;
+
+/** The failure that counts for what the screen shows. */
+function errorCodeOf({ session, chain, ...told }: Facts): string | undefined {
+  const { gasless } = told;
+  const localErrorCode = session.failure?.code ?? chain.code;
+  const ofRelay = { errorCode: gasless?.error_code, lastError: gasless?.last_error };
+  const isFresh = !localErrorCode && isUntouched(told) && gasless?.status === "awaiting_signature";
+  if (isFresh && isRefreshable(getSwapGaslessEffectiveErrorCode(ofRelay))) return undefined;
+  return getSwapGaslessEffectiveErrorCode({ localErrorCode, ...ofRelay });
+}
+
+export function standingOf(facts: Facts) {
+  const { session, chain, order, gasless, pollOnly } = facts;
+  const status = gasless?.status;
+  const errorCode = errorCodeOf(facts);
+  const hasFailed = status === "failed" || !!(session.failure?.code ?? chain.code);
+  const recoveryAction = getSwapGaslessRecoveryAction({
+    status,
+    errorCode: hasFailed ? errorCode : undefined,
+    hasCompleteReplacement: session.replacements.length > 0,
+    hasBroadcastHash: !!gasless?.tx_hash,
+  });
+  const isHeld = status !== "approval_signature_required" && (pollOnly || session.isLocked);
+  const isOffered = ["execute", "retry", "recover_approval"].includes(recoveryAction);
+  const hasFailedEarly = status === "failed" && !order?.source_tx_hash && !gasless?.tx_hash;
+  return {
+    errorCode,
+    recoveryAction,
+    mayRun: chain.hasPassed && !isHeld && isOffered,
+    /** The order can't bring a deposit any more. */
+    isOver:
+      status === "cancelled" ||
+      (hasFailedEarly && (recoveryAction === "retry" || recoveryAction === "rebuild")),
+    /** The relay has said what the wallet didn't know. */
+    hasWord:
+      isSwapGaslessDontRetryError(session.failure?.code) &&
+      (status === "failed" || IN_FLIGHT_STATUSES.includes(status)),
+  };
+}

@@ -1,0 +1,114 @@
+// Pays an order's deposit through the swap relay's forwarder, once. What the relay is about to get is on the device
+// before it leaves, and so is the mark that forbids a second deposit. The mark goes only when the relay has said that it
+// brings nothing to the chain.
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
+import { withGaslessSubmissionLock } from "@/otherassets/relays/saved/submissionLock";
+import { appState } from "@/platform/appState";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import { submitSwapGasless, type SwapGaslessAnswer } from "../relay/swapRelayClient";
+import { markDeposit, unmarkDeposit } from "./depositMark";
+import type { DepositToSign, SigningWatch } from "./depositSteps";
+import { judgeAnswer, judgeFailure, type DepositEnd } from "./executionRules";
+import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
+
+/** An order's deposit, with all that the wallet has for it. */
+export type ForwardDeposit = Omit<DepositToSign, "isRecovering" | "saved" | "key" | "origin"> & {
+  accountName: string;
+  /** Requests with a new nonce, which the relay has sent in place of the first: the last one is signed. */
+  replacements: readonly SwapGaslessDetail[];
+};
+
+/** In their order. */
+const STEPS = {
+  fetchSigning: () => import("./signDeposit"),
+  mark: markDeposit,
+  submit: submitSwapGasless,
+};
+
+type Watch = Pick<SigningWatch, "onPhase"> & {
+  /** Whether the run still belongs to the order, the account and the key in front. */
+  isCurrent: () => boolean;
+  /** Whether the user was away since the chain was looked at. */
+  hasLeft: () => boolean;
+  /** The relay has the deposit, or may have it, and doesn't say how it stands. */
+  onSubmissionMayBeUnknown: () => void;
+  /** The relay has a deposit on Tron, which uses this nonce up. */
+  onSuccessfulTronSubmission: (nonce: string) => void;
+};
+
+export async function payThroughForwarder(
+  deposit: ForwardDeposit,
+  watch: Watch,
+  steps = STEPS,
+): Promise<DepositEnd> {
+  const { accountName, networkMode, network, chainId, order, replacements } = deposit;
+  const { swap_id: swapId } = order;
+  const place = { accountName, networkMode, swapId };
+  const isRecovering = deposit.gasless.status === "approval_signature_required";
+  const gasless = replacements.at(-1) ?? deposit.gasless;
+
+  const isInFront = () => appState.current() === "active";
+  let isSubmitted = false;
+  /** Since the run began; once it is submitted, since then. */
+  let hasLeft = !isInFront();
+  const stopListening = appState.onChange((state) => {
+    if (state !== "active") hasLeft = true;
+  });
+  const demandCurrent = () => {
+    if (!watch.isCurrent()) throw new Error("GASLESS_REQUEST_INVALID");
+    if (!isInFront()) throw new Error("GASLESS_INTERRUPTED");
+    assertOtherAssetsChainId(networkMode, network, chainId);
+  };
+
+  const submit = async (): Promise<SwapGaslessAnswer> => {
+    const { signDeposit } = await steps.fetchSigning();
+    demandCurrent();
+    const origin = swapSubmissionOrigin(networkMode);
+    const wallet = deposit.walletAddress;
+    const key = swapSubmissionKey({ networkMode, network, wallet, swapId }, origin);
+    return withGaslessSubmissionLock(key, async () => {
+      const { signature, signer, attachments } = await signDeposit(
+        { ...deposit, gasless, isRecovering, key, origin },
+        { demandCurrent, onPhase: watch.onPhase },
+      );
+      assertOtherAssetsChainId(networkMode, network, chainId);
+      await steps.mark(place);
+      // Nothing may stop it from here on: the mark says that it has left.
+      isSubmitted = true;
+      hasLeft = false;
+      return steps.submit(networkMode, swapId, signature, signer, attachments);
+    });
+  };
+
+  const end = await submit().then(
+    (answer) => judgeAnswer(answer, { network, wasAway: hasLeft || !isInFront() }),
+    (error: unknown) =>
+      judgeFailure({
+        error,
+        isSubmitted,
+        wasAway: hasLeft || !isInFront() || (!isSubmitted && watch.hasLeft()),
+        hasConfig: useServerConfigStore.getState().serverConfig !== null,
+        isRecovering,
+        order,
+        gasless: deposit.gasless,
+        inUse: gasless,
+        replacements: replacements.length,
+      }),
+  );
+  stopListening();
+  if (!watch.isCurrent()) return { kind: "dropped" };
+
+  const mayBeUnknown = end.kind === "uncertain" || (end.kind === "taken" && end.mayBeUnknown);
+  if (mayBeUnknown) watch.onSubmissionMayBeUnknown();
+  const nonce = gasless.forward_request?.nonce;
+  if (end.kind === "taken" && network === "tron" && nonce !== undefined) {
+    watch.onSuccessfulTronSubmission(String(nonce));
+  }
+  if (end.kind === "failed" && end.isFollowed === false) unmarkDeposit(place);
+  if (end.kind === "failed" && end.isFollowed) {
+    useOtherAssetsStore.getState().addActiveSwapId(accountName, networkMode, swapId);
+  }
+  return end;
+}

@@ -1,0 +1,43 @@
+// Checks and signs a deposit, and saves what the relay is to get. Whatever fails here, nothing has left the device.
+// Load this module on first use: the libraries behind it are large.
+import { getBalance } from "@/otherassets/chains/balances";
+import { readGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
+import type { SwapGaslessDetail } from "../relay/gaslessDetail";
+import { makeRequestSigner, type SwapRequestSigner } from "../relay/requestSigning";
+import { getSwapOrder } from "../relay/swapRelayClient";
+import type { DepositToSign, SignedDeposit, SigningWatch } from "./depositSteps";
+import { prepareEvmDeposit } from "./evmDeposit";
+import { assertSwapGaslessNonceRefresh } from "./payload";
+
+const notAllowed = () => new Error("GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
+
+/** What was signed before, and how the relay tells it now: its approval alone is to be signed once more. */
+async function readEarlier({ networkMode, order, key }: DepositToSign, demandCurrent: () => void) {
+  const answer = await getSwapOrder(networkMode, order.swap_id);
+  demandCurrent();
+  const { gasless } = answer.order;
+  if (gasless?.status !== "approval_signature_required") throw notAllowed();
+  const saved = await readGaslessSubmission(key);
+  if (!saved) throw new Error("GASLESS_SAVED_REQUEST_UNAVAILABLE");
+  assertSwapGaslessNonceRefresh(saved.gasless, gasless);
+  const nonceOf = ({ forward_request: request }: SwapGaslessDetail) => String(request?.nonce);
+  if (nonceOf(saved.gasless) !== nonceOf(gasless)) throw notAllowed();
+  return { saved, gasless };
+}
+
+export async function signDeposit(
+  deposit: DepositToSign,
+  watch: SigningWatch,
+): Promise<SignedDeposit & { signer: SwapRequestSigner }> {
+  const { networkMode, network, privateKey, networkAccount, asset, tokenAddress } = deposit;
+  const earlier = deposit.isRecovering ? await readEarlier(deposit, watch.demandCurrent) : {};
+  watch.demandCurrent();
+  const isTron = network === "tron";
+  const prepare = isTron ? (await import("./tronDeposit")).prepareTronDeposit : prepareEvmDeposit;
+  const holding = { network: networkAccount, asset, contractAddress: tokenAddress };
+  const signed = await prepare(
+    { ...deposit, ...earlier },
+    { ...watch, readBalance: async () => BigInt((await getBalance(networkMode, holding)).balance) },
+  );
+  return { ...signed, signer: makeRequestSigner(isTron, privateKey) };
+}
