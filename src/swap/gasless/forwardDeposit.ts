@@ -20,8 +20,8 @@ export type ForwardDeposit = Omit<DepositToSign, "isRecovering" | "saved" | "key
   replacements: readonly SwapGaslessDetail[];
 };
 
-/** In their order. */
-const STEPS = {
+/** What a run calls on, in this order. */
+export const FORWARD_STEPS = {
   fetchSigning: () => import("./signDeposit"),
   mark: markDeposit,
   submit: submitSwapGasless,
@@ -41,7 +41,7 @@ type Watch = Pick<SigningWatch, "onPhase"> & {
 export async function payThroughForwarder(
   deposit: ForwardDeposit,
   watch: Watch,
-  steps = STEPS,
+  steps = FORWARD_STEPS,
 ): Promise<DepositEnd> {
   const { accountName, networkMode, network, chainId, order, replacements } = deposit;
   const { swap_id: swapId } = order;

@@ -1,0 +1,232 @@
+// Deposits through the forwarder, on real chains: each run is cut off after one of its steps, or fails there, and the
+// order is opened again.
+import { TronWeb } from "tronweb";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { sender } from "../../../tools/test/gaslessTransfer";
+import { until } from "../../../tools/test/until";
+import type { Session } from "./depositSession";
+import type * as Run from "./forwardDeposit";
+
+let mockPlace = "active";
+jest.mock("@/platform/appState", () => ({
+  appState: { current: () => mockPlace, onChange: () => () => undefined },
+}));
+
+const net = localNetwork();
+const MODE = "MAIN_NET";
+const accountName = "Ada";
+const privateKey = "11".repeat(32);
+const SUBMISSION = { method: "POST", path: "/swap/gasless/" };
+
+const CHAINS = {
+  ethereum: { assetId: "usdt-erc20", standard: "erc20", address: sender },
+  tron: {
+    assetId: "usdt-trc20",
+    standard: "trc20",
+    address: TronWeb.address.fromPrivateKey(privateKey) as string,
+  },
+} as const;
+type Chain = keyof typeof CHAINS;
+
+beforeEach(async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  mockPlace = "active";
+  net.evmNodes.change({ welcomeCoins: false });
+  net.tron.change({ welcomeCoins: false });
+  net.swapRelay.change({ pause: 20 });
+  await loadMainNetConfig();
+});
+
+/** An order over ten USDT, and a wallet that can pay it twice. */
+async function makeOrder(chain: Chain): Promise<string> {
+  const { address: wallet } = CHAINS[chain];
+  const funds = { to: wallet, amount: "30000000", token: "USDT" } as const;
+  await (chain === "tron" ? net.tron.pay(funds) : net.evmNodes.pay({ ...funds, chain }));
+  const account = `kel01007${"a".repeat(128)}`;
+  return (await net.swapRelay.create({ chain, wallet, account, gas: "usdt" })).id;
+}
+
+type Steps = typeof Run.FORWARD_STEPS;
+
+/** Opens the order, and pays if the user may. All code is that of the moment: a new life of the app has its own. */
+async function pay(
+  id: string,
+  chain: Chain,
+  change: (steps: Steps) => Partial<Steps> = () => ({}),
+  before?: Session,
+) {
+  const { useOtherAssetsStore } = await import("@/user/otherAssets/useOtherAssetsStore");
+  const { useServerConfigStore } = await import("@/base/config/useServerConfigStore");
+  const { getOtherAssetsChainId } = await import("@/otherassets/endpoints/chainGuards");
+  const { getContractAddressByAssetId } = await import("@/otherassets/assets/tokenContracts");
+  const { getSwapOrder } = await import("../relay/swapRelayClient");
+  const { FORWARD_STEPS, payThroughForwarder } = await import("./forwardDeposit");
+  const { FRESH_SESSION, sessionAfter, standingOf } = await import("./depositSession");
+  const { canCancelSwapSnapshot } = await import("./recovery");
+
+  await useOtherAssetsStore.persist.whenLoaded();
+  const { order } = await getSwapOrder(MODE, id);
+  const gasless = order.gasless!;
+  const marked = useOtherAssetsStore.getState().gaslessPollOnlySwapIdsByAccount[accountName];
+  const pollOnly = !!marked?.[MODE]?.includes(id);
+  const session = before ?? FRESH_SESSION;
+  const facts = { session, chain: { hasPassed: true }, order, gasless, pollOnly };
+  const mayCancel = canCancelSwapSnapshot({
+    order,
+    isGasless: true,
+    submissionMayBeUnknown: pollOnly,
+  });
+  if (!standingOf(facts).mayRun) return { mayRun: false, mayCancel, session };
+
+  const { serverConfig } = useServerConfigStore.getState();
+  const { address, assetId, standard } = CHAINS[chain];
+  const end = await payThroughForwarder(
+    {
+      accountName,
+      networkMode: MODE,
+      network: chain,
+      order,
+      gasless,
+      replacements: session.replacements,
+      walletAddress: address,
+      networkAccount: { network: chain, address, assets: {} },
+      privateKey,
+      asset: { balance: "0", decimals: 6, standard, symbol: "USDT" },
+      tokenAddress: getContractAddressByAssetId(MODE, assetId, serverConfig?.otherAssets)!,
+      tokenDecimals: 6,
+      chainId: getOtherAssetsChainId(serverConfig, MODE, chain)!,
+    },
+    {
+      isCurrent: () => mockPlace !== "another order",
+      hasLeft: () => false,
+      onPhase: () => undefined,
+      onSubmissionMayBeUnknown: () => undefined,
+      onSuccessfulTronSubmission: () => undefined,
+    },
+    { ...FORWARD_STEPS, ...change(FORWARD_STEPS) },
+  );
+  return { mayRun: true, mayCancel, end, session: sessionAfter(end, session) };
+}
+
+/** What reaches the order in the end; nobody waits for what isn't under way. */
+async function deposits(id: string): Promise<number> {
+  const forward = () => net.swapRelay.orders().find((order) => order.id === id)?.forward;
+  await until(() => ["awaiting_signature", "confirmed"].includes(forward()?.status ?? ""));
+  return (await net.swapRelay.deposits({ id })).length;
+}
+
+/** The page is closed as soon as the step is done. */
+function cutOffAfter(step: string) {
+  let close: () => void;
+  const isClosed = new Promise<void>((resolve) => (close = resolve));
+  const last =
+    <T extends unknown[]>(work: (...given: T) => Promise<unknown>) =>
+    async (...given: T): Promise<never> => {
+      await work(...given);
+      close();
+      return new Promise<never>(() => undefined);
+    };
+  const change = (steps: Steps): Partial<Steps> => ({
+    fetchSigning: async () => {
+      const { signDeposit } = await steps.fetchSigning();
+      return { signDeposit: step === "signed" ? last(signDeposit) : signDeposit };
+    },
+    ...(step === "fetched" && { fetchSigning: last(steps.fetchSigning) }),
+    ...(step === "marked" && { mark: last(steps.mark) }),
+    ...(step === "submitted" && { submit: last(steps.submit) }),
+  });
+  return { change, isClosed };
+}
+
+describe.each(["ethereum", "tron"] as const)("on %s", (chain) => {
+  test.each([
+    ["fetched", { mayRun: true }, 1],
+    ["signed", { mayRun: true }, 1],
+    // Nobody can tell any more whether it has left: the order can be given up, and is not paid.
+    ["marked", { mayRun: false, mayCancel: true }, 0],
+    ["submitted", { mayRun: false, mayCancel: false }, 1],
+  ])("a run that is cut off when it is %s pays once", async (step, then, count) => {
+    const id = await makeOrder(chain);
+    const { change, isClosed } = cutOffAfter(step);
+    await Promise.race([pay(id, chain, change), isClosed]);
+    await jest.isolateModulesAsync(async () => {
+      await (await import("../../../tools/test/localNetwork")).loadMainNetConfig();
+      expect(await pay(id, chain)).toMatchObject(then);
+    });
+    expect(await deposits(id)).toBe(count);
+  });
+});
+
+/** After the signature, and before anything leaves. */
+const whenSigned = (happens: () => void) => (steps: Steps) => ({
+  fetchSigning: async () => {
+    const { signDeposit } = await steps.fetchSigning();
+    return {
+      signDeposit: async (...given: Parameters<typeof signDeposit>) => {
+        const signed = await signDeposit(...given);
+        happens();
+        given[1].demandCurrent();
+        return signed;
+      },
+    };
+  },
+});
+const refused = (code: string) => () => {
+  net.swapRelay.refuseNext({ at: "submit", code });
+  return {};
+};
+
+test.each([
+  [
+    "the code can't be fetched",
+    () => ({ fetchSigning: () => Promise.reject(new Error("Loading chunk 7 failed")) }),
+    { kind: "failed", failure: { code: "SWAP_NETWORK" } },
+  ],
+  ["the user goes away", whenSigned(() => (mockPlace = "background")), { kind: "interrupted" }],
+  ["another order is opened", whenSigned(() => (mockPlace = "another order")), { kind: "dropped" }],
+  [
+    "the device can't write it down",
+    whenSigned(() => {
+      const flush = jest.spyOn(useOtherAssetsStore.persist, "flush");
+      flush.mockRejectedValueOnce(new Error("The disk is full"));
+    }),
+    { kind: "failed", failure: { code: "SWAP_NVT_GAS_STORAGE" } },
+  ],
+  [
+    "the relay refuses the signature",
+    refused("GASLESS_SIGNATURE_INVALID"),
+    { kind: "failed", failure: { code: "GASLESS_SIGNATURE_INVALID" } },
+  ],
+  [
+    "the nonce is used",
+    refused("GASLESS_NONCE_STALE"),
+    { kind: "failed", failure: { code: "GASLESS_NONCE_STALE" }, replacement: {} },
+  ],
+])("when %s, nothing is paid, and the next press pays", async (_, change, end) => {
+  const id = await makeOrder("ethereum");
+  const first = await pay(id, "ethereum", change);
+  expect(first.end).toMatchObject(end);
+  expect(await deposits(id)).toBe(0);
+  mockPlace = "active";
+  const second = await pay(id, "ethereum", undefined, first.session);
+  expect(second.end).toMatchObject({ kind: "taken" });
+  expect(await deposits(id)).toBe(1);
+});
+
+test("a deposit whose answer is lost is not called failed, and not paid again", async () => {
+  const id = await makeOrder("ethereum");
+  net.next({ ...SUBMISSION, drop: true });
+  const { end, session } = await pay(id, "ethereum");
+  expect(end).toEqual({ kind: "uncertain" });
+  expect(await pay(id, "ethereum", undefined, session)).toMatchObject({ mayRun: false });
+  expect(await deposits(id)).toBe(1);
+});
+
+test("two pages that pay the same order at once pay it once", async () => {
+  const id = await makeOrder("ethereum");
+  const ends = await Promise.all([pay(id, "ethereum"), pay(id, "ethereum")]);
+  expect(ends.filter(({ end }) => end?.kind === "taken")).toHaveLength(1);
+  expect(net.calls(SUBMISSION)).toHaveLength(1);
+  expect(await deposits(id)).toBe(1);
+});
