@@ -1,5 +1,6 @@
 import type { SwapOrder } from "../relay/order";
-import { judgeFailure } from "./executionRules";
+import { FRESH_SESSION, sessionAfter, standingOf } from "./depositSession";
+import { judgeFailure, type DepositEnd } from "./executionRules";
 import { canCancelSwapSnapshot, getSwapGaslessRecoveryAction } from "./recovery";
 
 const order: SwapOrder = {
@@ -57,6 +58,30 @@ test("before a submission nothing is uncertain, and a run that was left begins a
   const situation = { status: "awaiting_signature", errorCode: "SWAP_NETWORK" };
   expect(getSwapGaslessRecoveryAction(situation)).toBe("retry");
   expect(judge(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");
+});
+
+const failed = (code: string, more: object = {}): DepositEnd => ({
+  kind: "failed",
+  failure: { code },
+  ...more,
+});
+test.each<[string, DepositEnd, Partial<ReturnType<typeof standingOf>>]>([
+  [
+    "taken by the relay",
+    { kind: "taken", answer: {}, mayBeUnknown: false },
+    { mayRun: false, errorCode: undefined },
+  ],
+  ["of which nobody knows", { kind: "uncertain" }, { mayRun: false, recoveryAction: "poll" }],
+  ["that was interrupted", { kind: "interrupted" }, { mayRun: true }],
+  ["without the means", failed("GASLESS_BALANCE_INSUFFICIENT"), { mayRun: true }],
+  ["at another fee", failed("GASLESS_FEE_CHANGED"), { mayRun: false, recoveryAction: "rebuild" }],
+  ["with a new nonce", failed("GASLESS_NONCE_STALE", { replacement: {} }), { mayRun: true }],
+  ["with a used nonce", failed("GASLESS_NONCE_STALE"), { mayRun: false }],
+])("after a run %s: may the order be signed again?", (_, end, expected) => {
+  const session = sessionAfter(end, FRESH_SESSION);
+  const gasless = { status: "awaiting_signature" };
+  const chain = { hasPassed: true };
+  expect(standingOf({ session, chain, order, gasless, pollOnly: false })).toMatchObject(expected);
 });
 
 test.each([
