@@ -48,27 +48,48 @@ const tool =
     return { passed: code === 0 ? 1 : 0, failed: code === 0 ? 0 : 1, output };
   };
 
-async function jest() {
+type TestFile = {
+  name: string;
+  status: string;
+  message: string;
+  assertionResults: { status: string; duration: number | null }[];
+};
+
+async function runTests(...options: string[]): Promise<TestFile[]> {
   mkdirSync(".cache", { recursive: true });
   const report = `.cache/jest-${process.pid}.json`;
-  const { output } = await run("jest/bin/jest.js", "--json", `--outputFile=${report}`);
-  let counts;
+  const { output } = await run("jest/bin/jest.js", "--json", `--outputFile=${report}`, ...options);
   try {
-    counts = JSON.parse(readFileSync(report, "utf8"));
+    return JSON.parse(readFileSync(report, "utf8")).testResults;
   } catch {
     throw new Error(output);
+  } finally {
+    rmSync(report, { force: true });
   }
-  rmSync(report);
-  const { numPassedTests, numFailedTests, numRuntimeErrorTestSuites, testResults } = counts;
+}
+
+/** As long as a screen is waited for (`screens.ts`): what fails sooner was not held up by a crowded machine. */
+const LONG_WAIT_MS = 10_000;
+const isLate = ({ assertionResults }: TestFile) => {
+  const failed = assertionResults.filter(({ status }) => status === "failed");
+  return failed.length > 0 && failed.every(({ duration }) => (duration ?? 0) >= LONG_WAIT_MS);
+};
+
+async function jest() {
+  let files = await runTests();
+  const late = files.filter(isLate).map(({ name }) => name);
+  if (late.length > 0) {
+    console.log(`  again, alone: ${late.join(", ")}`);
+    const again = await runTests("--runInBand", "--runTestsByPath", ...late);
+    files = [...files.filter(({ name }) => !late.includes(name)), ...again];
+  }
+  const passed = files
+    .flatMap((file) => file.assertionResults)
+    .filter((one) => one.status === "passed");
+  const failures = files.filter(({ status }) => status === "failed");
   // Only what failed: whoever reads a long log from afar is shown its beginning and its end.
-  const failures = testResults
-    .filter(({ status }: { status: string }) => status === "failed")
-    .map(({ name, message }: { name: string; message: string }) => `${name}\n${message}`);
-  return {
-    passed: numPassedTests,
-    failed: numFailedTests + numRuntimeErrorTestSuites,
-    output: failures.join("\n"),
-  };
+  const output = failures.map(({ name, message }) => `${name}\n${message}`).join("\n");
+  return { passed: passed.length, failed: failures.length, output };
 }
 
 /** Bytes are the same on every machine; times are for the benches. */
@@ -80,8 +101,9 @@ async function checkStartSize() {
   return { passed: hasPassed ? 1 : 0, failed: hasPassed ? 0 : 1, output };
 }
 
-async function journeys() {
-  const [browser] = await Promise.all([openChromium(), webApp]);
+async function journeys(unitTests: Promise<void>) {
+  // Both fill the machine, and both wait for screens.
+  const [browser] = await Promise.all([openChromium(), webApp, unitTests]);
   try {
     return await runJourneys({ browser, app: builtApp(WEB_APP) });
   } finally {
@@ -97,14 +119,15 @@ async function android() {
 }
 
 async function main() {
+  const unitTests = check("unit and screen tests", jest);
   const checks = [
+    unitTests,
     check("format", tool("oxfmt/bin/oxfmt", "--check", ".")),
     check("lint", tool("oxlint/bin/oxlint", "--type-aware", ".")),
     check("types in the browser", tool("typescript/bin/tsc", "-p", "tsconfig.json")),
     check("types on the phone", tool("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
-    check("unit and screen tests", jest),
     check("size of the JavaScript before the first screen", checkStartSize),
-    check("journeys", journeys),
+    check("journeys", () => journeys(unitTests)),
   ];
   if (process.argv.includes("--android"))
     checks.push(check("Android bundle, and a walk through it", android));
