@@ -74,7 +74,26 @@ function tellsNothing(error: unknown, code: string): boolean {
   return isFault && isVagueCode(code);
 }
 
-/** How a run ends. Of a failed one, what isn't said stays as it is. */
+type Failed = {
+  kind: "failed";
+  failure: DepositFailure;
+  // What is missing of these stays as it is.
+  /** The relay's request with a new nonce. */
+  replacement?: SwapGaslessDetail;
+  /** Whether a request was, or may have been, submitted. */
+  isLocked?: boolean;
+  mayBeUnknown?: boolean;
+  /** Whether something of this order is, or may be, under way. */
+  isFollowed?: boolean;
+};
+
+export type DepositFailure = {
+  code: string;
+  /** It is over as soon as the chain is seen to be the right one. */
+  isOfChain?: boolean;
+};
+
+/** How a run ends. */
 export type DepositEnd =
   /** Another order, account or key has come to the front: nobody waits for it any more. */
   | { kind: "dropped" }
@@ -84,23 +103,13 @@ export type DepositEnd =
   | { kind: "taken"; answer: SwapGaslessAnswer; mayBeUnknown: boolean }
   /** The relay may have the deposit. */
   | { kind: "uncertain" }
-  | {
-      kind: "failed";
-      failure: DepositFailure;
-      /** The relay's request with a new nonce. */
-      replacement?: SwapGaslessDetail;
-      /** Whether a request was, or may have been, submitted. */
-      isLocked?: boolean;
-      mayBeUnknown?: boolean;
-      /** Whether something of this order is, or may be, under way. */
-      isFollowed?: boolean;
-    };
+  | Failed;
 
-export type DepositFailure = {
-  code: string;
-  /** It is over as soon as the chain is seen to be the right one. */
-  isOfChain?: boolean;
-};
+const failed = (code: string, then?: Omit<Failed, "kind" | "failure">): Failed => ({
+  kind: "failed",
+  failure: { code },
+  ...then,
+});
 
 type Situation = {
   error: unknown;
@@ -146,8 +155,7 @@ export function judgeAnswer(
   }
   // Only a relay that says otherwise has refused it.
   if (isTron || !status || wasAway) return { kind: "uncertain" };
-  const failure = { code: "GASLESS_REQUEST_INVALID" };
-  return { kind: "failed", failure, isLocked: false, isFollowed: false };
+  return failed("GASLESS_REQUEST_INVALID", { isLocked: false, isFollowed: false });
 }
 
 export function judgeFailure(situation: Situation): DepositEnd {
@@ -157,17 +165,12 @@ export function judgeFailure(situation: Situation): DepositEnd {
     const isEarly = code === "UNSUPPORTED_CHAIN" && !hasConfig;
     if (wasAway || code === "GASLESS_INTERRUPTED" || isEarly) return { kind: "interrupted" };
     if (code === "UNSUPPORTED_CHAIN") return { kind: "failed", failure: { code, isOfChain: true } };
-    if (isVagueCode(code) && code !== NOT_SAVED_CODE) {
-      return { kind: "failed", failure: { code: NO_ANSWER_CODE } };
-    }
+    if (isVagueCode(code) && code !== NOT_SAVED_CODE) return failed(NO_ANSWER_CODE);
   } else {
     const isVague = code === "GASLESS_REQUEST_INVALID" || code === "GASLESS_REQUEST_FAILED";
     if (tellsNothing(error, code) || (wasAway && isVague)) return { kind: "uncertain" };
   }
-  if (isRecovering) {
-    const failure = { code: "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED" };
-    return { kind: "failed", failure, isFollowed: true };
-  }
+  if (isRecovering) return failed("GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED", { isFollowed: true });
 
   const { gasless: answered } = fieldsOf(relayAnswerOf(error));
   const detail = swapGaslessDetail(answered);
@@ -180,29 +183,20 @@ export function judgeFailure(situation: Situation): DepositEnd {
     !!detail?.tx_hash ||
     IN_FLIGHT_STATUSES.includes(detail?.status ?? "");
   const isSafeRebuild = isExplicitSafeRebuildResponse({ error, errorCode, hasBroadcastHash });
+
+  const end = (then: Parameters<typeof failed>[1]) => failed(errorCode, then);
+  if (replacement) return end({ replacement, isFollowed: isSubmitted ? false : undefined });
+  if (isSafeRebuild) return end({ isLocked: false, mayBeUnknown: false, isFollowed: false });
+  const mayBeUnknown = isOneOf(SWAP_GASLESS_UNCERTAIN_ERROR_CODES, errorCode) || undefined;
+  if (!isSubmitted) {
+    const isLocked = isOneOf(SWAP_GASLESS_LOCKING_ERROR_CODES, errorCode) || undefined;
+    return end({ isLocked, mayBeUnknown });
+  }
+  if (errorCode === "GASLESS_REQUEST_INVALID" || errorCode === "GASLESS_DETAIL_UNAVAILABLE") {
+    return end({ isLocked: false, isFollowed: false });
+  }
   const isNotSent =
-    replacement !== undefined ||
-    isSafeRebuild ||
     isOneOf(SWAP_GASLESS_NOT_SENT_ERROR_CODES, errorCode) ||
     (errorCode === "RELAYER_REJECTED" && isSafeRelayerRejectedRetry(detail));
-  const isMalformed =
-    errorCode === "GASLESS_REQUEST_INVALID" || errorCode === "GASLESS_DETAIL_UNAVAILABLE";
-
-  const isOver = (isSafeRebuild && !replacement) || (isSubmitted && (isNotSent || isMalformed));
-  const lock = (): boolean | undefined => {
-    if (isSubmitted && isMalformed) return false;
-    if (isSubmitted && !isNotSent) return true;
-    if (replacement) return undefined;
-    if (isSafeRebuild) return false;
-    return isOneOf(SWAP_GASLESS_LOCKING_ERROR_CODES, errorCode) || undefined;
-  };
-  const isUncertain = isOneOf(SWAP_GASLESS_UNCERTAIN_ERROR_CODES, errorCode);
-  return {
-    kind: "failed",
-    failure: { code: errorCode },
-    replacement,
-    isLocked: lock(),
-    mayBeUnknown: isUncertain || (isSafeRebuild && !replacement ? false : undefined),
-    isFollowed: isOver ? false : undefined,
-  };
+  return end(isNotSent ? { isFollowed: false } : { isLocked: true, mayBeUnknown });
 }

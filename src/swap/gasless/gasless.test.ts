@@ -39,12 +39,12 @@ describe("after a submission", () => {
   });
 
   test.each([
-    ["GASLESS_SIGNATURE_INVALID", { isFollowed: false, isLocked: undefined }],
+    ["GASLESS_SIGNATURE_INVALID", { isFollowed: false }],
     ["GASLESS_FEE_CHANGED", { isFollowed: false, isLocked: false, mayBeUnknown: false }],
-    ["RELAYER_TIMEOUT", { isFollowed: undefined, isLocked: true, mayBeUnknown: true }],
-    ["SWAP_NOT_FOUND", { isFollowed: undefined, isLocked: true }],
+    ["RELAYER_TIMEOUT", { isLocked: true, mayBeUnknown: true }],
+    ["SWAP_NOT_FOUND", { isLocked: true }],
   ])("the relay's %s decides", (code, expected) => {
-    expect(judge(answer(400, { code }))).toMatchObject({
+    expect(judge(answer(400, { code }))).toEqual({
       kind: "failed",
       failure: { code },
       ...expected,
