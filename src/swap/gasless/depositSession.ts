@@ -1,9 +1,9 @@
 // What the screen of one order holds of its deposit through the forwarder, and whether the user may sign it now.
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
-import type { SwapGaslessExecutionPhase } from "./depositSteps";
+import type { SwapGaslessExecutionPhase } from "./depositToSign";
 import { isSwapGaslessDontRetryError } from "./errorCodes";
-import { isRefreshable, type DepositEnd, type DepositFailure } from "./executionRules";
+import { isRefreshable, type DepositEnd, type DepositFailure } from "./depositEnd";
 import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
 
 /** Forgotten with the screen. */

@@ -20,7 +20,7 @@ import {
   type DepositServices,
   type DepositToSign,
   type SignedDeposit,
-} from "./depositSteps";
+} from "./depositToSign";
 import {
   assertSwapGaslessDeadline,
   SWAP_GASLESS_FORWARD_REQUEST_TYPES,

@@ -9,8 +9,8 @@ import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import { submitSwapGasless, type SwapGaslessAnswer } from "../relay/swapRelayClient";
 import { markDeposit, unmarkDeposit } from "./depositMark";
-import type { DepositToSign, SigningWatch } from "./depositSteps";
-import { judgeAnswer, judgeFailure, type DepositEnd } from "./executionRules";
+import type { DepositToSign, SigningWatch } from "./depositToSign";
+import { judgeAnswer, judgeFailure, type DepositEnd } from "./depositEnd";
 import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
 
 /** An order's deposit, with all that the wallet has for it. */

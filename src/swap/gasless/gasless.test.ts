@@ -1,6 +1,6 @@
 import type { SwapOrder } from "../relay/order";
 import { FRESH_SESSION, sessionAfter, standingOf } from "./depositSession";
-import { judgeFailure, type DepositEnd } from "./executionRules";
+import { judgeFailure, type DepositEnd } from "./depositEnd";
 import { canCancelSwapSnapshot, getSwapGaslessRecoveryAction } from "./recovery";
 
 const order: SwapOrder = {

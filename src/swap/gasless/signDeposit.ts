@@ -5,7 +5,7 @@ import { readGaslessSubmission } from "@/otherassets/relays/saved/submissionStor
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import { makeRequestSigner, type SwapRequestSigner } from "../relay/requestSigning";
 import { getSwapOrder } from "../relay/swapRelayClient";
-import type { DepositToSign, SignedDeposit, SigningWatch } from "./depositSteps";
+import type { DepositToSign, SignedDeposit, SigningWatch } from "./depositToSign";
 import { prepareEvmDeposit } from "./evmDeposit";
 import { assertSwapGaslessNonceRefresh } from "./payload";
 

@@ -8,7 +8,7 @@ import {
   type DepositServices,
   type DepositToSign,
   type SignedDeposit,
-} from "./depositSteps";
+} from "./depositToSign";
 
 export async function prepareTronDeposit(
   deposit: DepositToSign,

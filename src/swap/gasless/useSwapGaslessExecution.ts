@@ -18,7 +18,7 @@ import {
   sessionAfter,
   standingOf,
 } from "./depositSession";
-import { isRefreshable, type DepositEnd } from "./executionRules";
+import { isRefreshable, type DepositEnd } from "./depositEnd";
 import { type ForwardDeposit, payThroughForwarder } from "./forwardDeposit";
 import { swapGaslessExecutionIdentity } from "./recovery";
 import { useChainLook } from "./useChainLook";
