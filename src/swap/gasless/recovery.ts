@@ -159,6 +159,19 @@ export const swapGaslessExecutionIdentity = ({
     .map((part) => part?.toLowerCase() ?? "")
     .join("|");
 
+/** By what the relay tells, nothing of this request can reach the chain any more. */
+export function canNeverArrive(
+  gasless: SwapGaslessDetail | undefined,
+  status = gasless?.status,
+): boolean {
+  const { error_code: errorCode, last_error: lastError } = gasless ?? {};
+  const action = getSwapGaslessRecoveryAction({
+    status,
+    errorCode: getSwapGaslessEffectiveErrorCode({ errorCode, lastError }),
+  });
+  return status === "failed" && (action === "retry" || action === "rebuild");
+}
+
 /** Whether the user may give the order up: nothing of his deposit can arrive any more. */
 export function canCancelSwapSnapshot({
   order,
@@ -176,13 +189,5 @@ export function canCancelSwapSnapshot({
 }): boolean {
   if (order?.status !== "pending" || order.source_tx_hash) return false;
   if (!isGasless || gaslessStatus === "awaiting_signature") return true;
-  if (submissionMayBeUnknown || gaslessStatus !== "failed" || gasless?.tx_hash) return false;
-  const action = getSwapGaslessRecoveryAction({
-    status: gaslessStatus,
-    errorCode: getSwapGaslessEffectiveErrorCode({
-      errorCode: gasless?.error_code,
-      lastError: gasless?.last_error,
-    }),
-  });
-  return action === "retry" || action === "rebuild";
+  return !submissionMayBeUnknown && !gasless?.tx_hash && canNeverArrive(gasless, gaslessStatus);
 }

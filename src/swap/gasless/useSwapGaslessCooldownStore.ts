@@ -6,9 +6,9 @@ import { create } from "zustand";
 import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { randomUuid } from "@/base/encoding/randomUuid";
-import { isFilledText, isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "../relay/order";
+import { isFilledText, type SwapOrder } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
-import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
+import { canNeverArrive } from "./recovery";
 
 const LONGEST_WAIT_MS = 60_000;
 
@@ -107,15 +107,7 @@ export const isNonceReady = (used: boolean | undefined, nonce: string | undefine
 function hasEndedWithoutBroadcast(order: SwapOrder): boolean {
   const { gasless, status, source_tx_hash } = order;
   if (isFilledText(source_tx_hash) || isFilledText(gasless?.tx_hash)) return false;
-  if (status === "cancelled" || gasless?.status === "cancelled") return true;
-  const action = getSwapGaslessRecoveryAction({
-    status: gasless?.status,
-    errorCode: getSwapGaslessEffectiveErrorCode({
-      errorCode: gasless?.error_code,
-      lastError: gasless?.last_error,
-    }),
-  });
-  return isSwapGaslessFailedBeforeBroadcast(order) && (action === "retry" || action === "rebuild");
+  return status === "cancelled" || gasless?.status === "cancelled" || canNeverArrive(gasless);
 }
 
 /** `isWaiting`: another swap's deposit is on its way. The swap that has marked the nonce doesn't wait for itself. */
